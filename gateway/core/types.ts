@@ -1,0 +1,105 @@
+import type { DataScope } from '../../src/framework/types';
+
+/** A sample account with everything that its rights are worked out from. */
+export interface GatewayUser {
+  dataScopes: DataScope[];
+  department: string;
+  id: string;
+  /** Name shown on records. */
+  name: string;
+  /** Page paths of the navigation grant with the button codes granted on each. */
+  pages: Record<string, string[]>;
+  roles: { code: string; name: string }[];
+  /** None for the platform administrator. */
+  tenantId: null | string;
+  username: string;
+}
+
+/** One authenticated call, as a service sees it. Rights and receipts were looked at before. */
+export interface GatewayCall<Body = Record<string, unknown>> {
+  /** The JSON body, or the text fields of a form. */
+  body: Body;
+  /** Uploaded files of a multipart call by field name. */
+  files: Map<string, File>;
+  params: Record<string, string>;
+  query: URLSearchParams;
+  request: Request;
+  /** Tenant of the caller; records of another one do not exist for the call. */
+  tenantId: string;
+  user: GatewayUser;
+}
+
+/** A service answers with a plain value (sent as JSON), a Response, or nothing (204). */
+export type GatewayHandler<Body, Answer> = (call: GatewayCall<Body>) => Answer | Promise<Answer>;
+
+export interface RouteOptions {
+  /** Open without a sign-in. */
+  anonymous?: boolean;
+  /** The caller's grant must hold one of these pages, else 403 `MENU_ACCESS_DENIED`. */
+  pages?: readonly string[];
+}
+
+export interface GatewayReceipt {
+  answer: unknown;
+  at: number;
+  fingerprint: string;
+  path: string;
+  requestId: string;
+  status: number;
+  userId: string;
+}
+
+/** What a test asks to go wrong: counted, per route, in the order given. */
+export interface GatewayFault {
+  /** Milliseconds to wait before anything else happens. */
+  delay?: number;
+  /** Extra headers of a fault answer, `Retry-After` for one. */
+  headers?: Record<string, string>;
+  /**
+   * `drop-before`: the connection ends and nothing was done;
+   * `lose-answer`: the write is done, then the connection ends;
+   * `html`: an HTML page in place of JSON;
+   * `status`: the given error status and body, nothing done;
+   * `delay`: only the wait.
+   */
+  kind: 'delay' | 'drop-before' | 'html' | 'lose-answer' | 'status';
+  method?: string;
+  /** Path or pattern of paths. */
+  path: RegExp | string;
+  body?: Record<string, unknown>;
+  status?: number;
+  /** How many calls it hits; 1 unless given. */
+  times?: number;
+}
+
+type Route = <Body = Record<string, unknown>, Answer = unknown>(
+  path: string,
+  handler: GatewayHandler<Body, Answer>,
+  options?: RouteOptions,
+) => void;
+
+/**
+ * What a service file gets. A write that carries a `requestId` is answered from its receipt when
+ * the same user repeats it; services need no code for that.
+ */
+export interface Gateway {
+  /** Settable by tests; every time stamp and expiry comes from here. */
+  clock: {
+    advance(milliseconds: number): void;
+    iso(): string;
+    now(): number;
+    set(at: Date | number): void;
+  };
+  delete: Route;
+  fail(fault: GatewayFault): void;
+  get: Route;
+  /**
+   * The one instance of a shared piece of state, made at first use: `gateway.part(customerBook)`.
+   * Records of one service are reached by the others through it.
+   */
+  part<T>(create: (gateway: Gateway) => T): T;
+  post: Route;
+  put: Route;
+  receipts: { find(userId: string, requestId: string): GatewayReceipt | undefined };
+  users: readonly GatewayUser[];
+}

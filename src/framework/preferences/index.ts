@@ -1,0 +1,105 @@
+import { reactive, watch } from 'vue';
+
+export type TableDensity = 'comfortable' | 'compact' | 'default';
+export type ThemeMode = 'auto' | 'dark' | 'light';
+export type DesktopLayoutKind =
+  | 'full-content'
+  | 'header-mixed-nav'
+  | 'header-nav'
+  | 'mixed-nav'
+  | 'sidebar-mixed-nav'
+  | 'sidebar-nav';
+
+export interface Preferences {
+  app: {
+    compact: boolean;
+    defaultAvatar: string;
+    defaultHomePath: string;
+    dynamicTitle: boolean;
+    enableRefreshToken: boolean;
+    layout: DesktopLayoutKind;
+    locale: 'en-US' | 'zh-CN';
+    loginExpiredMode: 'modal' | 'page';
+    name: string;
+    watermark: boolean;
+    watermarkContent: string;
+  };
+  /** The tab "业务偏好" of the preferences dialog. */
+  extension: { defaultTableSize: number; reportTitle: string; tableDensity: TableDensity };
+  logo: { source: string };
+  sidebar: { collapsed: boolean; draggable: boolean; width: number };
+  theme: { colorPrimary: string; mode: ThemeMode };
+  transition: { progress: boolean };
+}
+
+type DeepPartial<T> = { [K in keyof T]?: T[K] extends object ? DeepPartial<T[K]> : T[K] };
+
+function frameworkDefaults(): Preferences {
+  return {
+    app: {
+      compact: false,
+      defaultAvatar: '',
+      defaultHomePath: '/',
+      dynamicTitle: true,
+      enableRefreshToken: false,
+      layout: 'sidebar-nav',
+      locale: 'zh-CN',
+      loginExpiredMode: 'modal',
+      name: '',
+      watermark: false,
+      watermarkContent: '',
+    },
+    extension: { defaultTableSize: 20, reportTitle: '', tableDensity: 'comfortable' },
+    logo: { source: '' },
+    sidebar: { collapsed: false, draggable: false, width: 224 },
+    theme: { colorPrimary: 'hsl(201 96% 32%)', mode: 'light' },
+    transition: { progress: true },
+  };
+}
+
+/** The live preferences. Change a field and it is kept; the overrides given at start are only defaults. */
+export const preferences: Preferences = reactive(frameworkDefaults());
+
+let defaults = frameworkDefaults();
+
+/** Reads the stored choices of this installation over the overrides and keeps later changes. */
+export function initPreferences(namespace: string, overrides: DeepPartial<Preferences>): void {
+  const storageKey = `${namespace}-preferences`;
+  defaults = overlay(frameworkDefaults(), overrides);
+  overlay(preferences, overlay(structuredClone(defaults), readStored(storageKey)));
+  watch(
+    preferences,
+    () => {
+      try {
+        localStorage.setItem(storageKey, JSON.stringify(preferences));
+      } catch {
+        // A full or closed storage costs only the memory of the choice.
+      }
+    },
+    { deep: true },
+  );
+}
+
+export function resetPreferences(): void {
+  overlay(preferences, structuredClone(defaults));
+}
+
+function readStored(storageKey: string): unknown {
+  try {
+    return JSON.parse(localStorage.getItem(storageKey) ?? 'null');
+  } catch {
+    return null;
+  }
+}
+
+/** Lays known fields of the same type over the target; anything else of the source is left out. */
+function overlay<T extends object>(target: T, source: unknown): T {
+  if (typeof source !== 'object' || source === null) return target;
+  for (const key of Object.keys(target) as (keyof T)[]) {
+    const next = (source as Partial<T>)[key];
+    const current = target[key];
+    if (typeof current === 'object' && current !== null) overlay(current, next);
+    else if (typeof next === typeof current) target[key] = next as T[keyof T];
+  }
+  return target;
+}

@@ -1,0 +1,27 @@
+import { fileURLToPath } from 'node:url';
+
+import vue from '@vitejs/plugin-vue';
+import { defineConfig } from 'vite';
+
+/** Service prefixes of the gateway; everything else is the page's own. */
+const servicePrefixes = [
+  '/_app.config',
+  '/admin',
+  '/auth/oauth2',
+  '/auth/token',
+  '/palisk-auth',
+  '/foundation-api',
+  '/job',
+  '^/crm-[a-z-]+/',
+];
+
+const gatewayTarget = process.env.CRM_GATEWAY_URL ?? 'http://127.0.0.1:8787';
+
+export default defineConfig({
+  plugins: [vue()],
+  resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  build: { target: 'chrome102', cssTarget: 'chrome102' },
+  server: {
+    proxy: Object.fromEntries(servicePrefixes.map((prefix) => [prefix, { target: gatewayTarget }])),
+  },
+});

@@ -1,0 +1,44 @@
+import { playwright } from '@vitest/browser-playwright';
+import { configDefaults, defineConfig, mergeConfig } from 'vitest/config';
+
+import { findBrowser } from './scripts/find-browser';
+import viteConfig from './vite.config';
+
+const browserTests = 'src/**/*.ui.test.ts';
+
+export default mergeConfig(
+  viteConfig,
+  defineConfig({
+    test: {
+      projects: [
+        {
+          extends: true,
+          test: {
+            name: 'unit',
+            environment: 'node',
+            env: { TZ: 'Asia/Shanghai' },
+            include: ['{src,gateway,scripts}/**/*.test.ts'],
+            exclude: [...configDefaults.exclude, browserTests],
+          },
+        },
+        {
+          extends: true,
+          test: {
+            name: 'browser',
+            include: [browserTests],
+            browser: {
+              enabled: true,
+              headless: true,
+              screenshotFailures: false,
+              provider: playwright({
+                launchOptions: { executablePath: findBrowser() },
+                contextOptions: { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' },
+              }),
+              instances: [{ browser: 'chromium' }],
+            },
+          },
+        },
+      ],
+    },
+  }),
+);
