@@ -15,9 +15,7 @@ const floors = [
     'src/views/**',
     'src/router/**',
     'src/container/**',
-    'src/App.vue',
-    'src/main.ts',
-    'src/bootstrap.ts',
+    'src/{App.vue,main.ts,bootstrap.ts}',
   ],
 ];
 

@@ -1,7 +1,7 @@
 import { playwright } from '@vitest/browser-playwright';
 import { configDefaults, defineConfig, mergeConfig } from 'vitest/config';
 
-import { findBrowser } from './scripts/find-browser';
+import { findBrowser } from './scripts/find-browser.mjs';
 import viteConfig from './vite.config';
 
 const browserTests = 'src/**/*.ui.test.ts';

@@ -3,15 +3,19 @@ import { delimiter, join } from 'node:path';
 
 const names = ['chromium', 'chromium-browser', 'google-chrome', 'google-chrome-stable', 'chrome'];
 
-/** The browser that tests run in: the one set in CRM_TEST_BROWSER, else the first found on PATH. */
-export function findBrowser(): string | undefined {
+/**
+ * The browser that tests run in: the one set in CRM_TEST_BROWSER, else the first found on PATH.
+ * @returns {string | undefined}
+ */
+export function findBrowser() {
   const chosen = process.env.CRM_TEST_BROWSER;
   if (chosen) return chosen;
   const folders = (process.env.PATH ?? '').split(delimiter).filter(Boolean);
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isExecutable);
 }
 
-function isExecutable(path: string): boolean {
+/** @param {string} path */
+function isExecutable(path) {
   try {
     accessSync(path, constants.X_OK);
     return true;
