@@ -1,0 +1,261 @@
+import { encodePathSegment } from '../path-segment';
+import type { CrmRequestConfig } from '../request';
+import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
+import type { CustomerAccess, CustomerAccount, ShareAccess } from './customer-access';
+import type { CustomerStatus } from './customer-records';
+
+export type OwnerAction = 'assign' | 'transfer';
+export type PoolAction = 'claim' | 'recycle' | 'release';
+
+/** One stay of a customer in the public pool. */
+export interface PoolEntry {
+  claimedAt?: null | string;
+  claimedByUserId?: null | string;
+  customerId: string;
+  customerName: string;
+  enteredAt: string;
+  enteredByUserId: string;
+  id: string;
+  previousOwnerUserId?: null | string;
+  reason: string;
+  source: 'RECYCLED' | 'RELEASED';
+  /** `AVAILABLE` while it waits; any other value means the stay ended with a claim. */
+  status: string;
+}
+export type PoolHistoryEntry = PoolEntry;
+
+export interface PoolEntryPage {
+  items: PoolEntry[];
+  page: number;
+  size: number;
+  total: number;
+}
+
+export interface OwnerHistoryEntry {
+  action: string;
+  changedAt: string;
+  changedByUserId: string;
+  newOwnerUserId?: null | string;
+  previousOwnerUserId?: null | string;
+  reason: string;
+  requestId: string;
+}
+
+export interface ShareHistoryEntry {
+  action: 'GRANTED' | 'MERGED_IN' | 'REVOKED' | 'UPDATED';
+  changedAt: string;
+  changedByUserId: string;
+  fromAccess?: null | ShareAccess;
+  id: string;
+  toAccess?: null | ShareAccess;
+  userId: string;
+}
+
+export interface MergeHistoryEntry {
+  counts: Record<string, number>;
+  mergedAt: string;
+  mergedByUserId: string;
+  reason: string;
+  requestId: string;
+  sourceName: string;
+  targetName: string;
+}
+
+export interface CustomerShare {
+  access: ShareAccess;
+  userId: string;
+}
+
+export interface CustomerMergePreview {
+  conflicts: string[];
+  counts: Record<string, number>;
+  executable: boolean;
+  sourceCustomerId: string;
+  targetCustomerId: string;
+}
+
+export interface SalesAssignmentMember {
+  departmentName?: string;
+  displayName: string;
+  userId: string;
+}
+
+/** Record kinds that a merge moves, in the order shown. */
+export const MERGE_COUNT_LABELS: Readonly<Record<string, string>> = Object.freeze({
+  convertedLeads: '来源线索',
+  contacts: '联系人',
+  customerFollowUps: '客户跟进',
+  opportunities: '商机',
+  contracts: '合同',
+  paymentPlans: '回款计划',
+  paymentReceipts: '回款记录',
+  invoiceProfiles: '发票抬头',
+  invoiceApplications: '发票申请',
+  customerVisits: '回访',
+  shares: '共享授权',
+});
+
+const accountPath = (id: string) => `/v1/accounts/${encodePathSegment(id)}`;
+
+/** Scope of the request keys that customer operations keep; nothing without a known user. */
+export function customerOperationScope(
+  tenantId: null | string | undefined,
+  userId: null | string | undefined,
+): string | undefined {
+  return tenantId && userId ? `corvane-crm.customer-operation:${tenantId}:${userId}` : undefined;
+}
+
+export function listAccountsApi(config?: CrmRequestConfig): Promise<CustomerAccount[]> {
+  return requestClient.get('/v1/accounts', ...optionalConfigArgs(config));
+}
+
+export function getAccountApi(id: string): Promise<CustomerAccount> {
+  return requestClient.get(accountPath(id));
+}
+
+export function updateAccountApi(
+  id: string,
+  body: { name: string; status: CustomerStatus },
+): Promise<unknown> {
+  return requestClient.put(accountPath(id), body);
+}
+
+export function getCustomerAccessApi(
+  id: string,
+  config?: CrmRequestConfig,
+): Promise<CustomerAccess> {
+  return requestClient.get(`${accountPath(id)}/access`, ...optionalConfigArgs(config));
+}
+
+export function listSalesAssignmentMembersApi(
+  config?: CrmRequestConfig,
+  options: { includeDepartmentNames?: boolean } = {},
+): Promise<{ members: SalesAssignmentMember[] }> {
+  const params = options.includeDepartmentNames ? { includeDepartmentNames: true } : {};
+  return requestClient.get('/v1/sales-assignment-members', mergeRequestConfig({ params }, config));
+}
+
+export function listSalesAssignmentMemberDepartmentsApi(
+  userIds: readonly string[],
+  config?: CrmRequestConfig,
+): Promise<{ members: { departmentName?: string; userId: string }[] }> {
+  return requestClient.get(
+    '/v1/sales-assignment-members/departments',
+    mergeRequestConfig({ params: { userIds: userIds.join(',') } }, config),
+  );
+}
+
+export function listCustomerPoolApi(config?: CrmRequestConfig): Promise<PoolEntry[]> {
+  return requestClient.get('/v1/customer-pool', ...optionalConfigArgs(config));
+}
+
+export function listCustomerPoolPageApi(
+  filter: { customerId?: string; keyword?: string },
+  page = 1,
+  size = 20,
+  config?: CrmRequestConfig,
+): Promise<PoolEntryPage> {
+  const keyword = filter.keyword?.trim();
+  const params = {
+    ...(keyword ? { keyword } : {}),
+    ...(filter.customerId ? { customerId: filter.customerId } : {}),
+    page,
+    size,
+  };
+  return requestClient.get('/v1/customer-pool/page', mergeRequestConfig({ params }, config));
+}
+
+export function listCustomerSharesApi(
+  id: string,
+  config?: CrmRequestConfig,
+): Promise<CustomerShare[]> {
+  return requestClient.get(`${accountPath(id)}/shares`, ...optionalConfigArgs(config));
+}
+
+export function listCustomerOwnerHistoryApi(
+  id: string,
+  config?: CrmRequestConfig,
+): Promise<OwnerHistoryEntry[]> {
+  return requestClient.get(`${accountPath(id)}/owner-history`, ...optionalConfigArgs(config));
+}
+
+export function listCustomerShareHistoryApi(
+  id: string,
+  config?: CrmRequestConfig,
+): Promise<ShareHistoryEntry[]> {
+  return requestClient.get(`${accountPath(id)}/share-history`, ...optionalConfigArgs(config));
+}
+
+export function listCustomerPoolHistoryApi(
+  id: string,
+  config?: CrmRequestConfig,
+): Promise<PoolHistoryEntry[]> {
+  return requestClient.get(`${accountPath(id)}/pool-history`, ...optionalConfigArgs(config));
+}
+
+export function listCustomerMergeHistoryApi(
+  id: string,
+  config?: CrmRequestConfig,
+): Promise<MergeHistoryEntry[]> {
+  return requestClient.get(`${accountPath(id)}/merge-history`, ...optionalConfigArgs(config));
+}
+
+export function changeCustomerOwnerApi(
+  id: string,
+  action: OwnerAction,
+  body: { ownerUserId: string; reason: string; requestId: string },
+  config?: CrmRequestConfig,
+): Promise<unknown> {
+  return requestClient.post(`${accountPath(id)}/${action}`, body, ...optionalConfigArgs(config));
+}
+
+/** A claim carries no reason: its body is the request id alone. */
+export function runCustomerPoolActionApi(
+  id: string,
+  action: PoolAction,
+  body: { reason?: string; requestId: string },
+  config?: CrmRequestConfig,
+): Promise<unknown> {
+  return requestClient.post(
+    `${accountPath(id)}/pool/${action}`,
+    body,
+    ...optionalConfigArgs(config),
+  );
+}
+
+export function grantCustomerShareApi(
+  id: string,
+  body: { access: ShareAccess; requestId?: string; userId: string },
+  config?: CrmRequestConfig,
+): Promise<unknown> {
+  return requestClient.post(`${accountPath(id)}/shares`, body, ...optionalConfigArgs(config));
+}
+
+export function revokeCustomerShareApi(
+  id: string,
+  userId: string,
+  config?: CrmRequestConfig,
+  requestId?: string,
+): Promise<unknown> {
+  const params = requestId ? { requestId } : {};
+  return requestClient.delete(
+    `${accountPath(id)}/shares/${encodePathSegment(userId)}`,
+    mergeRequestConfig({ params }, config),
+  );
+}
+
+export function previewCustomerMergeApi(body: {
+  sourceCustomerId: string;
+  targetCustomerId: string;
+}): Promise<CustomerMergePreview> {
+  return requestClient.post('/v1/accounts/merge-preview', body);
+}
+
+export function mergeCustomersApi(body: {
+  reason: string;
+  requestId: string;
+  sourceCustomerId: string;
+  targetCustomerId: string;
+}): Promise<unknown> {
+  return requestClient.post('/v1/accounts/merge', body);
+}
