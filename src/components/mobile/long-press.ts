@@ -1,0 +1,174 @@
+import type { ObjectDirective } from 'vue';
+
+import './long-press.css';
+
+export interface LongPressOptions {
+  /** Called with the pointer-down event that started the press. */
+  onLongPress: (event: PointerEvent) => void;
+  delay?: number;
+  tolerance?: number;
+  /** False leaves the press alone. */
+  accept?: (event: PointerEvent) => boolean;
+  onPressChange?: (pressing: boolean) => void;
+}
+
+export interface LongPressHandlers {
+  pointerdown: (event: PointerEvent) => void;
+  pointermove: (event: PointerEvent) => void;
+  pointerup: () => void;
+  pointercancel: () => void;
+  pointerleave: () => void;
+  contextmenu: (event: Event) => void;
+  /** Attach in the capture phase; true when the click belonged to a long press and was swallowed. */
+  click: (event: Event) => boolean;
+  cancel: () => void;
+  readonly pressing: boolean;
+}
+
+const LONG_PRESS_MS = 500;
+const LONG_PRESS_TOLERANCE = 10;
+/** Some platforms send no click after a long press; the next real tap must then still count. */
+const SWALLOW_CLICK_MS = 400;
+
+export function createLongPress(options: LongPressOptions): LongPressHandlers {
+  const { delay = LONG_PRESS_MS, tolerance = LONG_PRESS_TOLERANCE } = options;
+  let tracked: { pointerId: number; x: number; y: number } | undefined;
+  let delayTimer: ReturnType<typeof setTimeout> | undefined;
+  let fired = false;
+  let swallowTimer: ReturnType<typeof setTimeout> | undefined;
+
+  function endTracking() {
+    clearTimeout(delayTimer);
+    if (!tracked) return;
+    tracked = undefined;
+    options.onPressChange?.(false);
+  }
+
+  function forgetLongPress() {
+    clearTimeout(swallowTimer);
+    swallowTimer = undefined;
+    fired = false;
+  }
+
+  function release() {
+    endTracking();
+    if (fired && swallowTimer === undefined) {
+      swallowTimer = setTimeout(forgetLongPress, SWALLOW_CLICK_MS);
+    }
+  }
+
+  return {
+    pointerdown(event) {
+      if (event.pointerType === 'mouse' && event.button !== 0) return;
+      endTracking();
+      forgetLongPress();
+      if (options.accept && !options.accept(event)) return;
+      tracked = { pointerId: event.pointerId, x: event.clientX, y: event.clientY };
+      options.onPressChange?.(true);
+      delayTimer = setTimeout(() => {
+        endTracking();
+        fired = true;
+        options.onLongPress(event);
+      }, delay);
+    },
+    pointermove(event) {
+      if (!tracked || event.pointerId !== tracked.pointerId) return;
+      const moved = Math.hypot(event.clientX - tracked.x, event.clientY - tracked.y);
+      if (moved > tolerance) endTracking();
+    },
+    pointerup: release,
+    pointercancel: release,
+    pointerleave: release,
+    contextmenu(event) {
+      if (tracked || fired) event.preventDefault();
+    },
+    click(event) {
+      if (!fired) return false;
+      forgetLongPress();
+      event.preventDefault();
+      event.stopImmediatePropagation();
+      return true;
+    },
+    cancel: endTracking,
+    get pressing() {
+      return tracked !== undefined;
+    },
+  };
+}
+
+export const NAME_TIP_MS = 1800;
+const TIP_GAP = 8;
+
+let tip: HTMLElement | undefined;
+let tipOwner: HTMLElement | undefined;
+let tipTimer: ReturnType<typeof setTimeout> | undefined;
+
+function tipElement(): HTMLElement {
+  if (!tip?.isConnected) {
+    tip = document.createElement('div');
+    tip.className = 'crm-m-name-tip';
+    tip.setAttribute('role', 'tooltip');
+    tip.hidden = true;
+    document.body.append(tip);
+  }
+  return tip;
+}
+
+function hideTip() {
+  clearTimeout(tipTimer);
+  tipOwner = undefined;
+  if (!tip) return;
+  tip.hidden = true;
+  tip.textContent = '';
+}
+
+function showTip(owner: HTMLElement) {
+  const name = owner.getAttribute('aria-label')?.trim() || owner.title.trim();
+  if (!name) return;
+  const element = tipElement();
+  element.textContent = name;
+  element.hidden = false;
+  tipOwner = owner;
+
+  const anchor = owner.getBoundingClientRect();
+  const { width, height } = element.getBoundingClientRect();
+  const centred = anchor.left + anchor.width / 2 - width / 2;
+  const left = Math.max(TIP_GAP, Math.min(centred, window.innerWidth - width - TIP_GAP));
+  const above = anchor.top - height - TIP_GAP;
+  element.style.left = `${Math.round(left)}px`;
+  element.style.top = `${Math.round(above >= TIP_GAP ? above : anchor.bottom + TIP_GAP)}px`;
+
+  clearTimeout(tipTimer);
+  tipTimer = setTimeout(hideTip, NAME_TIP_MS);
+}
+
+const teardowns = new WeakMap<HTMLElement, () => void>();
+
+/** Touch screens have no hover: a long press on an icon button shows its name. */
+export const longPressNameTip: ObjectDirective<HTMLElement> = {
+  mounted(element) {
+    const press = createLongPress({
+      onLongPress: () => showTip(element),
+      onPressChange: (pressing) => element.classList.toggle('crm-m-pressing', pressing),
+    });
+    const listeners = new AbortController();
+    const { signal } = listeners;
+    element.classList.add('crm-m-pressable');
+    element.addEventListener('pointerdown', press.pointerdown, { signal });
+    element.addEventListener('pointermove', press.pointermove, { signal });
+    element.addEventListener('pointerup', press.pointerup, { signal });
+    element.addEventListener('pointercancel', press.pointercancel, { signal });
+    element.addEventListener('pointerleave', press.pointerleave, { signal });
+    element.addEventListener('contextmenu', press.contextmenu, { signal });
+    element.addEventListener('click', press.click, { capture: true, signal });
+    teardowns.set(element, () => {
+      press.cancel();
+      listeners.abort();
+      if (tipOwner === element) hideTip();
+    });
+  },
+  beforeUnmount(element) {
+    teardowns.get(element)?.();
+    teardowns.delete(element);
+  },
+};

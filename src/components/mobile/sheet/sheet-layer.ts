@@ -1,0 +1,88 @@
+import { computed, nextTick, onActivated, onBeforeUnmount, onDeactivated, ref, watch } from 'vue';
+
+import { useKeyboardInset } from '@/shell/keyboard-inset';
+import { useSheetBackGuard } from '@/shell/sheet-back-guard';
+import { openSheetCount, pushSheet, removeSheet } from '@/shell/sheet-stack';
+
+interface SheetLayerOptions {
+  /** Asked by Escape and by a history back; answers whether the sheet closed. */
+  close: (reason: 'back' | 'escape') => boolean;
+  focusInitial: () => void;
+  open: () => boolean;
+  returnFocus?: () => boolean;
+  root: () => HTMLElement | null;
+}
+
+/** The control kit's popups start at this layer, see its theme token `zIndexPopupBase`. */
+const POPUP_LAYER = 1000;
+
+/** What every sheet does as a layer above the page: stack, focus, kept-alive pages, keyboard. */
+export function useSheetLayer(options: SheetLayerOptions) {
+  const id = Symbol('crm-mobile-sheet');
+  const pageActive = ref(true);
+  const zIndex = ref(POPUP_LAYER);
+  const keyboardInset = useKeyboardInset(computed(options.open));
+  let stacked = false;
+  let opener: HTMLElement | null = null;
+  let focusTimer: ReturnType<typeof setTimeout> | undefined;
+
+  useSheetBackGuard();
+
+  watch(options.open, (open) => (open ? enter() : leave()), { immediate: true });
+  onActivated(() => {
+    pageActive.value = true;
+    if (options.open() && !stacked) stack();
+  });
+  onDeactivated(() => {
+    pageActive.value = false;
+    unstack();
+  });
+  onBeforeUnmount(unstack);
+
+  return {
+    keyboardInset,
+    leave,
+    scheduleFocus,
+    /** The kit draws its drawers outside the page, so they would outlive a hidden one. */
+    shown: computed(() => options.open() && pageActive.value),
+    zIndex,
+  };
+
+  function enter() {
+    const focused = document.activeElement;
+    if (focused instanceof HTMLElement && !options.root()?.contains(focused)) opener = focused;
+    stack();
+    scheduleFocus();
+  }
+
+  /** Also called ahead of the owner's own closing, so a second call must find nothing to do. */
+  function leave() {
+    unstack();
+    const target = opener;
+    opener = null;
+    if (target?.isConnected && options.returnFocus?.() !== false) {
+      target.focus({ preventScroll: true });
+    }
+  }
+
+  function stack() {
+    stacked = true;
+    pushSheet({ id, root: options.root, close: options.close });
+    zIndex.value = POPUP_LAYER + openSheetCount();
+  }
+
+  function unstack() {
+    clearTimeout(focusTimer);
+    if (!stacked) return;
+    stacked = false;
+    removeSheet(id);
+  }
+
+  function scheduleFocus() {
+    clearTimeout(focusTimer);
+    void nextTick(() => {
+      clearTimeout(focusTimer);
+      if (stacked) focusTimer = setTimeout(options.focusInitial);
+    });
+  }
+}

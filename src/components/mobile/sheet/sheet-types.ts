@@ -1,0 +1,19 @@
+/** Why a sheet closed; `select` also stands for a sheet dismissed by its owner. */
+export type SheetCloseReason = 'back' | 'cancel' | 'escape' | 'mask' | 'select';
+
+export type ActionSheetGroup = 'business' | 'danger' | 'history' | 'personal' | 'related';
+
+export interface ActionSheetItem {
+  disabled?: boolean;
+  group?: ActionSheetGroup;
+  /** Shown under the label, and the reason given when a disabled action is tapped. */
+  hint?: string;
+  key: string;
+  label: string;
+}
+
+/** One row of a confirmation. */
+export interface ConfirmFact {
+  label: string;
+  value: string;
+}
