@@ -1,0 +1,56 @@
+import { addDays, shanghaiToday } from './date-range';
+
+export * from './date-range';
+
+// Local date-time texts (`YYYY-MM-DDTHH:mm`) are wall-clock readings in Shanghai, whatever the device's zone.
+const SHANGHAI_OFFSET_MS = 8 * 3_600_000;
+
+const shanghaiTime = new Intl.DateTimeFormat('en-GB', {
+  hour: '2-digit',
+  hourCycle: 'h23',
+  minute: '2-digit',
+  timeZone: 'Asia/Shanghai',
+});
+
+/** Epoch milliseconds, or not-a-number when the text names no moment. */
+export function parseShanghaiDateTime(text: null | string | undefined): number {
+  const parts = /^(\d{4}-\d{2}-\d{2})T(\d{2}):(\d{2})(?::(\d{2}))?$/.exec((text ?? '').trim());
+  if (!parts) return Number.NaN;
+  const [, date, hours, minutes, seconds = '00'] = parts;
+  const instant = Date.parse(`${date}T${hours}:${minutes}:${seconds}+08:00`);
+  // An impossible day or an hour of 24 is carried over by the platform and so lands on another date.
+  return !Number.isNaN(instant) && wallClockDate(instant) === date ? instant : Number.NaN;
+}
+
+export function shanghaiLocalToIso(text: null | string | undefined): null | string {
+  const instant = parseShanghaiDateTime(text);
+  return Number.isNaN(instant) ? null : new Date(instant).toISOString();
+}
+
+export function shanghaiDayStartIso(date: string): null | string {
+  return /^\d{4}-\d{2}-\d{2}$/.test(date) ? shanghaiLocalToIso(`${date}T00:00`) : null;
+}
+
+/** Today in Shanghai as instants; `to` is the next midnight and itself excluded. */
+export function shanghaiDayBounds(now: Date | number = Date.now()): { from: string; to: string } {
+  const today = shanghaiToday(now);
+  return { from: midnight(today), to: midnight(addDays(today, 1)) };
+}
+
+/** The present moment as a value for a date-time input. */
+export function shanghaiNowLocal(now: Date | number = Date.now()): string {
+  return `${shanghaiToday(now)}T${shanghaiTime.format(now)}`;
+}
+
+export function formatShanghaiTime(instant: null | string | undefined): string {
+  const moment = Date.parse(instant ?? '');
+  return Number.isNaN(moment) ? '' : shanghaiTime.format(moment);
+}
+
+function midnight(date: string): string {
+  return new Date(`${date}T00:00:00+08:00`).toISOString();
+}
+
+function wallClockDate(instant: number): string {
+  return new Date(instant + SHANGHAI_OFFSET_MS).toISOString().slice(0, 10);
+}
