@@ -15,6 +15,25 @@ export interface GatewayUser {
   username: string;
 }
 
+export interface TokenAnswer {
+  access_token: string;
+  expires_in: number;
+  refresh_token: string;
+  scope: string;
+  token_type: string;
+}
+
+/** The sign-in sessions; every call with a bearer token is checked against them. */
+export interface GatewayTokens {
+  /** Ends the access tokens of a user; their refresh tokens still work. */
+  expire(userId: string): void;
+  issue(userId: string): TokenAnswer;
+  refresh(refreshToken: string): TokenAnswer | undefined;
+  /** Ends the whole session of an access token. */
+  revoke(accessToken: string): boolean;
+  userOf(accessToken: string): string | undefined;
+}
+
 /** One authenticated call, as a service sees it. Rights and receipts were looked at before. */
 export interface GatewayCall<Body = Record<string, unknown>> {
   /** The JSON body, or the text fields of a form. */
@@ -24,8 +43,9 @@ export interface GatewayCall<Body = Record<string, unknown>> {
   params: Record<string, string>;
   query: URLSearchParams;
   request: Request;
-  /** Tenant of the caller; records of another one do not exist for the call. */
+  /** Tenant of the caller, empty without one; records of another one do not exist for the call. */
   tenantId: string;
+  /** On anonymous routes a user with an empty id and no rights. */
   user: GatewayUser;
 }
 
@@ -35,6 +55,8 @@ export type GatewayHandler<Body, Answer> = (call: GatewayCall<Body>) => Answer |
 export interface RouteOptions {
   /** Open without a sign-in. */
   anonymous?: boolean;
+  /** One of these button codes must be granted, on any page, else 403 `FORBIDDEN`. */
+  buttons?: readonly string[];
   /** The caller's grant must hold one of these pages, else 403 `MENU_ACCESS_DENIED`. */
   pages?: readonly string[];
 }
@@ -79,7 +101,8 @@ type Route = <Body = Record<string, unknown>, Answer = unknown>(
 ) => void;
 
 /**
- * What a service file gets. A write that carries a `requestId` is answered from its receipt when
+ * What a service file gets. Paths are whole (`/crm-api/v1/accounts/:id`) and match in the order
+ * of their registration, so `/accounts/requests/:requestId` goes before `/accounts/:id`. A write that carries a `requestId` is answered from its receipt when
  * the same user repeats it; services need no code for that.
  */
 export interface Gateway {
@@ -101,5 +124,13 @@ export interface Gateway {
   post: Route;
   put: Route;
   receipts: { find(userId: string, requestId: string): GatewayReceipt | undefined };
+  tokens: GatewayTokens;
   users: readonly GatewayUser[];
+}
+
+/** A running gateway: answers requests without a port, so servers and tests alike can hold one. */
+export interface GatewayInstance extends Gateway {
+  clearFaults(): void;
+  /** Rejects with `ConnectionLost` when a fault ends the connection. */
+  fetch(request: Request): Promise<Response>;
 }

@@ -1,0 +1,23 @@
+import { GatewayError } from './error';
+
+/** The JSON body, or the text fields and the files of a form. */
+export async function readBody(request: Request) {
+  const files = new Map<string, File>();
+  const type = request.headers.get('Content-Type') ?? '';
+  if (request.method === 'GET' || !request.body) return { body: {}, files };
+  if (/^(multipart\/form-data|application\/x-www-form-urlencoded)/.test(type)) {
+    const body: Record<string, unknown> = {};
+    for (const [name, value] of await request.formData()) {
+      if (typeof value === 'string') body[name] = value;
+      else files.set(name, value);
+    }
+    return { body, files };
+  }
+  const text = await request.text();
+  if (!text) return { body: {}, files };
+  try {
+    return { body: JSON.parse(text) as Record<string, unknown>, files };
+  } catch {
+    throw new GatewayError(400, { code: 'REQUEST_BODY_UNREADABLE', message: '请求内容无法读取。' });
+  }
+}

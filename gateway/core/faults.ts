@@ -1,0 +1,57 @@
+import { setTimeout as wait } from 'node:timers/promises';
+
+import { ConnectionLost, GatewayError } from './error';
+import type { GatewayFault } from './types';
+
+/** Plays the faults that were asked for, each as often as it was asked. */
+export function createFaults() {
+  const faults: (GatewayFault & { left: number })[] = [];
+
+  function take(method: string, path: string) {
+    const index = faults.findIndex(
+      (fault) =>
+        (!fault.method || fault.method.toUpperCase() === method) &&
+        (typeof fault.path === 'string' ? fault.path === path : fault.path.test(path)),
+    );
+    const fault = faults[index];
+    if (fault && --fault.left <= 0) faults.splice(index, 1);
+    return fault;
+  }
+
+  async function around(method: string, path: string, serve: () => Promise<Response>) {
+    const fault = take(method, path);
+    if (!fault) return serve();
+    if (fault.delay) await wait(fault.delay);
+    switch (fault.kind) {
+      case 'delay': {
+        return serve();
+      }
+      case 'drop-before': {
+        throw new ConnectionLost();
+      }
+      case 'html': {
+        const headers = { 'Content-Type': 'text/html; charset=utf-8', ...fault.headers };
+        return new Response('<h1>Bad gateway</h1>', { headers, status: fault.status ?? 502 });
+      }
+      case 'lose-answer': {
+        await serve();
+        throw new ConnectionLost();
+      }
+      case 'status': {
+        const status = fault.status ?? 503;
+        const body = { code: 'SERVICE_UNAVAILABLE', message: '服务暂时不可用。', ...fault.body };
+        throw new GatewayError(status, body, fault.headers);
+      }
+    }
+  }
+
+  return {
+    add: (fault: GatewayFault) => {
+      faults.push({ ...fault, left: fault.times ?? 1 });
+    },
+    around,
+    clear: () => {
+      faults.length = 0;
+    },
+  };
+}

@@ -1,0 +1,180 @@
+import { randomBytes } from 'node:crypto';
+
+import { Hono } from 'hono';
+
+import { readBody } from './body';
+import { createClock } from './clock';
+import { GatewayError, forbidden } from './error';
+import { createFaults } from './faults';
+import { people } from './people';
+import { createReceipts, fingerprintOf } from './receipts';
+import { createTokens } from './tokens';
+import type {
+  Gateway,
+  GatewayCall,
+  GatewayHandler,
+  GatewayInstance,
+  GatewayUser,
+  RouteOptions,
+} from './types';
+
+export interface GatewayOptions {
+  services: readonly ((gateway: Gateway) => void)[];
+  /** Moment at which the gateway's clock starts; now unless given. */
+  startAt?: Date | number;
+  users?: readonly GatewayUser[];
+}
+
+const nobody: GatewayUser = {
+  dataScopes: [],
+  department: '',
+  id: '',
+  name: '',
+  pages: {},
+  roles: [],
+  tenantId: null,
+  username: '',
+};
+
+/** One instance of the stand-in for all services, without a port. */
+export function createGateway(options: GatewayOptions): GatewayInstance {
+  const app = new Hono();
+  const clock = createClock(options.startAt);
+  const faults = createFaults();
+  const receipts = createReceipts();
+  const tokens = createTokens(clock);
+  const users = options.users ?? people;
+  const parts = new Map<unknown, unknown>();
+
+  function callerOf(request: Request) {
+    const [, token = ''] = /^Bearer (\S+)$/.exec(request.headers.get('Authorization') ?? '') ?? [];
+    const userId = tokens.userOf(token);
+    const user = users.find(({ id }) => id === userId);
+    if (user) return user;
+    throw new GatewayError(401, { code: 'UNAUTHORIZED', message: '登录已过期，请重新登录。' });
+  }
+
+  const route =
+    (method: string) =>
+    <Body, Answer>(
+      path: string,
+      handler: GatewayHandler<Body, Answer>,
+      rights: RouteOptions = {},
+    ) => {
+      app.on(method, path, async (context) => {
+        const request = context.req.raw;
+        const url = new URL(request.url);
+        const user = rights.anonymous ? nobody : callerOf(request);
+        const { body, files } = await readBody(request);
+        const call: GatewayCall<Body> = {
+          body: body as Body,
+          files,
+          params: context.req.param(),
+          query: url.searchParams,
+          request,
+          tenantId: user.tenantId ?? '',
+          user,
+        };
+        const answer = async () => {
+          checkRights(user, request, rights);
+          return handler(call);
+        };
+        const requestId = body.requestId ?? url.searchParams.get('requestId');
+        if (method === 'GET' || typeof requestId !== 'string') return toResponse(await answer());
+
+        const fingerprint = await fingerprintOf(method, url, body, files);
+        const receipt = await receipts.once(
+          { fingerprint, path: url.pathname, requestId, userId: user.id },
+          async () => {
+            const result = frozen(await answer());
+            return { answer: result, at: clock.now(), status: toResponse(result).status };
+          },
+        );
+        return toResponse(receipt.answer);
+      });
+    };
+
+  app.onError((error) => {
+    if (!(error instanceof GatewayError)) throw error;
+    return Response.json(error.body, { headers: error.headers, status: error.status });
+  });
+
+  app.notFound((context) => {
+    const message = `本地网关没有这个接口：${context.req.method} ${context.req.path}`;
+    return context.json({ code: 'NOT_IMPLEMENTED', message }, 501);
+  });
+
+  const gateway: GatewayInstance = {
+    clearFaults: faults.clear,
+    clock,
+    delete: route('DELETE'),
+    fail: faults.add,
+    async fetch(request) {
+      const path = new URL(request.url).pathname;
+      const traceId = `gw-${randomBytes(8).toString('hex')}`;
+      const response = await faults
+        .around(request.method, path, async () => app.fetch(request))
+        .catch(refusal);
+      return withTrace(response, traceId);
+    },
+    get: route('GET'),
+    part<T>(create: (gateway: Gateway) => T) {
+      if (!parts.has(create)) parts.set(create, create(gateway));
+      return parts.get(create) as T;
+    },
+    post: route('POST'),
+    put: route('PUT'),
+    receipts,
+    tokens,
+    users,
+  };
+  for (const register of options.services) register(gateway);
+  return gateway;
+}
+
+function checkRights(user: GatewayUser, request: Request, rights: RouteOptions) {
+  const tenant = request.headers.get('J-Cat');
+  if (!rights.anonymous && tenant && tenant !== user.tenantId) {
+    throw new GatewayError(403, {
+      code: 'TENANT_CONTEXT_FORBIDDEN',
+      message: '当前账号不属于该企业。',
+    });
+  }
+  if (rights.pages && !rights.pages.some((page) => page in user.pages)) {
+    throw new GatewayError(403, {
+      code: 'MENU_ACCESS_DENIED',
+      message: '当前账号没有该页面的权限。',
+    });
+  }
+  const granted = Object.values(user.pages).flat();
+  if (rights.buttons && !rights.buttons.some((code) => granted.includes(code))) throw forbidden();
+}
+
+/** The answer as it was at this moment: services go on changing the records that they return. */
+function frozen(answer: unknown): unknown {
+  if (answer === undefined || answer instanceof Response) return answer;
+  return JSON.parse(JSON.stringify(answer));
+}
+
+function toResponse(answer: unknown) {
+  if (answer instanceof Response) return answer.clone();
+  return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
+}
+
+function refusal(error: unknown): Response {
+  if (!(error instanceof GatewayError)) throw error;
+  return Response.json(error.body, { headers: error.headers, status: error.status });
+}
+
+/** Every answer names its diagnosis number, an error also in its body. */
+async function withTrace(response: Response, traceId: string) {
+  const headers = new Headers(response.headers);
+  headers.set('X-Crm-Diagnostic-Id', traceId);
+  const json = headers.get('Content-Type')?.startsWith('application/json');
+  if (response.status < 400 || !json) {
+    return new Response(response.body, { headers, status: response.status });
+  }
+  const body: object = await response.json();
+  headers.delete('Content-Length');
+  return Response.json({ ...body, traceId }, { headers, status: response.status });
+}

@@ -1,0 +1,73 @@
+import { everyPage, grant } from './pages';
+import type { GatewayUser } from './types';
+
+export const tenants = [
+  { id: '1001', name: '澄海智能装备有限公司' },
+  { id: '1002', name: '远岫医疗科技有限公司' },
+] as const;
+
+const [home, other] = tenants;
+
+/** Pages of the sales staff; a page joins when it exists. */
+const salesPages = ['/overview', '/sales/follow-ups'];
+const managerPages = [...salesPages];
+const adminPages = [...managerPages];
+
+const person = (
+  id: string,
+  username: string,
+  name: string,
+  rest: Partial<GatewayUser>,
+): GatewayUser => ({
+  dataScopes: ['SELF'],
+  department: '华东销售一部',
+  id,
+  name,
+  pages: {},
+  roles: [{ code: 'sales', name: '销售' }],
+  tenantId: home.id,
+  username,
+  ...rest,
+});
+
+/** The sample accounts. Services refer to a person by these keys, records by the ids. */
+export const staff = {
+  sales: person('2001', 'linruoxi', '林若溪', { pages: grant(salesPages) }),
+  colleague: person('2002', 'chensiyuan', '陈思远', { pages: grant(salesPages) }),
+  manager: person('2003', 'hejingyi', '何静怡', {
+    dataScopes: ['SELF', 'DEPT'],
+    pages: grant(managerPages),
+    roles: [{ code: 'sales_manager', name: '销售主管' }],
+  }),
+  tenantAdmin: person('2004', 'zhoumingzhe', '周明哲', {
+    dataScopes: ['SELF', 'DEPT', 'TENANT'],
+    department: '信息管理部',
+    pages: grant(adminPages),
+    roles: [{ code: 'tenant_admin', name: '企业管理员' }],
+  }),
+  platformAdmin: person('2005', 'pingtai', '平台管理员', {
+    dataScopes: ['SELF'],
+    department: '',
+    roles: [{ code: 'CORVANE_SYSTEM_ADMIN', name: '平台系统管理员' }],
+    tenantId: null,
+  }),
+  newcomer: person('2006', 'zhaoyifan', '赵一帆', {}),
+  /** Sees every page, finished or not. */
+  everything: person('2007', 'hanlinfeng', '韩临风', {
+    dataScopes: ['SELF', 'DEPT', 'TENANT'],
+    department: '总经理办公室',
+    pages: grant(everyPage),
+    roles: [
+      { code: 'tenant_admin', name: '企业管理员' },
+      { code: 'general_manager', name: '总经理' },
+    ],
+  }),
+  /** Of the other tenant: nothing of the first one may reach this person. */
+  stranger: person('3001', 'baijingxing', '白景行', {
+    department: '渠道部',
+    pages: grant(salesPages),
+    tenantId: other.id,
+  }),
+} as const satisfies Record<string, GatewayUser>;
+
+export const people: readonly GatewayUser[] = Object.values(staff);
