@@ -1,0 +1,290 @@
+import { randomUUID } from 'node:crypto';
+
+import type { CustomerAccess, ShareAccess } from '../../../src/api/sales/customer-access';
+import type {
+  MergeHistoryEntry,
+  OwnerHistoryEntry,
+  PoolEntry,
+  ShareHistoryEntry,
+} from '../../../src/api/sales/customer-operations';
+import type { CustomerActionFlags, CustomerRecord, CustomerSourceLead } from '../../../src/api/sales/customer-records';
+import type { Customer } from '../../../src/api/sales/customer-records';
+import { GatewayError, conflict, notFound } from '../../core/error';
+import { visibleOwners } from '../../core/scope';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { seedCustomers } from './customer-seed';
+
+export interface StoredCustomer extends Customer {
+  /** Business that keeps the customer out of the pool. */
+  blockers: string[];
+  mergeHistory: MergeHistoryEntry[];
+  /** Newest first, as are the other histories. */
+  ownerHistory: OwnerHistoryEntry[];
+  poolHistory: PoolEntry[];
+  shareHistory: ShareHistoryEntry[];
+  shares: Map<string, ShareAccess>;
+  sources: CustomerSourceLead[];
+  tenantId: string;
+}
+
+/** Records of another service that belong to customers: a merge counts and moves them. */
+export interface CustomerBelongings {
+  count(customerId: string): number;
+  kind: string;
+  move(fromCustomerId: string, toCustomerId: string): void;
+}
+
+export interface OwnerChange {
+  action: string;
+  ownerUserId: null | string;
+  reason: string;
+  requestId: string;
+}
+
+const administratorRoles = ['admin', 'role_admin', 'tenant_admin'];
+
+export const isAdministrator = (user: GatewayUser) =>
+  user.roles.some(({ code }) => administratorRoles.includes(code.toLowerCase()));
+
+const holdsButton = (user: GatewayUser, code: string) =>
+  Object.values(user.pages).some((codes) => codes.includes(code));
+
+export const stayOf = (customer: StoredCustomer) =>
+  customer.poolHistory.find(({ status }) => status === 'AVAILABLE');
+
+/** All customers of all tenants with what may be done to them; every service that touches one asks here. */
+export function customerBook(gateway: Gateway) {
+  const customers = new Map(seedCustomers(gateway).map((customer) => [customer.id, customer]));
+  const belongings: CustomerBelongings[] = [
+    {
+      count: (id) => customers.get(id)?.shares.size ?? 0,
+      kind: 'shares',
+      move: (from, to) => moveShares(customers.get(from), customers.get(to)),
+    },
+  ];
+
+  /** Every change moves the version on, also two within one millisecond. */
+  function touch(customer: StoredCustomer) {
+    const next = Math.max(gateway.clock.now(), Date.parse(customer.updatedAt) + 1);
+    customer.updatedAt = new Date(next).toISOString();
+  }
+
+  function accessOf(customer: StoredCustomer, user: GatewayUser): CustomerAccess {
+    const administrator = isAdministrator(user);
+    const owner = customer.ownerUserId === user.id;
+    const sharedAccess = customer.shares.get(user.id);
+    const inPool = Boolean(stayOf(customer));
+    const seen = visibleOwners(user, gateway.users).has(customer.ownerUserId ?? '');
+    return {
+      administrator,
+      canEdit: !inPool && (administrator || owner || sharedAccess === 'EDIT'),
+      canRead: administrator || owner || Boolean(sharedAccess) || seen || inPool,
+      customerId: customer.id,
+      owner,
+      userId: user.id,
+      ...(sharedAccess ? { sharedAccess } : {}),
+    };
+  }
+
+  function actionsOf(customer: StoredCustomer, user: GatewayUser): CustomerActionFlags {
+    const access = accessOf(customer, user);
+    const writes = holdsButton(user, 'CRM_CUSTOMER_WRITE');
+    const inPool = Boolean(stayOf(customer));
+    const manage = writes && access.canRead && (access.owner || access.administrator);
+    const owned = Boolean(customer.ownerUserId);
+    return {
+      assign: manage && access.administrator && !owned && !inPool,
+      claim: writes && inPool,
+      edit: writes && access.canEdit,
+      manage,
+      merge: manage && access.administrator && !inPool,
+      recycle: manage && access.administrator && owned,
+      release: manage && owned,
+      transfer: manage && owned,
+      view: access.canRead,
+    };
+  }
+
+  function recordOf(customer: StoredCustomer, user: GatewayUser): CustomerRecord {
+    const { createdAt, customerNumber, id, name, ownerUserId, status, updatedAt } = customer;
+    return {
+      access: accessOf(customer, user),
+      actions: actionsOf(customer, user),
+      customer: { createdAt, customerNumber, id, name, ownerUserId, status, updatedAt },
+      inPool: Boolean(stayOf(customer)),
+      sources: customer.sources,
+    };
+  }
+
+  const ofTenant = (tenantId: string) =>
+    [...customers.values()].filter((customer) => customer.tenantId === tenantId);
+
+  /** A customer that the user may read; any other does not exist for the call. */
+  function readable(id: string | undefined, user: GatewayUser): StoredCustomer {
+    const customer = customers.get(id ?? '');
+    const known = customer && customer.tenantId === user.tenantId;
+    if (!known || !accessOf(customer, user).canRead) throw notFound();
+    return customer;
+  }
+
+  /** The same for a write, which also needs the right to it. */
+  function allowed(
+    id: string | undefined,
+    user: GatewayUser,
+    action: keyof CustomerActionFlags,
+  ): StoredCustomer {
+    const customer = readable(id, user);
+    if (!actionsOf(customer, user)[action]) {
+      throw new GatewayError(403, { code: 'FORBIDDEN', message: '当前账号不能对该客户执行此操作。' });
+    }
+    return customer;
+  }
+
+  function changeOwner(customer: StoredCustomer, user: GatewayUser, change: OwnerChange) {
+    touch(customer);
+    customer.ownerHistory.unshift({
+      action: change.action,
+      changedAt: customer.updatedAt,
+      changedByUserId: user.id,
+      newOwnerUserId: change.ownerUserId,
+      previousOwnerUserId: customer.ownerUserId ?? null,
+      reason: change.reason,
+      requestId: change.requestId,
+    });
+    customer.ownerUserId = change.ownerUserId;
+  }
+
+  function setShare(
+    customer: StoredCustomer,
+    user: GatewayUser,
+    member: string,
+    access: null | ShareAccess,
+  ) {
+    const before = customer.shares.get(member);
+    if (!before && !access) throw notFound('该成员没有共享授权。');
+    touch(customer);
+    if (access) customer.shares.set(member, access);
+    else customer.shares.delete(member);
+    customer.shareHistory.unshift({
+      action: access ? (before ? 'UPDATED' : 'GRANTED') : 'REVOKED',
+      changedAt: customer.updatedAt,
+      changedByUserId: user.id,
+      fromAccess: before ?? null,
+      id: randomUUID(),
+      toAccess: access,
+      userId: member,
+    });
+  }
+
+  function enterPool(
+    customer: StoredCustomer,
+    user: GatewayUser,
+    source: PoolEntry['source'],
+    reason: string,
+    requestId: string,
+  ) {
+    if (stayOf(customer)) throw conflict('客户已在公海中。', 'POOL_ALREADY_IN_POOL');
+    if (!customer.ownerUserId) throw conflict('客户没有负责人。', 'POOL_CUSTOMER_UNASSIGNED');
+    if (customer.blockers.length > 0) {
+      throw new GatewayError(409, {
+        code: 'CONFLICT',
+        message: '客户存在未结束的业务，暂不能进入公海。',
+        reason: 'POOL_RELEASE_BLOCKED',
+        reasonItems: customer.blockers,
+      });
+    }
+    const previousOwnerUserId = customer.ownerUserId;
+    changeOwner(customer, user, {
+      action: source,
+      ownerUserId: null,
+      reason,
+      requestId,
+    });
+    customer.poolHistory.unshift({
+      claimedAt: null,
+      claimedByUserId: null,
+      customerId: customer.id,
+      customerName: customer.name,
+      enteredAt: customer.updatedAt,
+      enteredByUserId: user.id,
+      id: randomUUID(),
+      previousOwnerUserId,
+      reason,
+      source,
+      status: 'AVAILABLE',
+    });
+  }
+
+  /** The first claim wins. */
+  function claim(customer: StoredCustomer, user: GatewayUser, requestId: string) {
+    const stay = stayOf(customer);
+    if (!stay) {
+      if (customer.ownerUserId === user.id) {
+        throw conflict('您已是该客户的负责人。', 'POOL_ALREADY_OWNED_BY_YOU');
+      }
+      const claimed = customer.ownerHistory[0]?.action === 'CLAIMED';
+      throw conflict('客户已不在公海。', claimed ? 'POOL_CLAIMED_BY_OTHER' : 'POOL_NOT_IN_POOL');
+    }
+    const reason = 'claimed from customer pool';
+    changeOwner(customer, user, { action: 'CLAIMED', ownerUserId: user.id, reason, requestId });
+    stay.status = 'CLAIMED';
+    stay.claimedAt = customer.updatedAt;
+    stay.claimedByUserId = user.id;
+  }
+
+  function countBelongings(customerId: string): Record<string, number> {
+    return Object.fromEntries(belongings.map(({ count, kind }) => [kind, count(customerId)]));
+  }
+
+  /** Moves everything that belongs to the source and takes the source out of use. */
+  function merge(
+    source: StoredCustomer,
+    target: StoredCustomer,
+    user: GatewayUser,
+    command: { reason: string; requestId: string },
+  ) {
+    const counts = countBelongings(source.id);
+    for (const { move } of belongings) move(source.id, target.id);
+    const entry: MergeHistoryEntry = {
+      counts,
+      mergedAt: gateway.clock.iso(),
+      mergedByUserId: user.id,
+      reason: command.reason,
+      requestId: command.requestId,
+      sourceName: source.name,
+      targetName: target.name,
+    };
+    target.sources.push(...source.sources.splice(0));
+    for (const customer of [source, target]) {
+      touch(customer);
+      customer.mergeHistory.unshift(entry);
+    }
+    source.status = 'INACTIVE';
+  }
+
+  return {
+    accessOf,
+    allowed,
+    belongings,
+    changeOwner,
+    claim,
+    countBelongings,
+    customers,
+    enterPool,
+    merge,
+    ofTenant,
+    readable,
+    recordOf,
+    setShare,
+    touch,
+  };
+}
+
+function moveShares(source?: StoredCustomer, target?: StoredCustomer) {
+  if (!source || !target) return;
+  for (const [member, access] of source.shares) {
+    if (member === target.ownerUserId) continue;
+    if (access === 'EDIT' || !target.shares.has(member)) target.shares.set(member, access);
+  }
+  source.shares.clear();
+}
