@@ -30,6 +30,7 @@ export interface CrmRouteMeta {
   hideInTab?: boolean;
   icon?: string;
   ignoreAccess?: boolean;
+  keepAlive?: boolean;
   loaded?: boolean;
   mobileDesktopSuggested?: boolean;
   mobileParent?: string;

@@ -1,0 +1,30 @@
+import { computed, toValue } from 'vue';
+import type { MaybeRefOrGetter } from 'vue';
+
+import type { MobileChrome } from './chrome-record';
+import { useMobileShell } from './mobile-shell';
+import { bindRegistration, ensureOwner } from './shell-binding';
+
+export {
+  batchSelectionTitle,
+  buildMoreMenu,
+  selectMoreMenuItem,
+  type MobileBatch,
+  type MobileChrome,
+  type MobileCreate,
+  type MobileIconAction,
+  type MobileMenuItem,
+  type MobileTextAction,
+  type MoreMenuEntry,
+} from './chrome-record';
+
+/** Tells the phone layout what to draw around the calling component while that is in view. */
+export function useMobileChrome(chrome: MaybeRefOrGetter<MobileChrome>): void {
+  const shell = useMobileShell();
+  if (!shell) return;
+  const registration = shell.registerChrome(
+    computed(() => toValue(chrome)),
+    ensureOwner(),
+  );
+  bindRegistration(shell, registration);
+}

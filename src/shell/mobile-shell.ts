@@ -1,0 +1,64 @@
+import { computed, hasInjectionContext, inject, onUnmounted } from 'vue';
+import type { ComputedRef, InjectionKey } from 'vue';
+import type { RouteLocationRaw } from 'vue-router';
+
+import { getSessionTenant } from '@/framework/session/palisk-session';
+import { useAccessStore, useUserStore } from '@/framework/stores';
+
+import type { MobileEntryKey, MobileNavigation } from './navigation';
+import type { MobileShellRegistry } from './shell-registry';
+
+export interface MobileNavigator {
+  back: () => void;
+  open: (location: RouteLocationRaw) => void;
+  /** Goes to a tab, or opens a location as that tab's page. */
+  switchEntry: (key: MobileEntryKey, location?: RouteLocationRaw) => void;
+}
+
+/** What the phone layout offers to everything below it. */
+export interface MobileShellContext extends Pick<
+  MobileShellRegistry,
+  'adoptUnsaved' | 'chrome' | 'registerChrome' | 'registerUnsaved' | 'release'
+> {
+  /** Closes the open full-screen panel after asking about its input. */
+  closePanel: () => Promise<boolean>;
+  navigation: Readonly<ComputedRef<MobileNavigation>>;
+  navigator: MobileNavigator;
+  onSessionRestored: (callback: () => unknown) => () => void;
+  refreshBadges: () => void;
+  requestLogout: () => void;
+}
+
+export const MOBILE_SHELL_KEY: InjectionKey<MobileShellContext> = Symbol('crm-mobile-shell');
+
+/** The phone layout around the calling component; nothing on the desktop face. */
+export function useMobileShell(): MobileShellContext | undefined {
+  return hasInjectionContext() ? inject(MOBILE_SHELL_KEY, undefined) : undefined;
+}
+
+export function useMobileNavigator(): MobileNavigator | undefined {
+  return useMobileShell()?.navigator;
+}
+
+/** Gives the function that has the tab badges counted anew. */
+export function useBadgeRefresh(): () => void {
+  const shell = useMobileShell();
+  return () => shell?.refreshBadges();
+}
+
+/** Runs the callback each time the user signed in again after the sign-in had expired. */
+export function onMobileSessionRestored(callback: () => unknown): void {
+  const stop = useMobileShell()?.onSessionRestored(callback);
+  if (stop) onUnmounted(stop);
+}
+
+/** Tenant and user, the key under which screens remember what is theirs alone. */
+export function useIdentityKey(): ComputedRef<string> {
+  const access = useAccessStore();
+  const user = useUserStore();
+  return computed(() => {
+    // The stored tenant is not reactive; it changes with the token or the user record.
+    void access.accessToken;
+    return `${getSessionTenant() ?? ''}:${user.userInfo?.userId ?? ''}`;
+  });
+}

@@ -1,0 +1,112 @@
+import { readonly, ref } from 'vue';
+
+import { focusableElements } from './focusable-elements';
+
+export interface SheetEntry {
+  /** The layer closes itself, or declines. */
+  close: (reason: 'back' | 'escape') => unknown;
+  /** A key of the layer instance. */
+  id: PropertyKey;
+  /** The layer's root element, while it is rendered. */
+  root: () => HTMLElement | null | undefined;
+  /** False lets Tab leave the layer. */
+  trapFocus?: boolean;
+}
+
+let stack: SheetEntry[] = [];
+let listening = false;
+const depth = ref(0);
+
+/** Number of open layers. */
+export const sheetStackDepth = readonly(depth);
+
+/** Puts a layer on top; the answer takes it off again. */
+export function pushSheet(entry: SheetEntry): () => void {
+  setStack([...stack.filter((open) => open.id !== entry.id), entry]);
+  return () => {
+    removeSheet(entry.id);
+  };
+}
+
+export function removeSheet(id: PropertyKey): void {
+  setStack(stack.filter((open) => open.id !== id));
+}
+
+export function topSheet(): SheetEntry | undefined {
+  return stack.at(-1);
+}
+
+export function openSheetCount(): number {
+  return stack.length;
+}
+
+function setStack(next: SheetEntry[]): void {
+  stack = next;
+  depth.value = next.length;
+  const wanted = next.length > 0;
+  if (wanted === listening) return;
+  listening = wanted;
+  if (wanted) document.addEventListener('keydown', handleSheetKeydown, true);
+  else document.removeEventListener('keydown', handleSheetKeydown, true);
+}
+
+/** Layers that the control kit mounts outside the sheet that opened them. */
+const KIT_POPUPS = [
+  '.ant-modal-wrap',
+  '.ant-picker-dropdown',
+  '.ant-select-dropdown',
+  '.ant-dropdown',
+  '.ant-popover',
+].join(',');
+
+const OPEN_DROPDOWNS = [
+  '.ant-picker-dropdown:not(.ant-picker-dropdown-hidden)',
+  '.ant-select-dropdown:not(.ant-select-dropdown-hidden)',
+].join(',');
+
+function isInForeignPopup(target: EventTarget | null, root: HTMLElement | null | undefined) {
+  if (!(target instanceof Element) || root?.contains(target)) return false;
+  return target.closest(KIT_POPUPS) !== null;
+}
+
+/** Escape belongs to the dropdown that it would close. */
+function hasOpenDropdown(target: EventTarget | null, root: HTMLElement | null | undefined) {
+  if (root?.querySelector(OPEN_DROPDOWNS)) return true;
+  const control = target instanceof Element ? target.closest('.ant-select, .ant-picker') : null;
+  return control !== null && document.querySelector(OPEN_DROPDOWNS) !== null;
+}
+
+export function handleSheetKeydown(event: KeyboardEvent): void {
+  const top = topSheet();
+  if (!top) return;
+  const root = top.root();
+  if (event.key !== 'Escape') {
+    if (top.trapFocus !== false) trapTab(event, root);
+    return;
+  }
+  if (event.isComposing || isInForeignPopup(event.target, root)) return;
+  if (hasOpenDropdown(event.target, root)) return;
+  event.preventDefault();
+  event.stopPropagation();
+  top.close('escape');
+}
+
+/** Keeps Tab inside the root; true when the focus was moved here. */
+export function trapTab(event: KeyboardEvent, root: HTMLElement | null | undefined): boolean {
+  if (event.key !== 'Tab' || !root || isInForeignPopup(event.target, root)) return false;
+  const elements = focusableElements(root);
+  const first = elements[0];
+  const last = elements.at(-1);
+  if (!first || !last) {
+    event.preventDefault();
+    root.focus({ preventScroll: true });
+    return true;
+  }
+  const active = document.activeElement;
+  const inside = root.contains(active);
+  const edge = event.shiftKey ? first : last;
+  if (inside && active !== edge) return false;
+  event.preventDefault();
+  (event.shiftKey ? last : first).focus();
+  return true;
+}
