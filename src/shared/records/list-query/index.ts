@@ -1,0 +1,20 @@
+export { listFooterState, listTotalsText, type ListFooterState } from './list-texts';
+export type { ListMemory, ListMemoryEntry } from './list-memory';
+export { createRepeatGuard, listQuerySignature, type RepeatGuard } from './repeat-guard';
+export {
+  useListConditions,
+  type ListChip,
+  type ListConditions,
+  type ListConditionsOptions,
+} from './use-list-conditions';
+export {
+  LIST_BATCH_SIZE,
+  useListQuery,
+  type ListBatchAnswer,
+  type ListBatchRequest,
+  type ListFailure,
+  type ListItemKey,
+  type ListQuery,
+  type ListQueryOptions,
+  type ListQueryState,
+} from './use-list-query';
