@@ -3,7 +3,7 @@ import type { ComputedRef, InjectionKey } from 'vue';
 import type { RouteLocationRaw } from 'vue-router';
 
 import { getSessionTenant } from '@/framework/session/palisk-session';
-import { useAccessStore, useUserStore } from '@/framework/stores';
+import { useUserStore } from '@/framework/stores';
 
 import type { MobileEntryKey, MobileNavigation } from './navigation';
 import type { MobileShellRegistry } from './shell-registry';
@@ -54,11 +54,10 @@ export function onMobileSessionRestored(callback: () => unknown): void {
 
 /** Tenant and user, the key under which screens remember what is theirs alone. */
 export function useIdentityKey(): ComputedRef<string> {
-  const access = useAccessStore();
   const user = useUserStore();
+  // The stored tenant is not reactive, but it never changes without the user record.
   return computed(() => {
-    // The stored tenant is not reactive; it changes with the token or the user record.
-    void access.accessToken;
-    return `${getSessionTenant() ?? ''}:${user.userInfo?.userId ?? ''}`;
+    const userId = user.userInfo?.userId ?? '';
+    return `${getSessionTenant() ?? ''}:${userId}`;
   });
 }

@@ -1,10 +1,11 @@
 import { defineStore } from 'pinia';
-import { shallowRef } from 'vue';
+import { ref } from 'vue';
 
 import type { CrmUserInfo } from '../types';
 
 export const useUserStore = defineStore('core-user', () => {
-  const userInfo = shallowRef<CrmUserInfo | null>(null);
+  /** One reactive record: a written field reaches every view that shows it. */
+  const userInfo = ref<CrmUserInfo | null>(null);
 
   function $reset() {
     userInfo.value = null;
