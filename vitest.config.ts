@@ -2,7 +2,7 @@ import { playwright } from '@vitest/browser-playwright';
 import { configDefaults, defineConfig, mergeConfig } from 'vitest/config';
 
 import { findBrowser } from './scripts/find-browser.mjs';
-import viteConfig from './vite.config';
+import viteConfig from './vite.config.ts';
 
 const browserTests = 'src/**/*.ui.test.ts';
 

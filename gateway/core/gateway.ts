@@ -82,6 +82,7 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
         const requestId = body.requestId ?? url.searchParams.get('requestId');
         if (method === 'GET' || typeof requestId !== 'string') return toResponse(await answer());
 
+        const repeated = receipts.find(user.id, requestId);
         const fingerprint = await fingerprintOf(method, url, body, files);
         const receipt = await receipts.once(
           { fingerprint, path: url.pathname, requestId, userId: user.id },
@@ -90,7 +91,8 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
             return { answer: result, at: clock.now(), status: toResponse(result).status };
           },
         );
-        return toResponse(receipt.answer);
+        const marked = receipt === repeated && rights.repeated;
+        return toResponse(marked ? marked(receipt.answer) : receipt.answer);
       });
     };
 

@@ -9,3 +9,16 @@ export function visibleOwners(user: GatewayUser, users: readonly GatewayUser[]) 
   };
   return new Set(users.filter(sees).map(({ id }) => id));
 }
+
+/** Whether a record falls into the tier that a list asks for; no tier means all that the user may see. */
+export function inDataScope(
+  tier: null | string,
+  ownerUserId: null | string | undefined,
+  user: GatewayUser,
+  users: readonly GatewayUser[],
+): boolean {
+  if (tier === 'SELF') return ownerUserId === user.id;
+  if (tier !== 'DEPT' && tier !== 'DEPARTMENT') return true;
+  const owner = users.find(({ id }) => id === ownerUserId);
+  return owner?.tenantId === user.tenantId && owner.department === user.department;
+}

@@ -7,7 +7,11 @@ import type {
   PoolEntry,
   ShareHistoryEntry,
 } from '../../../src/api/sales/customer-operations';
-import type { CustomerActionFlags, CustomerRecord, CustomerSourceLead } from '../../../src/api/sales/customer-records';
+import type {
+  CustomerActionFlags,
+  CustomerRecord,
+  CustomerSourceLead,
+} from '../../../src/api/sales/customer-records';
 import type { Customer } from '../../../src/api/sales/customer-records';
 import { GatewayError, conflict, notFound } from '../../core/error';
 import { visibleOwners } from '../../core/scope';
@@ -119,11 +123,16 @@ export function customerBook(gateway: Gateway) {
   const ofTenant = (tenantId: string) =>
     [...customers.values()].filter((customer) => customer.tenantId === tenantId);
 
+  function inTenant(id: string | undefined, user: GatewayUser): StoredCustomer {
+    const customer = customers.get(id ?? '');
+    if (!customer || customer.tenantId !== user.tenantId) throw notFound();
+    return customer;
+  }
+
   /** A customer that the user may read; any other does not exist for the call. */
   function readable(id: string | undefined, user: GatewayUser): StoredCustomer {
-    const customer = customers.get(id ?? '');
-    const known = customer && customer.tenantId === user.tenantId;
-    if (!known || !accessOf(customer, user).canRead) throw notFound();
+    const customer = inTenant(id, user);
+    if (!accessOf(customer, user).canRead) throw notFound();
     return customer;
   }
 
@@ -135,7 +144,10 @@ export function customerBook(gateway: Gateway) {
   ): StoredCustomer {
     const customer = readable(id, user);
     if (!actionsOf(customer, user)[action]) {
-      throw new GatewayError(403, { code: 'FORBIDDEN', message: '当前账号不能对该客户执行此操作。' });
+      throw new GatewayError(403, {
+        code: 'FORBIDDEN',
+        message: '当前账号不能对该客户执行此操作。',
+      });
     }
     return customer;
   }
@@ -271,6 +283,7 @@ export function customerBook(gateway: Gateway) {
     countBelongings,
     customers,
     enterPool,
+    inTenant,
     merge,
     ofTenant,
     readable,

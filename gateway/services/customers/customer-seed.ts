@@ -32,7 +32,9 @@ export function seedCustomers(gateway: Gateway): StoredCustomer[] {
   );
   const ours = branches
     .flatMap((branch) => names.map((name) => `${name}${branch}`))
-    .map((name, index) => seedCustomer(name, index, owners[index % owners.length], owners[1], start));
+    .map((name, index) =>
+      seedCustomer(name, index, owners[index % owners.length], owners[1], start),
+    );
   const theirs = ['上海静安影像诊断中心', '北京海淀康复器械有限公司'].map((name, index) =>
     seedCustomer(name, 900 + index, foreign[0], undefined, start),
   );
@@ -54,7 +56,10 @@ function seedCustomer(
   return {
     blockers: blockers[index] ?? [],
     createdAt,
-    customerNumber: index % 13 === 12 ? '' : `KH-${createdAt.slice(0, 7).replace('-', '')}-${String(index + 1).padStart(4, '0')}`,
+    customerNumber:
+      index % 13 === 12
+        ? ''
+        : `KH-${createdAt.slice(0, 7).replace('-', '')}-${String(index + 1).padStart(4, '0')}`,
     id,
     mergeHistory: [],
     name,

@@ -1,0 +1,208 @@
+import type {
+  CustomerAccess,
+  CustomerAccount,
+  ShareAccess,
+} from '../../../src/api/sales/customer-access';
+import type {
+  CustomerMergePreview,
+  CustomerShare,
+  PoolEntry,
+  PoolEntryPage,
+  SalesAssignmentMember,
+} from '../../../src/api/sales/customer-operations';
+import type { CustomerStatus, CustomerWriteAction } from '../../../src/api/sales/customer-records';
+import { notFound } from '../../core/error';
+import { pageOf } from '../../core/paging';
+import type { Gateway, GatewayUser } from '../../core/types';
+import type { StoredCustomer } from './customer-book';
+import { customerBook, isAdministrator, stayOf } from './customer-book';
+import { changeBy } from './customer-commands';
+import { checkedName } from './customer-records';
+
+const accounts = '/crm-api/v1/accounts';
+const writers = { buttons: ['CRM_CUSTOMER_WRITE'] };
+
+interface Reasoned {
+  reason?: string;
+  requestId: string;
+}
+
+/** Ownership, shares, pool and merges; "accounts" are customers. */
+export function registerAccounts(gateway: Gateway): void {
+  const book = gateway.part(customerBook);
+
+  const accountOf = ({ id, name, ownerUserId, status }: StoredCustomer): CustomerAccount => ({
+    id,
+    name,
+    ownerUserId,
+    status,
+  });
+
+  gateway.get<never, CustomerAccount[]>(accounts, ({ tenantId, user }) =>
+    book
+      .ofTenant(tenantId)
+      .filter((customer) => !stayOf(customer) && book.accessOf(customer, user).canRead)
+      .map(accountOf),
+  );
+
+  gateway.post<{ sourceCustomerId: string; targetCustomerId: string }, CustomerMergePreview>(
+    `${accounts}/merge-preview`,
+    ({ body, user }) => {
+      const source = book.allowed(body.sourceCustomerId, user, 'merge');
+      const target = book.readable(body.targetCustomerId, user);
+      const conflicts = [
+        ...(target.id === source.id ? ['来源客户与目标客户相同。'] : []),
+        ...(stayOf(target) ? ['目标客户在公海中，不能合并。'] : []),
+        ...(target.status === 'INACTIVE' ? ['目标客户已停用，不能合并。'] : []),
+      ];
+      return {
+        conflicts,
+        counts: book.countBelongings(source.id),
+        executable: conflicts.length === 0,
+        sourceCustomerId: source.id,
+        targetCustomerId: target.id,
+      };
+    },
+    writers,
+  );
+
+  gateway.post<Reasoned & { sourceCustomerId: string; targetCustomerId: string }>(
+    `${accounts}/merge`,
+    ({ body, user }) => {
+      changeBy(gateway, body.sourceCustomerId, user, { ...body, action: 'MERGE' });
+    },
+    writers,
+  );
+
+  gateway.get<never, CustomerAccount>(`${accounts}/:id`, ({ params, user }) =>
+    accountOf(book.readable(params.id, user)),
+  );
+
+  gateway.put<{ name: string; status: CustomerStatus }, CustomerAccount>(
+    `${accounts}/:id`,
+    ({ body, params, user }) => {
+      const customer = book.allowed(params.id, user, 'edit');
+      customer.name = checkedName(body.name);
+      customer.status = body.status === 'INACTIVE' ? 'INACTIVE' : 'ACTIVE';
+      book.touch(customer);
+      return accountOf(customer);
+    },
+    writers,
+  );
+
+  gateway.get<never, CustomerAccess>(`${accounts}/:id/access`, ({ params, user }) =>
+    book.accessOf(book.readable(params.id, user), user),
+  );
+
+  const history = <Entry>(name: string, read: (customer: StoredCustomer) => Entry[]) => {
+    gateway.get<never, Entry[]>(`${accounts}/:id/${name}`, ({ params, user }) =>
+      read(book.allowed(params.id, user, 'manage')),
+    );
+  };
+  history('owner-history', ({ ownerHistory }) => ownerHistory);
+  history('share-history', ({ shareHistory }) => shareHistory);
+  history('pool-history', ({ poolHistory }) => poolHistory);
+  history('merge-history', ({ mergeHistory }) => mergeHistory);
+  history<CustomerShare>('shares', ({ shares }) =>
+    [...shares].map(([userId, access]) => ({ access, userId })),
+  );
+
+  const command = (path: string, action: CustomerWriteAction) => {
+    gateway.post<Reasoned & { ownerUserId?: string }>(
+      `${accounts}/:id/${path}`,
+      ({ body, params, user }) => {
+        const { ownerUserId, reason, requestId } = body;
+        changeBy(gateway, params.id ?? '', user, {
+          action,
+          reason,
+          requestId,
+          userId: ownerUserId,
+        });
+      },
+      writers,
+    );
+  };
+  command('transfer', 'TRANSFER');
+  command('pool/claim', 'CLAIM');
+  command('pool/release', 'RELEASE');
+  command('pool/recycle', 'RECYCLE');
+
+  gateway.post<{ access: ShareAccess; userId: string }>(
+    `${accounts}/:id/shares`,
+    ({ body, params, user }) => {
+      changeBy(gateway, params.id ?? '', user, {
+        access: body.access,
+        action: 'SHARE',
+        userId: body.userId,
+      });
+    },
+    writers,
+  );
+
+  gateway.delete(
+    `${accounts}/:id/shares/:userId`,
+    ({ params, user }) => {
+      changeBy(gateway, params.id ?? '', user, { action: 'REVOKE', userId: params.userId });
+    },
+    writers,
+  );
+
+  registerPool(gateway);
+  registerMembers(gateway);
+}
+
+function registerPool(gateway: Gateway): void {
+  const book = gateway.part(customerBook);
+  const waiting = (tenantId: string) =>
+    book
+      .ofTenant(tenantId)
+      .flatMap((customer) => {
+        const stay = stayOf(customer);
+        return stay ? [{ ...stay, customerName: customer.name }] : [];
+      })
+      .sort((a, b) => b.enteredAt.localeCompare(a.enteredAt));
+
+  gateway.get<never, PoolEntry[]>('/crm-api/v1/customer-pool', ({ tenantId }) => waiting(tenantId));
+
+  gateway.get<never, PoolEntryPage>('/crm-api/v1/customer-pool/page', ({ query, tenantId }) => {
+    const keyword = query.get('keyword') ?? '';
+    const customerId = query.get('customerId');
+    const found = waiting(tenantId).filter(
+      (entry) =>
+        entry.customerName.includes(keyword) && (!customerId || entry.customerId === customerId),
+    );
+    return pageOf(found, query);
+  });
+}
+
+/** Who may own sales records: the members of the caller's department, for administrators of all. */
+function registerMembers(gateway: Gateway): void {
+  const root = '/crm-api/v1/sales-assignment-members';
+  const colleagues = (user: GatewayUser) =>
+    gateway.users.filter(
+      ({ department, tenantId }) =>
+        tenantId === user.tenantId && (isAdministrator(user) || department === user.department),
+    );
+
+  gateway.get<never, { members: SalesAssignmentMember[] }>(root, ({ query, user }) => {
+    const withDepartments = query.get('includeDepartmentNames') === 'true';
+    const members = colleagues(user).map(({ department, id, name }) => ({
+      displayName: name,
+      userId: id,
+      ...(withDepartments ? { departmentName: department } : {}),
+    }));
+    return { members };
+  });
+
+  gateway.get<never, { members: { departmentName?: string; userId: string }[] }>(
+    `${root}/departments`,
+    ({ query, tenantId }) => {
+      const asked = (query.get('userIds') ?? '').split(',');
+      if (asked.length > 50) throw notFound('一次最多查询50位成员。');
+      const members = gateway.users
+        .filter((member) => member.tenantId === tenantId && asked.includes(member.id))
+        .map(({ department, id }) => ({ departmentName: department, userId: id }));
+      return { members };
+    },
+  );
+}

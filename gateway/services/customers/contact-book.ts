@@ -1,0 +1,143 @@
+import type { ContactRecord } from '../../../src/api/sales/contact-records';
+import type {
+  Contact,
+  ContactAccessAudit,
+  ContactPoint,
+  ContactPointType,
+} from '../../../src/api/sales/contacts';
+import { notFound } from '../../core/error';
+import { maskValue } from '../../core/mask';
+import { seedId } from '../../core/seed';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook } from './customer-book';
+
+/** The plain value never leaves but through a reveal. */
+export interface StoredPoint extends Omit<ContactPoint, 'maskedValue'> {
+  value: string;
+}
+
+const people = [
+  '周敏',
+  '陈立群',
+  '何静怡',
+  '赵一帆',
+  '孙悦',
+  '吴海涛',
+  '郑书瑶',
+  '王景行',
+  '冯小满',
+];
+const roles = ['采购负责人', '总经理', '技术总监', '财务主管', '项目经理', ''];
+
+/** Contacts of all customers with their protected contact points. */
+export function contactBook(gateway: Gateway) {
+  const customers = gateway.part(customerBook);
+  const contacts = new Map<string, Contact>();
+  const points = new Map<string, StoredPoint>();
+  const audits: ContactAccessAudit[] = [];
+
+  [...customers.customers.values()].forEach((customer, index) => {
+    for (let nth = 0; nth <= index % 3; nth += 1)
+      seedContact(customer.id, index * 3 + nth, nth === 0);
+  });
+
+  customers.belongings.push({
+    count: (customerId) => ofCustomer(customerId).length,
+    kind: 'contacts',
+    move(from, to) {
+      const moved = ofCustomer(from);
+      const hasPrimary = ofCustomer(to).some(({ primary }) => primary);
+      for (const contact of moved) {
+        contact.customerId = to;
+        contact.primary &&= !hasPrimary;
+      }
+    },
+  });
+
+  function seedContact(customerId: string, index: number, primary: boolean) {
+    const updatedAt = gateway.clock.iso();
+    const id = seedId('contact', index);
+    contacts.set(id, {
+      businessRole: roles[index % roles.length] ?? '',
+      createdAt: updatedAt,
+      customerId,
+      displayName: people[index % people.length] ?? '',
+      id,
+      primary,
+      status: index % 17 === 16 ? 'INACTIVE' : 'ACTIVE',
+      updatedAt,
+    });
+    const values: [ContactPointType, string][] = [
+      ['MOBILE', `138${String(20_000_000 + index * 137).slice(-8)}`],
+      ['EMAIL', `contact${index}@example.cn`],
+    ];
+    values.slice(0, 1 + (index % 2)).forEach(([type, value], nth) => {
+      const pointId = seedId('contact-point', index * 2 + nth);
+      const point = { contactId: id, id: pointId, primary: true, type, updatedAt, value };
+      points.set(pointId, { ...point, status: 'ACTIVE' });
+    });
+  }
+
+  const ofCustomer = (customerId: string) =>
+    [...contacts.values()].filter((contact) => contact.customerId === customerId);
+
+  const pointsOf = (contactId: string) =>
+    [...points.values()].filter((point) => point.contactId === contactId);
+
+  const masked = ({ value, ...point }: StoredPoint): ContactPoint => ({
+    ...point,
+    maskedValue: maskValue(value),
+  });
+
+  /** A contact whose customer the user may read. */
+  function readable(id: string | undefined, user: GatewayUser): Contact {
+    const contact = contacts.get(id ?? '');
+    if (!contact) throw notFound();
+    customers.readable(contact.customerId, user);
+    return contact;
+  }
+
+  function recordOf(contact: Contact, user: GatewayUser): ContactRecord {
+    const customer = customers.readable(contact.customerId, user);
+    const access = customers.accessOf(customer, user);
+    const point = pointsOf(contact.id).find(
+      ({ primary, status }) => primary && status === 'ACTIVE',
+    );
+    const writes = user.pages['/sales/contacts']?.includes('CRM_CONTACT_WRITE') ?? false;
+    return {
+      access,
+      canEdit: access.canEdit && writes,
+      contact,
+      customerName: customer.name,
+      primaryContactPoint: point ? { maskedValue: maskValue(point.value), type: point.type } : null,
+    };
+  }
+
+  function touch(record: { updatedAt: string }) {
+    const next = Math.max(gateway.clock.now(), Date.parse(record.updatedAt) + 1);
+    record.updatedAt = new Date(next).toISOString();
+  }
+
+  function makePrimary(contact: Contact) {
+    for (const other of ofCustomer(contact.customerId)) {
+      if (other.primary && other.id !== contact.id) {
+        other.primary = false;
+        touch(other);
+      }
+    }
+    contact.primary = true;
+  }
+
+  return {
+    audits,
+    contacts,
+    makePrimary,
+    masked,
+    ofCustomer,
+    points,
+    pointsOf,
+    readable,
+    recordOf,
+    touch,
+  };
+}

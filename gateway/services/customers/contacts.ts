@@ -1,0 +1,255 @@
+import { randomUUID } from 'node:crypto';
+
+import type {
+  ContactRecord,
+  ContactRecordAction,
+  ContactRecordPage,
+  ContactRecordUpdate,
+  CustomerOption,
+} from '../../../src/api/sales/contact-records';
+import {
+  validateContactDraft,
+  validateContactPointValue,
+  validateRevealReason,
+} from '../../../src/api/sales/contact-rules';
+import type {
+  Contact,
+  ContactAccessAudit,
+  ContactCreateRequest,
+  ContactPoint,
+  ContactPointReveal,
+  ContactPointWrite,
+} from '../../../src/api/sales/contacts';
+import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
+import { pageOf } from '../../core/paging';
+import { inDataScope } from '../../core/scope';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { contactBook } from './contact-book';
+import { customerBook, isAdministrator, stayOf } from './customer-book';
+
+const api = '/crm-api/v1';
+const writers = { buttons: ['CRM_CONTACT_WRITE'] };
+const revealers = { buttons: ['CRM_SENSITIVE_READ'] };
+
+export function registerContacts(gateway: Gateway): void {
+  const book = gateway.part(contactBook);
+  const customers = gateway.part(customerBook);
+
+  /** An active contact that the user may change. */
+  function editable(id: string | undefined, user: GatewayUser): Contact {
+    const contact = book.readable(id, user);
+    if (!book.recordOf(contact, user).canEdit) throw forbidden();
+    if (contact.status !== 'ACTIVE') throw conflict('联系人已停用，不能维护。');
+    return contact;
+  }
+
+  gateway.post<ContactCreateRequest, Contact>(
+    `${api}/accounts/:id/contacts`,
+    ({ body, params, user }) => {
+      const customer = customers.readable(params.id, user);
+      if (!customers.accessOf(customer, user).canEdit) throw forbidden();
+      const refusal = validateContactDraft(body.displayName, body.businessRole);
+      if (refusal) throw invalid({ displayName: refusal });
+      const now = gateway.clock.iso();
+      const contact: Contact = {
+        businessRole: body.businessRole.trim(),
+        createdAt: now,
+        customerId: customer.id,
+        displayName: body.displayName.trim(),
+        id: randomUUID(),
+        primary: false,
+        status: 'ACTIVE',
+        updatedAt: now,
+      };
+      book.contacts.set(contact.id, contact);
+      if (body.primary) book.makePrimary(contact);
+      return contact;
+    },
+    writers,
+  );
+
+  gateway.get(`${api}/accounts/:id/contacts/requests/:requestId`, ({ params, user }) => {
+    const customer = customers.readable(params.id, user);
+    const requestId = params.requestId ?? '';
+    const receipt = gateway.receipts.find(user.id, requestId);
+    if (!receipt) throw notFound('没有这次请求的记录。');
+    if (receipt.path !== `${api}/accounts/${customer.id}/contacts`) {
+      throw conflict('请求编号已用于另一项操作。', 'POOL_REQUEST_REUSED');
+    }
+    const record = receipt.answer as Contact;
+    return { receipt: { recordId: record.id, requestId }, record };
+  });
+
+  gateway.get<never, Contact[]>(`${api}/accounts/:id/contacts`, ({ params, user }) =>
+    book.ofCustomer(customers.readable(params.id, user).id),
+  );
+
+  gateway.get<never, ContactAccessAudit[]>(
+    `${api}/accounts/:id/contact-access-audits`,
+    ({ params, user }) => {
+      const customer = customers.readable(params.id, user);
+      if (!isAdministrator(user)) throw forbidden();
+      const ours = new Set(book.ofCustomer(customer.id).map(({ id }) => id));
+      return book.audits.filter(({ contactId }) => ours.has(contactId));
+    },
+  );
+
+  gateway.get<never, CustomerOption[]>(
+    `${api}/contact-records/customer-options`,
+    ({ tenantId, user }) =>
+      customers
+        .ofTenant(tenantId)
+        .filter((customer) => !stayOf(customer) && customers.accessOf(customer, user).canRead)
+        .map((customer) => ({
+          canCreate: customers.accessOf(customer, user).canEdit && customer.status === 'ACTIVE',
+          id: customer.id,
+          name: customer.name,
+        })),
+  );
+
+  gateway.get<never, ContactRecordPage>(`${api}/contact-records/page`, ({ query, user }) => {
+    const keyword = query.get('keyword') ?? '';
+    const wanted = (key: string, value: string) => !query.get(key) || query.get(key) === value;
+    const found = [...book.contacts.values()].filter((contact) => {
+      const customer = customers.customers.get(contact.customerId);
+      return (
+        customer?.tenantId === user.tenantId &&
+        !stayOf(customer) &&
+        customers.accessOf(customer, user).canRead &&
+        wanted('status', contact.status) &&
+        wanted('customerId', contact.customerId) &&
+        wanted('primary', String(contact.primary)) &&
+        inDataScope(query.get('dataScope'), customer.ownerUserId, user, gateway.users) &&
+        [contact.displayName, contact.businessRole, customer.name].join('\n').includes(keyword)
+      );
+    });
+    const page = pageOf(found, query);
+    return { ...page, items: page.items.map((contact) => book.recordOf(contact, user)) };
+  });
+
+  gateway.get<never, ContactRecord>(`${api}/contact-records/:id`, ({ params, user }) =>
+    book.recordOf(book.readable(params.id, user), user),
+  );
+
+  gateway.put<ContactRecordUpdate, ContactRecord>(
+    `${api}/contact-records/:id`,
+    ({ body, params, user }) => {
+      const contact = editable(params.id, user);
+      expectVersion(contact.updatedAt, body.expectedUpdatedAt);
+      const refusal = validateContactDraft(body.displayName, body.businessRole);
+      if (refusal) throw invalid({ displayName: refusal });
+      contact.displayName = body.displayName.trim();
+      contact.businessRole = body.businessRole.trim();
+      book.touch(contact);
+      return book.recordOf(contact, user);
+    },
+    writers,
+  );
+
+  gateway.post<{ action: ContactRecordAction; expectedUpdatedAt: string }, ContactRecord>(
+    `${api}/contact-records/:id/actions`,
+    ({ body, params, user }) => {
+      const contact = editable(params.id, user);
+      expectVersion(contact.updatedAt, body.expectedUpdatedAt);
+      if (body.action === 'PRIMARY') book.makePrimary(contact);
+      else contact.status = 'INACTIVE';
+      book.touch(contact);
+      return book.recordOf(contact, user);
+    },
+    writers,
+  );
+
+  registerContactPoints(gateway, editable);
+}
+
+function registerContactPoints(
+  gateway: Gateway,
+  editable: (id: string | undefined, user: GatewayUser) => Contact,
+): void {
+  const book = gateway.part(contactBook);
+
+  function checked(body: ContactPointWrite): ContactPointWrite {
+    const refusal = validateContactPointValue(body.type, body.value);
+    if (refusal) throw invalid({ value: refusal });
+    return { primary: body.primary, type: body.type, value: body.value.trim() };
+  }
+
+  function stored(id: string | undefined) {
+    const point = book.points.get(id ?? '');
+    if (!point) throw notFound();
+    return point;
+  }
+
+  /** One primary point of each type. */
+  function keepOnePrimary(contactId: string, type: string, pointId: string) {
+    for (const point of book.pointsOf(contactId)) {
+      if (point.type === type && point.id !== pointId) point.primary = false;
+    }
+  }
+
+  gateway.get<never, ContactPoint[]>(`${api}/contacts/:id/contact-points`, ({ params, user }) =>
+    book.pointsOf(book.readable(params.id, user).id).map(book.masked),
+  );
+
+  gateway.post<ContactPointWrite, ContactPoint>(
+    `${api}/contacts/:id/contact-points`,
+    ({ body, params, user }) => {
+      const contact = editable(params.id, user);
+      const write = checked(body);
+      const id = randomUUID();
+      const updatedAt = gateway.clock.iso();
+      const point = { ...write, contactId: contact.id, id, status: 'ACTIVE' as const, updatedAt };
+      book.points.set(id, point);
+      if (write.primary) keepOnePrimary(contact.id, write.type, id);
+      return book.masked(point);
+    },
+    writers,
+  );
+
+  gateway.put<ContactPointWrite, ContactPoint>(
+    `${api}/contact-points/:id`,
+    ({ body, params, user }) => {
+      const point = stored(params.id);
+      editable(point.contactId, user);
+      Object.assign(point, checked(body));
+      book.touch(point);
+      if (point.primary) keepOnePrimary(point.contactId, point.type, point.id);
+      return book.masked(point);
+    },
+    writers,
+  );
+
+  gateway.post<never, ContactPoint>(
+    `${api}/contact-points/:id/deactivate`,
+    ({ params, user }) => {
+      const point = stored(params.id);
+      editable(point.contactId, user);
+      point.status = 'INACTIVE';
+      point.primary = false;
+      book.touch(point);
+      return book.masked(point);
+    },
+    writers,
+  );
+
+  gateway.post<{ reason: string }, ContactPointReveal>(
+    `${api}/contact-points/:id/reveal`,
+    ({ body, params, user }) => {
+      const point = stored(params.id);
+      const contact = book.readable(point.contactId, user);
+      if (contact.status !== 'ACTIVE') throw conflict('联系人已停用，不能查看联系方式明文。');
+      const refusal = validateRevealReason(body.reason);
+      if (refusal) throw invalid({ reason: refusal });
+      book.audits.unshift({
+        accessedAt: gateway.clock.iso(),
+        accessedByUserId: user.id,
+        contactId: contact.id,
+        contactPointId: point.id,
+        id: randomUUID(),
+        reason: body.reason.trim(),
+      });
+      return { contactId: contact.id, id: point.id, value: point.value };
+    },
+    revealers,
+  );
+}

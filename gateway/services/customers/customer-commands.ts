@@ -1,0 +1,88 @@
+import type { CustomerActionCommand } from '../../../src/api/sales/customer-records';
+import { conflict, expectVersion, invalid } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook, stayOf } from './customer-book';
+
+type Command = Omit<CustomerActionCommand, 'expectedUpdatedAt' | 'requestId'> & {
+  requestId?: string;
+};
+
+/** The one way to change ownership, shares and pool stay, whichever resource was called. */
+export function changeBy(
+  gateway: Gateway,
+  customerId: string,
+  user: GatewayUser,
+  command: Command,
+): void {
+  const book = gateway.part(customerBook);
+  const requestId = command.requestId ?? '';
+
+  function member(): string {
+    const found = gateway.users.find(({ id }) => id === command.userId);
+    if (found?.tenantId !== user.tenantId) throw invalid({ userId: '请选择有效的成员。' });
+    return found.id;
+  }
+
+  switch (command.action) {
+    case 'ASSIGN': {
+      const customer = book.allowed(customerId, user, 'assign');
+      const reason = command.reason?.trim() ?? '';
+      book.changeOwner(customer, user, {
+        action: 'ASSIGNED',
+        ownerUserId: member(),
+        reason,
+        requestId,
+      });
+      return;
+    }
+    case 'TRANSFER': {
+      const customer = book.allowed(customerId, user, 'transfer');
+      const ownerUserId = member();
+      if (ownerUserId === customer.ownerUserId) throw conflict('该成员已是客户的负责人。');
+      const reason = checkedReason(command.reason);
+      book.changeOwner(customer, user, { action: 'TRANSFERRED', ownerUserId, reason, requestId });
+      customer.shares.delete(ownerUserId);
+      return;
+    }
+    case 'SHARE': {
+      const customer = book.allowed(customerId, user, 'manage');
+      const userId = member();
+      if (userId === customer.ownerUserId) throw conflict('负责人无需共享。');
+      book.setShare(customer, user, userId, command.access === 'EDIT' ? 'EDIT' : 'READ');
+      return;
+    }
+    case 'REVOKE': {
+      const customer = book.allowed(customerId, user, 'manage');
+      book.setShare(customer, user, command.userId ?? '', null);
+      return;
+    }
+    case 'RELEASE':
+    case 'RECYCLE': {
+      const recycling = command.action === 'RECYCLE';
+      const readable = book.readable(customerId, user);
+      const customer = stayOf(readable)
+        ? readable
+        : book.allowed(customerId, user, recycling ? 'recycle' : 'release');
+      const reason = checkedReason(command.reason);
+      book.enterPool(customer, user, recycling ? 'RECYCLED' : 'RELEASED', reason, requestId);
+      return;
+    }
+    case 'CLAIM': {
+      book.claim(book.inTenant(customerId, user), user, requestId);
+      return;
+    }
+    case 'MERGE': {
+      const source = book.allowed(customerId, user, 'merge');
+      const target = book.allowed(command.targetCustomerId, user, 'merge');
+      if (command.targetUpdatedAt) expectVersion(target.updatedAt, command.targetUpdatedAt);
+      if (target.id === source.id) throw invalid({ targetCustomerId: '请选择另一个客户。' });
+      book.merge(source, target, user, { reason: checkedReason(command.reason), requestId });
+    }
+  }
+}
+
+function checkedReason(reason: string | undefined): string {
+  const text = reason?.trim() ?? '';
+  if (text.length < 2 || text.length > 500) throw invalid({ reason: '原因需填写2至500个字。' });
+  return text;
+}

@@ -1,0 +1,159 @@
+import { randomUUID } from 'node:crypto';
+
+import type {
+  CustomerActionCommand,
+  CustomerCreateRequest,
+  CustomerRecord,
+  CustomerRecordMergePreview,
+  CustomerRecordPage,
+  CustomerUpdate,
+  NumberReservation,
+} from '../../../src/api/sales/customer-records';
+import { expectVersion, invalid } from '../../core/error';
+import { pageOf } from '../../core/paging';
+import { inDataScope } from '../../core/scope';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { changeBy } from './customer-commands';
+import type { StoredCustomer } from './customer-book';
+import { customerBook, stayOf } from './customer-book';
+import { customerNumbering } from './numbering';
+
+const root = '/crm-api/v1/customer-records';
+const readers = { pages: ['/sales/customers', '/sales/customer-operations', '/sales/follow-ups'] };
+const writers = { buttons: ['CRM_CUSTOMER_WRITE'] };
+const creators = { buttons: ['CRM_CUSTOMER_CREATE'] };
+
+export function registerCustomerRecords(gateway: Gateway): void {
+  const book = gateway.part(customerBook);
+  const numbering = gateway.part(customerNumbering);
+
+  function matches(customer: StoredCustomer, query: URLSearchParams, user: GatewayUser): boolean {
+    const wanted = (key: string, value: null | string | undefined) =>
+      !query.get(key) || query.get(key) === value;
+    const keyword = query.get('keyword')?.trim() ?? '';
+    return (
+      inScope(customer, query.get('scope') === 'POOL', user) &&
+      wanted('id', customer.id) &&
+      wanted('status', customer.status) &&
+      wanted('ownerUserId', customer.ownerUserId) &&
+      inDataScope(query.get('dataScope'), customer.ownerUserId, user, gateway.users) &&
+      customer.name.includes(keyword)
+    );
+  }
+
+  /** Pool customers stand in the pool list; in the other one only for those who administer them. */
+  function inScope(customer: StoredCustomer, pool: boolean, user: GatewayUser): boolean {
+    const waiting = Boolean(stayOf(customer));
+    if (pool) return waiting && customer.status === 'ACTIVE';
+    const access = book.accessOf(customer, user);
+    return access.canRead && (!waiting || access.administrator);
+  }
+
+  gateway.get<never, CustomerRecordPage>(
+    root,
+    ({ query, tenantId, user }) => {
+      const found = book
+        .ofTenant(tenantId)
+        .filter((customer) => matches(customer, query, user))
+        .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
+      const page = pageOf(found, query);
+      return { ...page, items: page.items.map((customer) => book.recordOf(customer, user)) };
+    },
+    readers,
+  );
+
+  gateway.post<never, NumberReservation>(
+    `${root}/number-reservations`,
+    ({ tenantId }) => numbering.reserve(tenantId),
+    creators,
+  );
+
+  gateway.post<CustomerCreateRequest, CustomerRecord>(
+    root,
+    ({ body, tenantId, user }) => {
+      const name = checkedName(body.name);
+      const reason = body.reason.trim();
+      if (!reason || reason.length > 500) throw invalid({ reason: '请填写建档依据，最多500字。' });
+      const owner = gateway.users.find(({ id }) => id === body.ownerUserId);
+      if (owner?.tenantId !== tenantId) throw invalid({ ownerUserId: '请选择有效的负责人。' });
+      const now = gateway.clock.iso();
+      const customer: StoredCustomer = {
+        blockers: [],
+        createdAt: now,
+        customerNumber: numbering.assign(tenantId, body.customerNumber, body.numberReservationId),
+        id: randomUUID(),
+        mergeHistory: [],
+        name,
+        ownerHistory: [],
+        ownerUserId: null,
+        poolHistory: [],
+        shareHistory: [],
+        shares: new Map(),
+        sources: [],
+        status: 'ACTIVE',
+        tenantId,
+        updatedAt: now,
+      };
+      book.changeOwner(customer, user, {
+        action: 'INITIAL_ASSIGNMENT',
+        ownerUserId: owner.id,
+        reason,
+        requestId: body.requestId,
+      });
+      book.customers.set(customer.id, customer);
+      return book.recordOf(customer, user);
+    },
+    creators,
+  );
+
+  gateway.get<never, CustomerRecord>(
+    `${root}/:id`,
+    ({ params, user }) => book.recordOf(book.readable(params.id, user), user),
+    readers,
+  );
+
+  gateway.put<CustomerUpdate, CustomerRecord>(
+    `${root}/:id`,
+    ({ body, params, user }) => {
+      const customer = book.allowed(params.id, user, 'edit');
+      expectVersion(customer.updatedAt, body.expectedUpdatedAt);
+      customer.name = checkedName(body.name);
+      customer.status = body.status === 'INACTIVE' ? 'INACTIVE' : 'ACTIVE';
+      book.touch(customer);
+      return book.recordOf(customer, user);
+    },
+    writers,
+  );
+
+  gateway.post<CustomerActionCommand>(
+    `${root}/:id/actions`,
+    ({ body, params, user }) => {
+      const customer = book.readable(params.id, user);
+      expectVersion(customer.updatedAt, body.expectedUpdatedAt);
+      changeBy(gateway, customer.id, user, body);
+      return book.accessOf(customer, user).canRead ? book.recordOf(customer, user) : {};
+    },
+    writers,
+  );
+
+  gateway.post<{ expectedUpdatedAt: string; targetCustomerId: string }, CustomerRecordMergePreview>(
+    `${root}/:id/merge-preview`,
+    ({ body, params, user }) => {
+      const source = book.allowed(params.id, user, 'merge');
+      expectVersion(source.updatedAt, body.expectedUpdatedAt);
+      const target = book.readable(body.targetCustomerId, user);
+      const executable = target.id !== source.id && !stayOf(target) && target.status === 'ACTIVE';
+      return {
+        preview: { counts: book.countBelongings(source.id), executable },
+        targetUpdatedAt: target.updatedAt,
+      };
+    },
+    writers,
+  );
+}
+
+export function checkedName(name: unknown): string {
+  const text = typeof name === 'string' ? name.trim() : '';
+  if (!text || text.length > 160) throw invalid({ name: '客户名称需填写1至160字。' });
+  return text;
+}

@@ -1,0 +1,146 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+
+import { grant } from '../../core/pages';
+import type { GatewayUser } from '../../core/types';
+import { openServices } from '../../testing';
+import { registerCustomers } from '.';
+import { customerBook } from './customer-book';
+
+const pages = grant(['/sales/customers', '/sales/customer-operations', '/sales/contacts']);
+const person = (id: string, rest: Partial<GatewayUser> = {}): GatewayUser => ({
+  dataScopes: ['SELF'],
+  department: '华东销售部',
+  id,
+  name: `成员${id}`,
+  pages,
+  roles: [],
+  tenantId: '1',
+  username: id,
+  ...rest,
+});
+const owner = person('1');
+const colleague = person('2');
+const administrator = person('3', { roles: [{ code: 'TENANT_ADMIN', name: '' }] });
+const stranger = person('4', { tenantId: '2' });
+
+function open() {
+  const { as, gateway } = openServices(
+    [registerCustomers],
+    [owner, colleague, administrator, stranger],
+  );
+  const book = gateway.part(customerBook);
+  const mine = () => {
+    const found = book
+      .ofTenant('1')
+      .find(
+        (customer) =>
+          customer.ownerUserId === owner.id &&
+          customer.shares.size === 0 &&
+          customer.blockers.length === 0 &&
+          customer.status === 'ACTIVE',
+      );
+    if (!found) throw new Error('No customer to work with');
+    return found;
+  };
+  return { as, book, mine };
+}
+
+describe('customers of the local gateway', () => {
+  let world: ReturnType<typeof open>;
+  beforeEach(() => {
+    world = open();
+  });
+
+  it('exist only for those who may read them', async () => {
+    const { as, mine } = world;
+    const path = `/crm-api/v1/customer-records/${mine().id}`;
+    expect(await as(owner)('GET', path)).toMatchObject({
+      answer: { actions: { assign: false, edit: true, release: true } },
+      status: 200,
+    });
+    expect((await as(colleague)('GET', path)).status).toBe(404);
+    expect((await as(stranger)('GET', path)).status).toBe(404);
+
+    const shares = `/crm-api/v1/accounts/${mine().id}/shares`;
+    await as(owner)('POST', shares, { access: 'READ', userId: colleague.id });
+    expect(await as(colleague)('GET', path)).toMatchObject({
+      answer: { access: { canEdit: false, sharedAccess: 'READ' } },
+    });
+    await as(owner)('DELETE', `${shares}/${colleague.id}`);
+    expect((await as(colleague)('GET', path)).status).toBe(404);
+  });
+
+  it('take one claim from the pool, and its repetition', async () => {
+    const { as, mine } = world;
+    const pool = `/crm-api/v1/accounts/${mine().id}/pool`;
+    const released = { reason: '长期没有需求', requestId: 'r1' };
+    expect((await as(owner)('POST', `${pool}/release`, released)).status).toBe(204);
+    expect((await as(colleague)('POST', `${pool}/claim`, { requestId: 'r2' })).status).toBe(204);
+    expect(await as(owner)('POST', `${pool}/claim`, { requestId: 'r3' })).toMatchObject({
+      answer: { reason: 'POOL_CLAIMED_BY_OTHER' },
+      status: 409,
+    });
+    expect((await as(colleague)('POST', `${pool}/claim`, { requestId: 'r2' })).status).toBe(204);
+  });
+
+  it('stay with their owner while business is open', async () => {
+    const { as, book } = world;
+    const blocked = book.ofTenant('1').find(({ blockers }) => blockers.length > 0);
+    const path = `/crm-api/v1/accounts/${blocked?.id}/pool/recycle`;
+    const body = { reason: '长期没有需求', requestId: 'r1' };
+    expect(await as(administrator)('POST', path, body)).toMatchObject({
+      answer: { reason: 'POOL_RELEASE_BLOCKED', reasonItems: ['ACTIVE_OPPORTUNITY'] },
+    });
+    expect(blocked?.ownerUserId).toBe(owner.id);
+  });
+
+  it('move everything to the target of a merge', async () => {
+    const { as, book, mine } = world;
+    const source = mine();
+    const target = book
+      .ofTenant('1')
+      .find(({ id, status }) => id !== source.id && status === 'ACTIVE');
+    const both = { sourceCustomerId: source.id, targetCustomerId: target?.id };
+    const preview = await as(administrator)('POST', '/crm-api/v1/accounts/merge-preview', both);
+    expect(preview.answer).toMatchObject({ executable: true });
+    const version = target?.updatedAt;
+    await as(administrator)('POST', '/crm-api/v1/accounts/merge', {
+      ...both,
+      reason: '重复建档',
+      requestId: 'r1',
+    });
+    expect(source.status).toBe('INACTIVE');
+    expect(target?.updatedAt).not.toBe(version);
+    const contacts = await as(administrator)('GET', `/crm-api/v1/accounts/${source.id}/contacts`);
+    expect(contacts.answer).toEqual([]);
+  });
+
+  it('show a contact value only to those with the right, and write it down', async () => {
+    const { as, mine } = world;
+    const call = as(owner);
+    const account = `/crm-api/v1/accounts/${mine().id}`;
+    const created = await call('POST', `${account}/contacts`, {
+      businessRole: '',
+      displayName: '周敏',
+      primary: true,
+      requestId: 'r1',
+    });
+    const { id } = created.answer as { id: string };
+    const point = await call('POST', `/crm-api/v1/contacts/${id}/contact-points`, {
+      primary: true,
+      type: 'MOBILE',
+      value: '13800001234',
+    });
+    expect(point.answer).toMatchObject({ maskedValue: '138****1234' });
+    expect(JSON.stringify(point.answer)).not.toContain('13800001234');
+
+    const { id: pointId } = point.answer as { id: string };
+    const reveal = `/crm-api/v1/contact-points/${pointId}/reveal`;
+    expect((await call('POST', reveal, { reason: 'a' })).status).toBe(400);
+    expect(await call('POST', reveal, { reason: '核实到货时间' })).toMatchObject({
+      answer: { contactId: id, value: '13800001234' },
+    });
+    const audits = await as(administrator)('GET', `${account}/contact-access-audits`);
+    expect(audits.answer).toMatchObject([{ accessedByUserId: owner.id, reason: '核实到货时间' }]);
+  });
+});
