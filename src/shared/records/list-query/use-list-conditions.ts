@@ -95,8 +95,9 @@ export function useListConditions<F extends object>(
     submitKeyword: () => query({ keyword: keywordDraft.value }),
     clearKeyword: () => query({ keyword: '' }),
     openDraft() {
-      draft.value = plainCopy(applied.value);
-      return draft.value;
+      const copy = plainCopy(applied.value);
+      draft.value = copy;
+      return copy;
     },
     updateDraft(filters) {
       draft.value = filters;

@@ -1,0 +1,11 @@
+export { detailGroupMemory } from './detail-group-memory';
+export type * from './detail-types';
+export { default as MobileActionBar } from './MobileActionBar.vue';
+export { default as MobileAlert } from './MobileAlert.vue';
+export { default as MobileDetailGroup } from './MobileDetailGroup.vue';
+export { default as MobileDetailShell } from './MobileDetailShell.vue';
+export { default as MobileFieldList } from './MobileFieldList.vue';
+export { default as MobileReadonlyBanner } from './MobileReadonlyBanner.vue';
+export { default as MobileRelatedList } from './MobileRelatedList.vue';
+export { default as MobileSection } from './MobileSection.vue';
+export { default as MobileSlotCover } from './MobileSlotCover.vue';
