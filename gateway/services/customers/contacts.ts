@@ -22,6 +22,7 @@ import type {
 } from '../../../src/api/sales/contacts';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
+import { receiptAnswer } from '../../core/receipt-answer';
 import { inDataScope } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from './contact-book';
@@ -68,17 +69,13 @@ export function registerContacts(gateway: Gateway): void {
     writers,
   );
 
-  gateway.get(`${api}/accounts/:id/contacts/requests/:requestId`, ({ params, user }) => {
-    const customer = customers.readable(params.id, user);
-    const requestId = params.requestId ?? '';
-    const receipt = gateway.receipts.find(user.id, requestId);
-    if (!receipt) throw notFound('没有这次请求的记录。');
-    if (receipt.path !== `${api}/accounts/${customer.id}/contacts`) {
-      throw conflict('请求编号已用于另一项操作。', 'POOL_REQUEST_REUSED');
-    }
-    const record = receipt.answer as Contact;
-    return { receipt: { recordId: record.id, requestId }, record };
-  });
+  gateway.get(`${api}/accounts/:id/contacts/requests/:requestId`, ({ params, user }) =>
+    receiptAnswer<Contact>(gateway, user, {
+      idOf: ({ id }) => id,
+      path: `${api}/accounts/${customers.readable(params.id, user).id}/contacts`,
+      requestId: params.requestId,
+    }),
+  );
 
   gateway.get<never, Contact[]>(`${api}/accounts/:id/contacts`, ({ params, user }) =>
     book.ofCustomer(customers.readable(params.id, user).id),

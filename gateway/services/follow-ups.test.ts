@@ -1,0 +1,64 @@
+import { expect, it } from 'vitest';
+
+import type { FollowUpRecord } from '../../src/api/sales/follow-up-operations';
+import { grant } from '../core/pages';
+import type { GatewayUser } from '../core/types';
+import { openServices } from '../testing';
+import { customerBook } from './customers/customer-book';
+import { registerFollowUps } from './follow-ups';
+
+const person = (id: string, rest: Partial<GatewayUser> = {}): GatewayUser => ({
+  dataScopes: ['SELF', 'DEPT'],
+  department: '华东销售部',
+  id,
+  name: id,
+  pages: grant(['/sales/follow-ups']),
+  roles: [],
+  tenantId: '1',
+  username: id,
+  ...rest,
+});
+const author = person('1');
+const colleague = person('2');
+const administrator = person('3', { roles: [{ code: 'tenant_admin', name: '' }] });
+
+it('keeps private follow-ups private and lets only the deleting user restore one', async () => {
+  const { as, gateway } = openServices([registerFollowUps], [author, colleague, administrator]);
+  const customer = gateway
+    .part(customerBook)
+    .ofTenant('1')
+    .find(({ ownerUserId, status }) => ownerUserId === author.id && status === 'ACTIVE');
+  const subject = { subjectId: customer?.id ?? '', subjectType: 'CUSTOMER' };
+  const list = `/crm-api/v1/follow-ups?${new URLSearchParams(subject)}`;
+  const contents = async (user: GatewayUser) =>
+    ((await as(user)('GET', list)).answer as FollowUpRecord[]).map(({ content }) => content);
+
+  const draft = {
+    ...subject,
+    activityType: 'CALL',
+    attachmentKeys: [],
+    content: '只给自己看',
+    nextContactAt: null,
+    occurredAt: gateway.clock.iso(),
+    ownerUserId: author.id,
+    requestId: 'r1',
+    visibility: 'OWNER_ONLY',
+  };
+  const created = await as(author)('POST', '/crm-api/v1/follow-ups', draft);
+  const { id } = created.answer as FollowUpRecord;
+  expect(await as(author)('GET', '/crm-api/v1/follow-ups/requests/r1')).toMatchObject({
+    answer: { found: true, receipt: { recordId: id }, requestId: 'r1' },
+  });
+  expect(await contents(author)).toContain('只给自己看');
+  expect(await contents(administrator)).toContain('只给自己看');
+  expect(await contents(colleague)).not.toContain('只给自己看');
+
+  const lifecycle = `/crm-api/v1/follow-up-lifecycle/${id}`;
+  const remove = { deleted: true, expectedRevision: 1, reason: '' };
+  const restore = { deleted: false, expectedRevision: 2, reason: '' };
+  expect((await as(administrator)('POST', lifecycle, remove)).status).toBe(204);
+  expect(await contents(author)).not.toContain('只给自己看');
+  expect((await as(author)('POST', lifecycle, restore)).status).toBe(403);
+  expect((await as(administrator)('POST', lifecycle, restore)).status).toBe(204);
+  expect(await contents(author)).toContain('只给自己看');
+});

@@ -1,0 +1,227 @@
+import { randomUUID } from 'node:crypto';
+
+import type {
+  FollowUpDraft,
+  FollowUpLifecycleEntry,
+  FollowUpRecord,
+  FollowUpSubject,
+  FollowUpSubjectPage,
+  FollowUpSubjectRef,
+} from '../../src/api/sales/follow-up-operations';
+import { findFollowUpFault } from '../../src/shared/follow-up-rules';
+import { conflict, expectVersion, forbidden, invalid, notFound } from '../core/error';
+import { pageOf } from '../core/paging';
+import { receiptAnswer } from '../core/receipt-answer';
+import { seedId } from '../core/seed';
+import type { Gateway, GatewayUser } from '../core/types';
+import { customerBook, isAdministrator, stayOf } from './customers/customer-book';
+
+const api = '/crm-api/v1';
+const writers = { buttons: ['CRM_FOLLOWUP_WRITE'] };
+const hour = 60 * 60 * 1000;
+
+interface StoredFollowUp extends FollowUpRecord {
+  deletedAt: null | string;
+  deletedByUserId: null | string;
+  lifecycleRevision: number;
+}
+
+/** Where the records come from that can be followed up; each service adds its own kind. */
+export function followUpSubjects() {
+  return [] as ((user: GatewayUser) => FollowUpSubject[])[];
+}
+
+export function followUpBook(gateway: Gateway) {
+  const records = new Map<string, StoredFollowUp>();
+  const customers = gateway.part(customerBook);
+
+  gateway.part(followUpSubjects).push((user) =>
+    customers
+      .ofTenant(user.tenantId ?? '')
+      .filter((customer) => customers.accessOf(customer, user).canRead)
+      .map((customer) => ({
+        canWrite:
+          customers.accessOf(customer, user).canEdit &&
+          !stayOf(customer) &&
+          customer.status === 'ACTIVE',
+        name: customer.name,
+        subjectId: customer.id,
+        subjectType: 'CUSTOMER',
+      })),
+  );
+  customers.belongings.push({
+    count: (id) => of({ subjectId: id, subjectType: 'CUSTOMER' }).length,
+    kind: 'customerFollowUps',
+    move(from, to) {
+      for (const record of of({ subjectId: from, subjectType: 'CUSTOMER' })) record.subjectId = to;
+    },
+  });
+
+  const samples = [
+    '电话沟通年度采购计划，对方预计下月确定数量，需要先发一份技术参数。',
+    '到访厂区，与技术总监核对安装条件；现场供电需要改造，约定下周给出方案。',
+    '已发送报价说明，等待财务复核。',
+  ];
+  [...customers.customers.values()].forEach((customer, index) => {
+    for (let nth = 0; nth < index % 4; nth += 1) {
+      const occurredAt = gateway.clock.now() - (index * 5 + nth * 40 + 2) * hour;
+      const id = seedId('follow-up', index * 4 + nth);
+      records.set(id, {
+        activityType: (['CALL', 'MEETING', 'EMAIL'] as const)[nth % 3] ?? 'NOTE',
+        attachmentKeys: [],
+        content: samples[nth % samples.length] ?? '',
+        createdAt: new Date(occurredAt).toISOString(),
+        deletedAt: null,
+        deletedByUserId: null,
+        id,
+        lifecycleRevision: 1,
+        nextContactAt: nth === 0 ? new Date(occurredAt + 96 * hour).toISOString() : null,
+        occurredAt: new Date(occurredAt).toISOString(),
+        ownerUserId: customer.ownerUserId ?? customer.ownerHistory[0]?.previousOwnerUserId ?? '',
+        subjectId: customer.id,
+        subjectType: 'CUSTOMER',
+        visibility: nth === 1 ? 'OWNER_ONLY' : 'TEAM',
+      });
+    }
+  });
+
+  function of({ subjectId, subjectType }: FollowUpSubjectRef): StoredFollowUp[] {
+    return [...records.values()].filter(
+      (record) => record.subjectId === subjectId && record.subjectType === subjectType,
+    );
+  }
+
+  return { of, records };
+}
+
+export function registerFollowUps(gateway: Gateway): void {
+  const book = gateway.part(followUpBook);
+  const customers = gateway.part(customerBook);
+  const sources = gateway.part(followUpSubjects);
+
+  const subjectsOf = (user: GatewayUser) => sources.flatMap((source) => source(user));
+
+  function subject(wanted: FollowUpSubjectRef, user: GatewayUser): FollowUpSubject {
+    const found = subjectsOf(user).find(
+      ({ subjectId, subjectType }) =>
+        subjectId === wanted.subjectId && subjectType === wanted.subjectType,
+    );
+    if (!found) throw notFound();
+    return found;
+  }
+
+  /** What was written for oneself reaches its author and administrators only. */
+  const visible = (record: StoredFollowUp, user: GatewayUser) =>
+    record.visibility === 'TEAM' || record.ownerUserId === user.id || isAdministrator(user);
+
+  const answer = ({ deletedAt, deletedByUserId, ...record }: StoredFollowUp): FollowUpRecord =>
+    record;
+
+  function readFrom(query: URLSearchParams, user: GatewayUser): StoredFollowUp[] {
+    const { subjectId, subjectType } = subject(
+      {
+        subjectId: query.get('subjectId') ?? '',
+        subjectType: query.get('subjectType') as FollowUpSubjectRef['subjectType'],
+      },
+      user,
+    );
+    const own = book.of({ subjectId, subjectType });
+    const leads = subjectType === 'CUSTOMER' ? customers.customers.get(subjectId)?.sources : [];
+    const inherited = (leads ?? []).flatMap(({ leadId }) =>
+      book.of({ subjectId: leadId, subjectType: 'LEAD' }),
+    );
+    return [...own, ...inherited]
+      .filter((record) => visible(record, user))
+      .sort((a, b) => b.occurredAt.localeCompare(a.occurredAt));
+  }
+
+  gateway.get<never, FollowUpSubject[]>(`${api}/follow-up-subjects`, ({ user }) =>
+    subjectsOf(user),
+  );
+
+  gateway.get<never, FollowUpSubjectPage>(`${api}/follow-up-subjects/page`, ({ query, user }) => {
+    const wanted = (key: string, value: string) => !query.get(key) || query.get(key) === value;
+    const keyword = query.get('keyword') ?? '';
+    const found = subjectsOf(user).filter(
+      (entry) =>
+        entry.name.includes(keyword) &&
+        wanted('subjectType', entry.subjectType) &&
+        wanted('subjectId', entry.subjectId) &&
+        wanted('canWrite', String(entry.canWrite)),
+    );
+    return pageOf(found, query);
+  });
+
+  gateway.get<never, FollowUpRecord[]>(`${api}/follow-ups`, ({ query, user }) =>
+    readFrom(query, user)
+      .filter(({ deletedAt }) => !deletedAt)
+      .map(answer),
+  );
+
+  gateway.post<FollowUpDraft, FollowUpRecord>(
+    `${api}/follow-ups`,
+    ({ body, user }) => {
+      const { subjectId, subjectType, canWrite } = subject(body, user);
+      if (!canWrite || body.ownerUserId !== user.id) throw forbidden();
+      const fault = findFollowUpFault(body, gateway.clock.now());
+      if (fault) throw invalid({ [fault.field]: fault.message });
+      const record: StoredFollowUp = {
+        activityType: body.activityType,
+        attachmentKeys: [],
+        content: body.content.trim(),
+        createdAt: gateway.clock.iso(),
+        deletedAt: null,
+        deletedByUserId: null,
+        id: randomUUID(),
+        lifecycleRevision: 1,
+        nextContactAt: body.nextContactAt,
+        occurredAt: body.occurredAt,
+        ownerUserId: user.id,
+        subjectId,
+        subjectType,
+        visibility: body.visibility === 'TEAM' ? 'TEAM' : 'OWNER_ONLY',
+      };
+      book.records.set(record.id, record);
+      return answer(record);
+    },
+    writers,
+  );
+
+  gateway.get(`${api}/follow-ups/requests/:requestId`, ({ params, user }) =>
+    receiptAnswer<FollowUpRecord>(gateway, user, {
+      idOf: ({ id }) => id,
+      path: `${api}/follow-ups`,
+      requestId: params.requestId,
+    }),
+  );
+
+  gateway.get<never, FollowUpLifecycleEntry[]>(`${api}/follow-up-lifecycle`, ({ query, user }) =>
+    readFrom(query, user).map((record) => ({
+      canDelete: !record.deletedAt && mayDelete(record, user),
+      canRestore: record.deletedByUserId === user.id,
+      deleted: record.deletedAt !== null,
+      deletedAt: record.deletedAt,
+      record: answer(record),
+    })),
+  );
+
+  const mayDelete = (record: StoredFollowUp, user: GatewayUser) =>
+    record.ownerUserId === user.id || isAdministrator(user);
+
+  gateway.post<{ deleted: boolean; expectedRevision: number }>(
+    `${api}/follow-up-lifecycle/:id`,
+    ({ body, params, user }) => {
+      const record = book.records.get(params.id ?? '');
+      if (!record || !visible(record, user)) throw notFound();
+      subject(record, user);
+      expectVersion(record.lifecycleRevision, body.expectedRevision);
+      if (body.deleted === (record.deletedAt !== null)) throw conflict('跟进记录的状态已变化。');
+      const allowed = body.deleted ? mayDelete(record, user) : record.deletedByUserId === user.id;
+      if (!allowed) throw forbidden();
+      record.deletedAt = body.deleted ? gateway.clock.iso() : null;
+      record.deletedByUserId = body.deleted ? user.id : null;
+      record.lifecycleRevision += 1;
+    },
+    writers,
+  );
+}
