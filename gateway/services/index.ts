@@ -1,4 +1,21 @@
 import type { Gateway } from '../core/types';
+import { registerCustomerAssignments } from './assignments';
+import { registerCustomers } from './customers';
+import { registerFollowUps } from './follow-ups';
+import { registerNavigation } from './navigation';
+import { registerPlatformUsers } from './platform-users';
+import { registerRuntimeConfig } from './runtime-config';
+import { registerSession } from './session';
+import { registerSignInPlatform } from './sign-in-platform';
 
 /** Every service of the gateway; one line each. */
-export const services: readonly ((gateway: Gateway) => void)[] = [];
+export const services: readonly ((gateway: Gateway) => void)[] = [
+  registerRuntimeConfig,
+  registerSignInPlatform,
+  registerSession,
+  registerPlatformUsers,
+  registerNavigation,
+  registerCustomers,
+  registerCustomerAssignments,
+  registerFollowUps,
+];

@@ -1,0 +1,118 @@
+import { once } from 'node:events';
+import { readFileSync } from 'node:fs';
+import { type RequestListener, type Server, createServer } from 'node:http';
+import type { AddressInfo } from 'node:net';
+import { join } from 'node:path';
+
+import { type HttpBindings, getRequestListener } from '@hono/node-server';
+import { serveStatic } from '@hono/node-server/serve-static';
+import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
+import { Hono } from 'hono';
+import { cors } from 'hono/cors';
+
+import { ConnectionLost } from './core/error';
+import type { GatewayInstance } from './core/types';
+import { localPage } from './platform/return-address';
+import { servicePath } from './service-paths';
+
+const isService = new RegExp(servicePath);
+
+interface ListenOptions {
+  host?: string;
+  /** 0 takes any free port. */
+  port: number;
+}
+
+async function listen(
+  listenerFor: (server: Server) => Promise<RequestListener> | RequestListener,
+  { host = '127.0.0.1', port }: ListenOptions,
+) {
+  const server = createServer();
+  server.on('request', await listenerFor(server)).listen(port, host);
+  await once(server, 'listening');
+  const { port: taken } = server.address() as AddressInfo;
+  return {
+    close: () =>
+      new Promise<void>((resolve) => {
+        server.close(() => resolve());
+        server.closeAllConnections();
+      }),
+    origin: `http://${host}:${taken}`,
+    server,
+  };
+}
+
+/** A fault that ends the connection ends it for real. */
+function gatewayListener(answer: (request: Request) => Promise<Response>) {
+  return getRequestListener(async (request, bindings) => {
+    const { outgoing } = bindings as HttpBindings;
+    try {
+      return await answer(request);
+    } catch (error) {
+      if (!(error instanceof ConnectionLost)) throw error;
+      outgoing.destroy();
+      return RESPONSE_ALREADY_SENT;
+    }
+  });
+}
+
+/** The built page: its files, and the page itself for every other address. */
+export function builtPage(): RequestListener {
+  const folder = 'dist';
+  const app = new Hono();
+  app.use(
+    '/assets/*',
+    serveStatic({
+      onFound: (_path, context) => {
+        context.header('Cache-Control', 'public, max-age=31536000, immutable');
+      },
+      root: folder,
+    }),
+    async (context) => context.notFound(),
+  );
+  app.use(serveStatic({ root: folder }));
+  app.get('*', (context) => {
+    try {
+      const page = readFileSync(join(folder, 'index.html'), 'utf8');
+      return context.html(page, 200, { 'Cache-Control': 'no-cache' });
+    } catch {
+      return context.text('The page is not built yet: npm run build', 503);
+    }
+  });
+  return getRequestListener(app.fetch);
+}
+
+/** One origin with the page and all services. */
+export function servePageAndServices(
+  gateway: GatewayInstance,
+  pageFor: (server: Server) => Promise<RequestListener> | RequestListener,
+  options: ListenOptions,
+) {
+  const services = gatewayListener((request) => gateway.fetch(request));
+  return listen(async (server) => {
+    const page = await pageFor(server);
+    return (request, response) => {
+      const [path = '/'] = (request.url ?? '/').split('?');
+      return (isService.test(path) ? services : page)(request, response);
+    };
+  }, options);
+}
+
+/** The origin that the phone container calls from a page of its own. */
+export function serveContainerOrigin(gateway: GatewayInstance, options: ListenOptions) {
+  const app = new Hono();
+  app.use(
+    cors({
+      allowHeaders: ['Authorization', 'J-Cat', 'Accept-Language', 'Content-Type', 'Cache-Control'],
+      allowMethods: ['GET', 'POST', 'PUT', 'DELETE'],
+      exposeHeaders: ['X-Crm-Diagnostic-Id', 'Retry-After'],
+      origin: (origin) => (localPage.test(origin) ? origin : null),
+    }),
+  );
+  app.all('*', (context) => gateway.fetch(context.req.raw));
+  app.onError((error) => {
+    throw error;
+  });
+  const listener = gatewayListener(async (request) => app.fetch(request));
+  return listen(() => listener, options);
+}
