@@ -68,6 +68,12 @@ export const DESKTOP_SUGGESTED_TEXT = Object.freeze({
   title: '该功能建议在电脑上操作',
 });
 
+export const DESKTOP_LINK_TEXT = Object.freeze({
+  action: '复制电脑端链接',
+  copied: '已复制链接，可在电脑浏览器中打开',
+  failed: '未能复制，请从浏览器地址栏复制链接',
+});
+
 /** The steps that lead to the feature on the desktop. */
 export function desktopMenuPath(
   feature: DesktopSuggestedFeature,

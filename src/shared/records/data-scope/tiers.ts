@@ -76,8 +76,9 @@ export function reconcileDataScopeFilter<F extends { dataScope?: unknown }>(
 ): F | null {
   const tier = narrowedDataScope(filters.dataScope, tiers);
   if (tier === filters.dataScope) return null;
-  const { dataScope: _dropped, ...rest } = filters;
-  return (tier ? { ...rest, dataScope: tier } : rest) as F;
+  const fitted = { ...filters };
+  delete fitted.dataScope;
+  return tier ? { ...fitted, dataScope: tier } : fitted;
 }
 
 export function dataScopeChips<F extends { dataScope?: unknown }>(

@@ -1,0 +1,47 @@
+import { CRM_TAKEOVER_CONFIG, requestClient } from './request';
+
+/** A desktop page that the user sends to their own reminders. */
+export interface DesktopLinkRequest {
+  path: string;
+  requestId: string;
+  title: string;
+}
+
+const MAX_PATH_LENGTH = 200;
+
+/** A route path of this application: no origin, no query, nothing that could lead elsewhere. */
+export function isDesktopLinkPath(value: unknown): value is string {
+  return (
+    typeof value === 'string' &&
+    value.length <= MAX_PATH_LENGTH &&
+    /^(?:\/[\w-]{1,64}){1,8}$/.test(value)
+  );
+}
+
+export class DesktopLinkPathRejected extends Error {
+  override readonly name = 'DesktopLinkPathRejected';
+  /** Read like the status of a refused request. */
+  readonly status = 400;
+
+  constructor() {
+    super('只能发送本系统电脑端页面的链接');
+  }
+}
+
+/** Files the page among the user's own reminders; a path that is none of ours is never sent. */
+export async function sendDesktopLink(link: DesktopLinkRequest): Promise<unknown> {
+  if (!isDesktopLinkPath(link.path)) throw new DesktopLinkPathRejected();
+  return createDesktopLinkApi(link);
+}
+
+export function createDesktopLinkApi({
+  path,
+  requestId,
+  title,
+}: DesktopLinkRequest): Promise<unknown> {
+  return requestClient.post(
+    '/v1/workbench-notifications/desktop-links',
+    { path, requestId, title },
+    { ...CRM_TAKEOVER_CONFIG },
+  );
+}

@@ -1,0 +1,39 @@
+import { message } from 'ant-design-vue';
+import type { RouteLocationRaw } from 'vue-router';
+import { useRouter } from 'vue-router';
+
+import { readGatewayOrigin } from '@/framework/runtime-config';
+import { copyText } from '@/shared/copy-text';
+
+import { DESKTOP_LINK_TEXT } from './desktop-suggested';
+import { toDesktopUrl } from './desktop-url';
+import type { MobileChrome } from './mobile-chrome';
+
+export { toDesktopUrl } from './desktop-url';
+export { useIdentityKey } from './mobile-shell';
+
+/** The link of a page as a computer opens it. */
+export function useDesktopLink(location: RouteLocationRaw) {
+  const router = useRouter();
+
+  function href(): string {
+    return toDesktopUrl(router.resolve(location).href, readGatewayOrigin(), window.location.origin);
+  }
+
+  async function copy(): Promise<boolean> {
+    const copied = await copyText(href());
+    if (copied) void message.success(DESKTOP_LINK_TEXT.copied);
+    else void message.warning(DESKTOP_LINK_TEXT.failed);
+    return copied;
+  }
+
+  /** The chrome of a page that only shows: copying its link is the one icon action. */
+  function readonlyChrome(chrome: MobileChrome = {}): MobileChrome {
+    return {
+      ...chrome,
+      iconActions: [{ icon: 'link', label: DESKTOP_LINK_TEXT.action, onClick: copy }],
+    };
+  }
+
+  return { copy, href, readonlyChrome };
+}
