@@ -84,7 +84,7 @@ export function builtPage(): RequestListener {
 
 /** One origin with the page and all services. */
 export function servePageAndServices(
-  gateway: GatewayInstance,
+  gateway: Pick<GatewayInstance, 'fetch'>,
   pageFor: (server: Server) => Promise<RequestListener> | RequestListener,
   options: ListenOptions,
 ) {

@@ -1,0 +1,118 @@
+import { type Page, test as base, expect } from '@playwright/test';
+
+import { createGateway } from '../gateway/core/gateway';
+import { staff } from '../gateway/core/people';
+import type { GatewayInstance } from '../gateway/core/types';
+import { samplePassword } from '../gateway/platform/accounts';
+import { builtPage, servePageAndServices } from '../gateway/server';
+import { services } from '../gateway/services';
+
+export { expect, samplePassword, staff };
+
+/** A phone: `test.use(phone)` in a journey or a group of them. */
+export const phone = {
+  hasTouch: true,
+  isMobile: true,
+  userAgent:
+    'Mozilla/5.0 (Linux; Android 13; K) AppleWebKit/537.36 (KHTML, like Gecko) Chrome/120.0.0.0 Mobile Safari/537.36',
+  viewport: { height: 844, width: 390 },
+};
+
+export type Who = keyof typeof staff;
+
+interface Time {
+  /** Moves page and gateway on together; due timers run. */
+  pass(milliseconds: number): Promise<void>;
+}
+
+interface JourneyFixtures {
+  /** Fresh for every journey: records, receipts, sessions, faults (`fail`) and clock. */
+  gateway: GatewayInstance;
+  /** Puts a valid session into the pages that open from now on. */
+  signIn(who: Who, page?: Page): Promise<void>;
+  /** A fake clock; ask for it before the first page opens. */
+  time: Time;
+  /** Fails the journey when a page throws or breaks its security policy. */
+  watchPages: void;
+}
+
+interface Server {
+  origin: string;
+  use(gateway: GatewayInstance): void;
+}
+
+/** Friday morning in Shanghai: seeds and screens show the same on every run. */
+const startAt = new Date('2026-12-18T09:30:00+08:00');
+
+export const test = base.extend<JourneyFixtures, { server: Server }>({
+  baseURL: ({ server }, use) => use(server.origin),
+
+  gateway: async ({ server }, use) => {
+    const gateway = createGateway({ services, startAt });
+    server.use(gateway);
+    await use(gateway);
+  },
+
+  page: async ({ gateway, page }, use) => {
+    await page.clock.install({ time: gateway.clock.now() });
+    await use(page);
+  },
+
+  server: [
+    // eslint-disable-next-line no-empty-pattern -- the runner reads the names of the first argument
+    async ({}, use) => {
+      let current: GatewayInstance | undefined;
+      const fetch = (request: Request) =>
+        current?.fetch(request) ?? Promise.reject(new Error('No journey is running'));
+      const running = await servePageAndServices({ fetch }, builtPage, { port: 0 });
+      await use({
+        origin: running.origin,
+        use: (gateway) => {
+          current = gateway;
+        },
+      });
+      await running.close();
+    },
+    { scope: 'worker' },
+  ],
+
+  signIn: async ({ gateway, page: firstPage }, use) => {
+    await use(async (who, page = firstPage) => {
+      const { id, tenantId } = staff[who];
+      const tokens = gateway.tokens.issue(id);
+      const session = {
+        ...tokens,
+        expiresAt: gateway.clock.now() + (tokens.expires_in - 30) * 1000,
+        tenantId: tenantId ?? undefined,
+      };
+      await page.addInitScript((record) => {
+        // Once for each tab: a reload after signing out stays signed out.
+        if (sessionStorage.getItem('journey.session') === record) return;
+        sessionStorage.setItem('journey.session', record);
+        sessionStorage.setItem('corvane-crm.palisk-session', record);
+      }, JSON.stringify(session));
+    });
+  },
+
+  time: async ({ gateway, page }, use) => {
+    await use({
+      pass: async (milliseconds) => {
+        gateway.clock.advance(milliseconds);
+        await page.clock.runFor(milliseconds);
+      },
+    });
+  },
+
+  watchPages: [
+    async ({ context }, use) => {
+      const faults: string[] = [];
+      context.on('weberror', (error) => faults.push(String(error.error().stack)));
+      context.on('console', (message) => {
+        if (/content security policy/i.test(message.text())) faults.push(message.text());
+      });
+      await use();
+      expect(faults).toEqual([]);
+    },
+    { auto: true },
+  ],
+});

@@ -1,0 +1,21 @@
+import { defineConfig } from '@playwright/test';
+
+import { findBrowser } from './scripts/find-browser.mjs';
+
+export default defineConfig({
+  testDir: 'e2e',
+  testMatch: '**/*.journey.ts',
+  outputDir: '.cache/journeys',
+  fullyParallel: true,
+  forbidOnly: Boolean(process.env.CI),
+  timeout: 30_000,
+  expect: { timeout: 10_000 },
+  reporter: 'list',
+  use: {
+    launchOptions: { executablePath: findBrowser() },
+    locale: 'zh-CN',
+    screenshot: 'only-on-failure',
+    timezoneId: 'Asia/Shanghai',
+    viewport: { height: 900, width: 1440 },
+  },
+});
