@@ -2,6 +2,7 @@ import type { Gateway } from '../core/types';
 import { registerCustomerAssignments } from './assignments';
 import { registerCustomers } from './customers';
 import { registerFollowUps } from './follow-ups';
+import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
 import { registerPlatformUsers } from './platform-users';
 import { registerRuntimeConfig } from './runtime-config';
@@ -18,4 +19,5 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerCustomers,
   registerCustomerAssignments,
   registerFollowUps,
+  registerLeads,
 ];

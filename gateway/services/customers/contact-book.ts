@@ -1,14 +1,18 @@
+import { randomUUID } from 'node:crypto';
+
 import type { ContactRecord } from '../../../src/api/sales/contact-records';
 import type {
   Contact,
   ContactAccessAudit,
   ContactPoint,
   ContactPointType,
+  ContactPointWrite,
 } from '../../../src/api/sales/contacts';
 import { notFound } from '../../core/error';
 import { maskValue } from '../../core/mask';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { moveVersion } from '../../core/version';
 import { customerBook } from './customer-book';
 
 /** The plain value never leaves but through a reveal. */
@@ -113,9 +117,45 @@ export function contactBook(gateway: Gateway) {
     };
   }
 
-  function touch(record: { updatedAt: string }) {
-    const next = Math.max(gateway.clock.now(), Date.parse(record.updatedAt) + 1);
-    record.updatedAt = new Date(next).toISOString();
+  const touch = (record: { updatedAt: string }) => moveVersion(gateway, record);
+
+  function create(draft: {
+    businessRole: string;
+    customerId: string;
+    displayName: string;
+  }): Contact {
+    const now = gateway.clock.iso();
+    const contact: Contact = {
+      ...draft,
+      createdAt: now,
+      id: randomUUID(),
+      primary: false,
+      status: 'ACTIVE',
+      updatedAt: now,
+    };
+    contacts.set(contact.id, contact);
+    return contact;
+  }
+
+  /** One primary point of each type. */
+  function keepOnePrimary(kept: StoredPoint) {
+    if (!kept.primary) return;
+    for (const point of pointsOf(kept.contactId)) {
+      if (point.type === kept.type && point.id !== kept.id) point.primary = false;
+    }
+  }
+
+  function addPoint(contactId: string, write: ContactPointWrite): StoredPoint {
+    const point: StoredPoint = {
+      ...write,
+      contactId,
+      id: randomUUID(),
+      status: 'ACTIVE',
+      updatedAt: gateway.clock.iso(),
+    };
+    points.set(point.id, point);
+    keepOnePrimary(point);
+    return point;
   }
 
   function makePrimary(contact: Contact) {
@@ -129,8 +169,11 @@ export function contactBook(gateway: Gateway) {
   }
 
   return {
+    addPoint,
     audits,
     contacts,
+    create,
+    keepOnePrimary,
     makePrimary,
     masked,
     ofCustomer,

@@ -51,18 +51,11 @@ export function registerContacts(gateway: Gateway): void {
       if (!customers.accessOf(customer, user).canEdit) throw forbidden();
       const refusal = validateContactDraft(body.displayName, body.businessRole);
       if (refusal) throw invalid({ displayName: refusal });
-      const now = gateway.clock.iso();
-      const contact: Contact = {
+      const contact = book.create({
         businessRole: body.businessRole.trim(),
-        createdAt: now,
         customerId: customer.id,
         displayName: body.displayName.trim(),
-        id: randomUUID(),
-        primary: false,
-        status: 'ACTIVE',
-        updatedAt: now,
-      };
-      book.contacts.set(contact.id, contact);
+      });
       if (body.primary) book.makePrimary(contact);
       return contact;
     },
@@ -177,13 +170,6 @@ function registerContactPoints(
     return point;
   }
 
-  /** One primary point of each type. */
-  function keepOnePrimary(contactId: string, type: string, pointId: string) {
-    for (const point of book.pointsOf(contactId)) {
-      if (point.type === type && point.id !== pointId) point.primary = false;
-    }
-  }
-
   gateway.get<never, ContactPoint[]>(`${api}/contacts/:id/contact-points`, ({ params, user }) =>
     book.pointsOf(book.readable(params.id, user).id).map(book.masked),
   );
@@ -191,13 +177,7 @@ function registerContactPoints(
   gateway.post<ContactPointWrite, ContactPoint>(
     `${api}/contacts/:id/contact-points`,
     ({ body, params, user }) => {
-      const contact = editable(params.id, user);
-      const write = checked(body);
-      const id = randomUUID();
-      const updatedAt = gateway.clock.iso();
-      const point = { ...write, contactId: contact.id, id, status: 'ACTIVE' as const, updatedAt };
-      book.points.set(id, point);
-      if (write.primary) keepOnePrimary(contact.id, write.type, id);
+      const point = book.addPoint(editable(params.id, user).id, checked(body));
       return book.masked(point);
     },
     writers,
@@ -210,7 +190,7 @@ function registerContactPoints(
       editable(point.contactId, user);
       Object.assign(point, checked(body));
       book.touch(point);
-      if (point.primary) keepOnePrimary(point.contactId, point.type, point.id);
+      book.keepOnePrimary(point);
       return book.masked(point);
     },
     writers,

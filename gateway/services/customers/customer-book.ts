@@ -16,6 +16,7 @@ import type { Customer } from '../../../src/api/sales/customer-records';
 import { GatewayError, conflict, notFound } from '../../core/error';
 import { visibleOwners } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { moveVersion } from '../../core/version';
 import { seedCustomers } from './customer-seed';
 
 export interface StoredCustomer extends Customer {
@@ -67,11 +68,7 @@ export function customerBook(gateway: Gateway) {
     },
   ];
 
-  /** Every change moves the version on, also two within one millisecond. */
-  function touch(customer: StoredCustomer) {
-    const next = Math.max(gateway.clock.now(), Date.parse(customer.updatedAt) + 1);
-    customer.updatedAt = new Date(next).toISOString();
-  }
+  const touch = (customer: StoredCustomer) => moveVersion(gateway, customer);
 
   function accessOf(customer: StoredCustomer, user: GatewayUser): CustomerAccess {
     const administrator = isAdministrator(user);
@@ -164,6 +161,35 @@ export function customerBook(gateway: Gateway) {
       requestId: change.requestId,
     });
     customer.ownerUserId = change.ownerUserId;
+  }
+
+  /** A new customer with its first owner. */
+  function create(
+    user: GatewayUser,
+    draft: { customerNumber: string; name: string; ownerUserId: string },
+    change: { reason: string; requestId: string },
+  ): StoredCustomer {
+    const now = gateway.clock.iso();
+    const customer: StoredCustomer = {
+      ...draft,
+      blockers: [],
+      createdAt: now,
+      id: randomUUID(),
+      mergeHistory: [],
+      ownerHistory: [],
+      ownerUserId: null,
+      poolHistory: [],
+      shareHistory: [],
+      shares: new Map(),
+      sources: [],
+      status: 'ACTIVE',
+      tenantId: user.tenantId ?? '',
+      updatedAt: now,
+    };
+    const { ownerUserId } = draft;
+    changeOwner(customer, user, { ...change, action: 'INITIAL_ASSIGNMENT', ownerUserId });
+    customers.set(customer.id, customer);
+    return customer;
   }
 
   function setShare(
@@ -281,6 +307,7 @@ export function customerBook(gateway: Gateway) {
     changeOwner,
     claim,
     countBelongings,
+    create,
     customers,
     enterPool,
     inTenant,

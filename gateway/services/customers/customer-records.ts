@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 import type {
   CustomerActionCommand,
   CustomerCreateRequest,
@@ -76,31 +74,17 @@ export function registerCustomerRecords(gateway: Gateway): void {
       if (!reason || reason.length > 500) throw invalid({ reason: '请填写建档依据，最多500字。' });
       const owner = gateway.users.find(({ id }) => id === body.ownerUserId);
       if (owner?.tenantId !== tenantId) throw invalid({ ownerUserId: '请选择有效的负责人。' });
-      const now = gateway.clock.iso();
-      const customer: StoredCustomer = {
-        blockers: [],
-        createdAt: now,
-        customerNumber: numbering.assign(tenantId, body.customerNumber, body.numberReservationId),
-        id: randomUUID(),
-        mergeHistory: [],
-        name,
-        ownerHistory: [],
-        ownerUserId: null,
-        poolHistory: [],
-        shareHistory: [],
-        shares: new Map(),
-        sources: [],
-        status: 'ACTIVE',
+      const customerNumber = numbering.assign(
         tenantId,
-        updatedAt: now,
-      };
-      book.changeOwner(customer, user, {
-        action: 'INITIAL_ASSIGNMENT',
-        ownerUserId: owner.id,
-        reason,
-        requestId: body.requestId,
-      });
-      book.customers.set(customer.id, customer);
+        body.customerNumber,
+        body.numberReservationId,
+      );
+      const { requestId } = body;
+      const customer = book.create(
+        user,
+        { customerNumber, name, ownerUserId: owner.id },
+        { reason, requestId },
+      );
       return book.recordOf(customer, user);
     },
     creators,

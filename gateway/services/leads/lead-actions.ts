@@ -1,0 +1,154 @@
+import type {
+  LeadConversion,
+  LeadConversionResult,
+  LeadManagementAction,
+  LeadRecord,
+  LeadWorkflowAction,
+} from '../../../src/api/sales/leads';
+import { GatewayError, expectVersion, invalid } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { contactBook } from '../customers/contact-book';
+import type { StoredCustomer } from '../customers/customer-book';
+import { customerBook } from '../customers/customer-book';
+import { customerNumbering } from '../customers/numbering';
+import type { StoredLead } from './lead-book';
+import { leadBook } from './lead-book';
+
+const leads = '/crm-api/v1/leads';
+const writers = { buttons: ['CRM_LEAD_WRITE'] };
+const managementFlags = {
+  DELETE: 'delete',
+  DISABLE: 'disable',
+  ENABLE: 'enable',
+  RESTORE: 'restore',
+} as const;
+const workflowFlags = {
+  ASSIGN: 'assign',
+  CONVERT: 'convert',
+  DISQUALIFY: 'disqualify',
+  QUALIFY: 'qualify',
+  TRANSFER: 'transfer',
+} as const;
+
+export function registerLeadActions(gateway: Gateway): void {
+  const book = gateway.part(leadBook);
+
+  gateway.post<{ action: LeadManagementAction; expectedUpdatedAt: string }, LeadRecord>(
+    `${leads}/:id/management-action`,
+    ({ body, params, user }) => {
+      const { action, expectedUpdatedAt } = body;
+      if (action === 'RESTORE' && book.isExpired(book.readable(params.id, user).control)) {
+        throw new GatewayError(409, {
+          code: 'CONFLICT',
+          message: '已超过保留期，不能恢复。',
+          reason: 'RESTORE_RETENTION_EXPIRED',
+        });
+      }
+      const stored = book.allowed(params.id, user, managementFlags[action]);
+      expectVersion(stored.lead.updatedAt, expectedUpdatedAt);
+      if (action === 'DELETE') book.remove(stored, user);
+      else if (action === 'RESTORE') book.restore(stored);
+      else stored.control.enabled = action === 'ENABLE';
+      if (action !== 'DELETE') book.touch(stored);
+      return book.recordOf(stored, user);
+    },
+    writers,
+  );
+
+  gateway.post<LeadWorkflowAction, LeadConversionResult | LeadRecord>(
+    `${leads}/:id/workflow-action`,
+    ({ body, params, tenantId, user }) => {
+      const stored = book.allowed(params.id, user, workflowFlags[body.action]);
+      expectVersion(stored.lead.updatedAt, body.expectedUpdatedAt);
+      if (body.action === 'CONVERT') return convert(gateway, stored, user, body);
+      if (body.action === 'ASSIGN' || body.action === 'TRANSFER') {
+        const owner = gateway.users.find(({ id }) => id === body.ownerUserId);
+        if (owner?.tenantId !== tenantId) throw invalid({ ownerUserId: '请选择有效的负责人。' });
+        if (!body.reason.trim()) throw invalid({ reason: '请填写原因。' });
+        book.changeOwner(stored, user, {
+          action: body.action === 'ASSIGN' ? 'ASSIGNED' : 'TRANSFERRED',
+          ownerUserId: owner.id,
+          reason: body.reason.trim(),
+          requestId: body.requestId,
+        });
+      } else {
+        stored.lead.status = body.action === 'QUALIFY' ? 'QUALIFIED' : 'DISQUALIFIED';
+        book.touch(stored);
+      }
+      return book.recordOf(stored, user);
+    },
+    writers,
+  );
+}
+
+/** A customer of its own with the lead's owner, or a merge into one; the lead stays as its source. */
+function convert(
+  gateway: Gateway,
+  stored: StoredLead,
+  user: GatewayUser,
+  body: LeadConversion,
+): LeadConversionResult {
+  const book = gateway.part(leadBook);
+  const customers = gateway.part(customerBook);
+  const { lead } = stored;
+  const customer = body.targetCustomerId
+    ? mergeTarget(gateway, user, body)
+    : newCustomer(gateway, stored, user, body.customerName);
+  const displayName = body.contactDisplayName?.trim() ?? '';
+  if (displayName) addContact(gateway, stored, customer.id, displayName, body.contactBusinessRole);
+  customer.sources.push({ leadId: lead.id, name: lead.name });
+  customers.touch(customer);
+  lead.status = 'CONVERTED';
+  lead.convertedCustomerId = customer.id;
+  book.touch(stored);
+  const { id, name, ownerUserId } = customer;
+  return {
+    customer: { id, name, ownerUserId },
+    lead,
+    ...(displayName ? { contact: { displayName } } : {}),
+  };
+}
+
+function mergeTarget(gateway: Gateway, user: GatewayUser, body: LeadConversion): StoredCustomer {
+  const customer = gateway.part(customerBook).allowed(body.targetCustomerId, user, 'edit');
+  expectVersion(customer.updatedAt, body.targetUpdatedAt);
+  return customer;
+}
+
+function newCustomer(
+  gateway: Gateway,
+  { lead, tenantId }: StoredLead,
+  user: GatewayUser,
+  customerName: string,
+): StoredCustomer {
+  const name = customerName.trim();
+  if (!name || name.length > 160) throw invalid({ customerName: '客户名称需填写1至160个字符。' });
+  const numbering = gateway.part(customerNumbering);
+  const customerNumber = numbering.assign(
+    tenantId,
+    undefined,
+    numbering.reserve(tenantId).reservationId,
+  );
+  return gateway
+    .part(customerBook)
+    .create(
+      user,
+      { customerNumber, name, ownerUserId: lead.ownerUserId ?? user.id },
+      { reason: '由线索转为客户', requestId: '' },
+    );
+}
+
+/** The lead's protected values go on into protected contact points. */
+function addContact(
+  gateway: Gateway,
+  { email, mobile }: StoredLead,
+  customerId: string,
+  displayName: string,
+  businessRole = '',
+) {
+  const contacts = gateway.part(contactBook);
+  const contact = contacts.create({ businessRole: businessRole.trim(), customerId, displayName });
+  if (contacts.ofCustomer(customerId).length === 1) contacts.makePrimary(contact);
+  if (mobile) contacts.addPoint(contact.id, { primary: true, type: 'MOBILE', value: mobile });
+  if (email) contacts.addPoint(contact.id, { primary: true, type: 'EMAIL', value: email });
+}

@@ -1,0 +1,198 @@
+import { randomUUID } from 'node:crypto';
+
+import type { ShareAccess } from '../../../src/api/sales/customer-access';
+import type { OwnerHistoryEntry } from '../../../src/api/sales/customer-operations';
+import type {
+  Lead,
+  LeadActionFlag,
+  LeadControl,
+  LeadFields,
+  LeadReadOnlyReason,
+  LeadRecord,
+  LeadSource,
+} from '../../../src/api/sales/leads';
+import { forbidden, notFound } from '../../core/error';
+import { visibleOwners } from '../../core/scope';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { moveVersion } from '../../core/version';
+import { isAdministrator } from '../customers/customer-book';
+import { seedLeads } from './lead-seed';
+
+export interface StoredLead {
+  control: LeadControl;
+  /** Protected contact values; they leave only through a reveal. */
+  email: string;
+  lead: Lead;
+  mobile: string;
+  ownerHistory: OwnerHistoryEntry[];
+  shares: Map<string, ShareAccess>;
+  tenantId: string;
+}
+
+const retentionDays = 30;
+const day = 24 * 60 * 60 * 1000;
+const terminal = ['CONVERTED', 'DISQUALIFIED'];
+
+/** All leads of all tenants with the rules of what may be done to them. */
+export function leadBook(gateway: Gateway) {
+  const leads = new Map(seedLeads(gateway).map((stored) => [stored.lead.id, stored]));
+
+  const touch = ({ lead }: StoredLead) => moveVersion(gateway, lead);
+
+  function accessOf({ lead, shares }: StoredLead, user: GatewayUser) {
+    const manager = isAdministrator(user) || lead.ownerUserId === user.id;
+    const share = shares.get(user.id);
+    const seen = visibleOwners(user, gateway.users).has(lead.ownerUserId ?? '');
+    return {
+      canEdit: manager || share === 'EDIT',
+      canRead: manager || Boolean(share) || seen,
+      manager,
+    };
+  }
+
+  const isExpired = ({ deleted, retainUntil }: LeadControl) =>
+    deleted && Date.parse(retainUntil ?? '') <= gateway.clock.now();
+
+  function actionsOf(stored: StoredLead, user: GatewayUser): Record<LeadActionFlag, boolean> {
+    const { control, lead } = stored;
+    const { canEdit, manager } = accessOf(stored, user);
+    const writes = user.pages['/sales/leads']?.includes('CRM_LEAD_WRITE') ?? false;
+    const present = writes && !control.deleted;
+    const open = present && control.enabled && !terminal.includes(lead.status);
+    const owned = lead.ownerUserId !== null;
+    return {
+      assign: open && isAdministrator(user) && !owned,
+      convert: open && canEdit && lead.status === 'QUALIFIED',
+      delete: present && manager && lead.status !== 'CONVERTED',
+      disable: present && manager && control.enabled,
+      disqualify: open && canEdit,
+      edit: open && canEdit,
+      enable: present && manager && !control.enabled,
+      qualify: open && canEdit && lead.status === 'NEW',
+      restore: writes && manager && control.deleted && !isExpired(control),
+      share: open && manager,
+      transfer: open && manager && owned,
+    };
+  }
+
+  function readOnlyReason(stored: StoredLead, editable: boolean): LeadReadOnlyReason | undefined {
+    if (stored.control.deleted) return 'DELETED';
+    if (!stored.control.enabled) return 'DISABLED';
+    if (terminal.includes(stored.lead.status)) return 'TERMINAL';
+    return editable ? undefined : 'READ_ONLY';
+  }
+
+  function recordOf(stored: StoredLead, user: GatewayUser): LeadRecord {
+    const actions = actionsOf(stored, user);
+    return {
+      actions,
+      control: stored.control,
+      lead: stored.lead,
+      readOnlyReason: readOnlyReason(stored, actions.edit),
+      restoreExpired: isExpired(stored.control),
+    };
+  }
+
+  const ofTenant = (tenantId: string) =>
+    [...leads.values()].filter((stored) => stored.tenantId === tenantId);
+
+  /** A lead that the user may read; any other does not exist for the call. */
+  function readable(id: string | undefined, user: GatewayUser): StoredLead {
+    const stored = leads.get(id ?? '');
+    if (stored?.tenantId !== user.tenantId || !accessOf(stored, user).canRead) throw notFound();
+    return stored;
+  }
+
+  function allowed(id: string | undefined, user: GatewayUser, flag: LeadActionFlag): StoredLead {
+    const stored = readable(id, user);
+    if (!actionsOf(stored, user)[flag]) throw forbidden('当前账号不能对该线索执行此操作。');
+    return stored;
+  }
+
+  function changeOwner(
+    stored: StoredLead,
+    user: GatewayUser,
+    change: { action: string; ownerUserId: null | string; reason: string; requestId: string },
+  ) {
+    touch(stored);
+    stored.ownerHistory.unshift({
+      action: change.action,
+      changedAt: stored.lead.updatedAt,
+      changedByUserId: user.id,
+      newOwnerUserId: change.ownerUserId,
+      previousOwnerUserId: stored.lead.ownerUserId,
+      reason: change.reason,
+      requestId: change.requestId,
+    });
+    stored.lead.ownerUserId = change.ownerUserId;
+  }
+
+  function create(
+    user: GatewayUser,
+    { name, ...fields }: LeadFields,
+    rest: { ownerUserId: null | string; requestId?: string; sourceType?: LeadSource },
+  ): StoredLead {
+    const now = gateway.clock.iso();
+    const stored: StoredLead = {
+      control: { ...fields, deleted: false, enabled: true },
+      email: '',
+      lead: {
+        createdAt: now,
+        id: randomUUID(),
+        name,
+        ownerUserId: null,
+        sourceType: rest.sourceType ?? 'MANUAL',
+        status: 'NEW',
+        updatedAt: now,
+      },
+      mobile: '',
+      ownerHistory: [],
+      shares: new Map(),
+      tenantId: user.tenantId ?? '',
+    };
+    if (rest.ownerUserId) {
+      changeOwner(stored, user, {
+        action: 'INITIAL_ASSIGNMENT',
+        ownerUserId: rest.ownerUserId,
+        reason: 'initial owner',
+        requestId: rest.requestId ?? '',
+      });
+    }
+    leads.set(stored.lead.id, stored);
+    return stored;
+  }
+
+  function remove(stored: StoredLead, user: GatewayUser) {
+    touch(stored);
+    const now = gateway.clock.now();
+    Object.assign(stored.control, {
+      deleted: true,
+      deletedAt: new Date(now).toISOString(),
+      deletedBy: user.id,
+      retainUntil: new Date(now + retentionDays * day).toISOString(),
+    });
+  }
+
+  function restore({ control }: StoredLead) {
+    control.deleted = false;
+    delete control.deletedAt;
+    delete control.deletedBy;
+    delete control.retainUntil;
+  }
+
+  return {
+    accessOf,
+    actionsOf,
+    allowed,
+    changeOwner,
+    create,
+    isExpired,
+    leads,
+    ofTenant,
+    readable,
+    recordOf,
+    remove,
+    restore,
+    touch,
+  };
+}

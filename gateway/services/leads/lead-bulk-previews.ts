@@ -1,0 +1,83 @@
+import { randomUUID } from 'node:crypto';
+
+import type { LeadBulkPreview } from '../../../src/api/sales/leads';
+import { conflict, notFound } from '../../core/error';
+import type { Gateway } from '../../core/types';
+import { leadBook } from './lead-book';
+
+const root = '/crm-api/v1/lead-bulk-previews';
+const writers = { buttons: ['CRM_LEAD_WRITE'] };
+const lifetime = 15 * 60 * 1000;
+
+interface StoredPreview extends LeadBulkPreview {
+  eligibleIds: string[];
+  userId: string;
+  versions: Map<string, string>;
+}
+
+/** A preview fixes what its one execution may delete. */
+export function registerLeadBulkPreviews(gateway: Gateway): void {
+  const book = gateway.part(leadBook);
+  const previews = new Map<string, StoredPreview>();
+
+  const answer = ({ eligibleIds, userId, versions, ...preview }: StoredPreview): LeadBulkPreview =>
+    preview;
+
+  function own(id: string | undefined, userId: string): StoredPreview {
+    const preview = previews.get(id ?? '');
+    if (preview?.userId !== userId) throw notFound();
+    return preview;
+  }
+
+  gateway.post<{ ids: string[] }, LeadBulkPreview>(
+    root,
+    ({ body, user }) => {
+      const asked = new Set(body.ids);
+      const found = book
+        .ofTenant(user.tenantId ?? '')
+        .filter((stored) => asked.has(stored.lead.id) && book.accessOf(stored, user).canRead);
+      const eligible = found.filter((stored) => book.actionsOf(stored, user).delete);
+      const preview: StoredPreview = {
+        blocked: found.length - eligible.length,
+        eligible: eligible.length,
+        eligibleIds: eligible.map(({ lead }) => lead.id),
+        expiresAt: new Date(gateway.clock.now() + lifetime).toISOString(),
+        id: randomUUID(),
+        matched: found.length,
+        processed: 0,
+        results: {},
+        state: 'READY',
+        userId: user.id,
+        versions: new Map(eligible.map(({ lead }) => [lead.id, lead.updatedAt])),
+      };
+      previews.set(preview.id, preview);
+      return answer(preview);
+    },
+    writers,
+  );
+
+  gateway.get<never, LeadBulkPreview>(`${root}/:id`, ({ params, user }) =>
+    answer(own(params.id, user.id)),
+  );
+
+  gateway.post<never, LeadBulkPreview>(
+    `${root}/:id/execute`,
+    ({ params, user }) => {
+      const preview = own(params.id, user.id);
+      if (preview.state === 'DONE') throw conflict('该批量任务已执行。');
+      if (Date.parse(preview.expiresAt) <= gateway.clock.now())
+        throw conflict('预览已过期，请重新预览。');
+      for (const id of preview.eligibleIds) {
+        const stored = book.leads.get(id);
+        const unchanged = stored?.lead.updatedAt === preview.versions.get(id);
+        const deletable = stored && unchanged && book.actionsOf(stored, user).delete;
+        if (deletable) book.remove(stored, user);
+        preview.results[id] = deletable ? 'DELETED' : 'CONFLICT';
+      }
+      preview.processed = preview.eligibleIds.length;
+      preview.state = 'DONE';
+      return answer(preview);
+    },
+    writers,
+  );
+}

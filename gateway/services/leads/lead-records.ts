@@ -1,0 +1,177 @@
+import type {
+  LeadConversionTarget,
+  LeadCreateRequest,
+  LeadDuplicate,
+  LeadFields,
+  LeadRecord,
+  LeadRecordPage,
+  LeadShare,
+  LeadUpdateRequest,
+} from '../../../src/api/sales/leads';
+import { expectVersion, forbidden, invalid } from '../../core/error';
+import { pageOf } from '../../core/paging';
+import { receiptAnswer } from '../../core/receipt-answer';
+import { inDataScope } from '../../core/scope';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook, isAdministrator, stayOf } from '../customers/customer-book';
+import type { StoredLead } from './lead-book';
+import { leadBook } from './lead-book';
+
+const records = '/crm-api/v1/lead-records';
+const leads = '/crm-api/v1/leads';
+const writers = { buttons: ['CRM_LEAD_WRITE'] };
+
+const mayWrite = (user: GatewayUser) =>
+  user.pages['/sales/leads']?.includes('CRM_LEAD_WRITE') ?? false;
+
+export function checkedFields(body: LeadFields): LeadFields {
+  const name = body.name.trim();
+  if (!name || name.length > 160) throw invalid({ name: '线索名称需填写1至160个字符。' });
+  return {
+    companyName: body.companyName.trim(),
+    contactName: body.contactName.trim(),
+    intention: body.intention.trim(),
+    name,
+    sourceNote: body.sourceNote.trim(),
+  };
+}
+
+/** Day of an instant in Shanghai, `YYYY-MM-DD`. */
+const shanghaiDay = (instant: string) =>
+  new Date(Date.parse(instant) + 8 * 60 * 60 * 1000).toISOString().slice(0, 10);
+
+export function registerLeadRecords(gateway: Gateway): void {
+  const book = gateway.part(leadBook);
+  const customers = gateway.part(customerBook);
+
+  function matches({ control, lead }: StoredLead, query: URLSearchParams, user: GatewayUser) {
+    const wanted = (key: string, value: null | string) =>
+      !query.get(key) || query.get(key) === value;
+    const created = shanghaiDay(lead.createdAt);
+    return (
+      wanted('status', lead.status) &&
+      wanted('sourceType', lead.sourceType) &&
+      wanted('ownerUserId', lead.ownerUserId) &&
+      wanted('enabled', String(control.enabled)) &&
+      wanted('deleted', String(control.deleted)) &&
+      created >= (query.get('from') ?? '') &&
+      created <= (query.get('to') || '9') &&
+      inDataScope(query.get('dataScope'), lead.ownerUserId, user, gateway.users) &&
+      `${lead.name}\n${control.companyName ?? ''}`.includes(query.get('keyword')?.trim() ?? '')
+    );
+  }
+
+  gateway.get<never, LeadRecordPage>(records, ({ query, tenantId, user }) => {
+    const found = book
+      .ofTenant(tenantId)
+      .filter((stored) => book.accessOf(stored, user).canRead && matches(stored, query, user))
+      .sort((a, b) => b.lead.updatedAt.localeCompare(a.lead.updatedAt));
+    const page = pageOf(found, query);
+    return {
+      ...page,
+      canBulkDelete: mayWrite(user),
+      canCreate: mayWrite(user),
+      items: page.items.map((stored) => book.recordOf(stored, user)),
+    };
+  });
+
+  gateway.post<LeadCreateRequest, LeadRecord>(
+    records,
+    ({ body, tenantId, user }) => {
+      const fields = checkedFields(body);
+      const owner = gateway.users.find(({ id }) => id === body.ownerUserId);
+      if (!body.ownerUserId && !isAdministrator(user))
+        throw forbidden('只有管理员可以建立未分配的线索。');
+      if (body.ownerUserId && owner?.tenantId !== tenantId)
+        throw invalid({ ownerUserId: '请选择有效的负责人。' });
+      return book.recordOf(book.create(user, fields, body), user);
+    },
+    writers,
+  );
+
+  gateway.get(`${records}/requests/:requestId`, ({ params, user }) =>
+    receiptAnswer<LeadRecord>(gateway, user, {
+      idOf: ({ lead }) => lead.id,
+      path: records,
+      requestId: params.requestId,
+    }),
+  );
+
+  gateway.get<never, LeadRecord>(`${records}/:id`, ({ params, user }) =>
+    book.recordOf(book.readable(params.id, user), user),
+  );
+
+  gateway.get<never, LeadConversionTarget[]>(
+    `${records}/:id/conversion-targets`,
+    ({ params, query, tenantId, user }) => {
+      book.readable(params.id, user);
+      return customers
+        .ofTenant(tenantId)
+        .filter(
+          (customer) =>
+            customer.name === query.get('name')?.trim() &&
+            customer.status === 'ACTIVE' &&
+            !stayOf(customer) &&
+            customers.accessOf(customer, user).canEdit,
+        )
+        .map(({ id, name, updatedAt }) => ({ id, name, updatedAt }));
+    },
+  );
+
+  gateway.get<never, LeadDuplicate[]>(`${leads}/duplicates`, ({ query, tenantId, user }) =>
+    book
+      .ofTenant(tenantId)
+      .filter(
+        (stored) =>
+          stored.lead.name === query.get('name')?.trim() && book.accessOf(stored, user).canRead,
+      )
+      .map(({ lead: { id, name, ownerUserId } }) => ({ id, name, ownerUserId })),
+  );
+
+  gateway.put<LeadUpdateRequest, LeadRecord>(
+    `${leads}/:id`,
+    ({ body, params, user }) => {
+      const stored = book.allowed(params.id, user, 'edit');
+      expectVersion(stored.lead.updatedAt, body.expectedUpdatedAt);
+      const { name, ...rest } = checkedFields(body);
+      stored.lead.name = name;
+      Object.assign(stored.control, rest);
+      book.touch(stored);
+      return book.recordOf(stored, user);
+    },
+    writers,
+  );
+
+  gateway.get(
+    `${leads}/:id/owner-history`,
+    ({ params, user }) => book.readable(params.id, user).ownerHistory,
+  );
+
+  gateway.get<never, LeadShare[]>(`${leads}/:id/shares`, ({ params, user }) =>
+    [...book.readable(params.id, user).shares].map(([userId, access]) => ({ access, userId })),
+  );
+
+  gateway.post<LeadShare & { expectedUpdatedAt: string }>(
+    `${leads}/:id/shares`,
+    ({ body, params, tenantId, user }) => {
+      const stored = book.allowed(params.id, user, 'share');
+      expectVersion(stored.lead.updatedAt, body.expectedUpdatedAt);
+      const member = gateway.users.find(({ id }) => id === body.userId);
+      if (member?.tenantId !== tenantId) throw invalid({ userId: '请选择有效的成员。' });
+      stored.shares.set(member.id, body.access === 'EDIT' ? 'EDIT' : 'READ');
+      book.touch(stored);
+    },
+    writers,
+  );
+
+  gateway.delete(
+    `${leads}/:id/shares/:userId`,
+    ({ params, query, user }) => {
+      const stored = book.allowed(params.id, user, 'share');
+      expectVersion(stored.lead.updatedAt, query.get('expectedUpdatedAt'));
+      stored.shares.delete(params.userId ?? '');
+      book.touch(stored);
+    },
+    writers,
+  );
+}

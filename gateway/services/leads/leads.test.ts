@@ -1,0 +1,112 @@
+import { beforeEach, expect, it } from 'vitest';
+
+import type { LeadBulkPreview, LeadConversionResult } from '../../../src/api/sales/leads';
+import { grant } from '../../core/pages';
+import type { GatewayUser } from '../../core/types';
+import { openServices } from '../../testing';
+import { registerCustomers } from '../customers';
+import { registerLeads } from '.';
+import type { StoredLead } from './lead-book';
+import { leadBook } from './lead-book';
+
+const owner: GatewayUser = {
+  dataScopes: ['SELF'],
+  department: '华东销售部',
+  id: '1',
+  name: '林若溪',
+  pages: grant(['/sales/leads', '/sales/customers', '/sales/contacts']),
+  roles: [],
+  tenantId: '1',
+  username: 'lin',
+};
+
+const open = () => {
+  const { as, gateway } = openServices([registerLeads, registerCustomers], [owner]);
+  return { book: gateway.part(leadBook), call: as(owner), gateway };
+};
+
+let world: ReturnType<typeof open>;
+beforeEach(() => {
+  world = open();
+});
+
+const mine = (test: (stored: StoredLead) => boolean) => {
+  const found = world.book
+    .ofTenant('1')
+    .find(
+      (stored) => stored.lead.ownerUserId === owner.id && stored.control.enabled && test(stored),
+    );
+  if (!found) throw new Error('No lead to work with');
+  return found;
+};
+const path = ({ lead }: StoredLead, action: string) => `/crm-api/v1/leads/${lead.id}/${action}`;
+const command = ({ lead }: StoredLead, action: string) => ({
+  action,
+  expectedUpdatedAt: lead.updatedAt,
+});
+
+it('turns a confirmed lead into a customer whose contact keeps the protected values', async () => {
+  const { call } = world;
+  const lead = mine((stored) => stored.lead.status === 'NEW' && stored.email !== '');
+  const convert = {
+    contactDisplayName: '钱文博',
+    customerName: '嘉兴南湖光伏科技有限公司',
+  };
+  const early = { ...command(lead, 'CONVERT'), ...convert };
+  expect((await call('POST', path(lead, 'workflow-action'), early)).status).toBe(403);
+  await call('POST', path(lead, 'workflow-action'), command(lead, 'QUALIFY'));
+
+  const converted = await call('POST', path(lead, 'workflow-action'), {
+    ...command(lead, 'CONVERT'),
+    ...convert,
+  });
+  const { customer } = converted.answer as LeadConversionResult;
+  expect(customer).toMatchObject({ name: convert.customerName, ownerUserId: owner.id });
+  const record = await call('GET', `/crm-api/v1/customer-records/${customer.id}`);
+  expect(record.answer).toMatchObject({ sources: [{ leadId: lead.lead.id }] });
+  const contacts = await call('GET', `/crm-api/v1/accounts/${customer.id}/contacts`);
+  const [contact] = contacts.answer as { id: string; primary: boolean }[];
+  expect(contact?.primary).toBe(true);
+  const points = await call('GET', `/crm-api/v1/contacts/${contact?.id}/contact-points`);
+  expect(points.answer).toMatchObject([{ type: 'MOBILE' }, { type: 'EMAIL' }]);
+});
+
+it('restores a deleted lead only until its retention ends', async () => {
+  const { call, gateway } = world;
+  const lead = mine(() => true);
+  const manage = (action: string) =>
+    call('POST', path(lead, 'management-action'), command(lead, action));
+  await manage('DELETE');
+  expect((await manage('RESTORE')).status).toBe(200);
+  await manage('DELETE');
+  gateway.clock.advance(31 * 24 * 60 * 60 * 1000);
+  const { access_token: token } = gateway.tokens.issue(owner.id);
+  const late = await gateway.fetch(
+    new Request(`http://gateway${path(lead, 'management-action')}`, {
+      body: JSON.stringify(command(lead, 'RESTORE')),
+      headers: { Authorization: `Bearer ${token}` },
+      method: 'POST',
+    }),
+  );
+  expect(await late.json()).toMatchObject({ reason: 'RESTORE_RETENTION_EXPIRED' });
+});
+
+it('deletes once what a preview fixed, and nothing that changed since', async () => {
+  const { book, call } = world;
+  const chosen = book.ofTenant('1').filter((stored) => stored.lead.ownerUserId === owner.id);
+  const [first, second, third] = chosen;
+  if (!first || !second || !third) throw new Error('Three leads are needed');
+  third.lead.status = 'CONVERTED';
+  const ids = [first, second, third].map(({ lead }) => lead.id);
+  const created = await call('POST', '/crm-api/v1/lead-bulk-previews', { ids });
+  const preview = created.answer as LeadBulkPreview;
+  expect(preview).toMatchObject({ blocked: 1, eligible: 2, matched: 3 });
+
+  book.touch(second);
+  const execute = `/crm-api/v1/lead-bulk-previews/${preview.id}/execute`;
+  expect((await call('POST', execute)).answer).toMatchObject({
+    results: { [first.lead.id]: 'DELETED', [second.lead.id]: 'CONFLICT' },
+    state: 'DONE',
+  });
+  expect((await call('POST', execute)).status).toBe(409);
+});
