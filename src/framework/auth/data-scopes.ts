@@ -1,30 +1,22 @@
-import type { DataScope } from '../types';
+import type { DataScope } from '@/framework/types';
 
-const DATA_SCOPES: readonly DataScope[] = ['SELF', 'DEPT', 'TENANT'];
-const MAX_DEPARTMENTS = 50;
-const MAX_DEPARTMENT_LENGTH = 40;
+const TIERS: readonly DataScope[] = ['SELF', 'DEPT', 'TENANT'];
 
-/** Reads a tier as any of the services writes it. */
 export function normalizeDataScope(value: unknown): DataScope | undefined {
-  if (typeof value !== 'string') return undefined;
-  const text = value.trim().toUpperCase();
-  return DATA_SCOPES.find((scope) => scope === (text === 'DEPARTMENT' ? 'DEPT' : text));
+  const name = typeof value === 'string' ? value.trim().toUpperCase() : '';
+  return TIERS.find((tier) => tier === (name === 'DEPARTMENT' ? 'DEPT' : name));
 }
 
-/** The tiers from narrow to wide; everyone holds their own records. */
+/** The tiers of a user, narrowest first; everybody has their own records. */
 export function normalizeDataScopes(value: unknown): DataScope[] {
-  const held = new Set(Array.isArray(value) ? value.map(normalizeDataScope) : []);
-  return DATA_SCOPES.filter((scope) => scope === 'SELF' || held.has(scope));
+  const given = new Set(Array.isArray(value) ? value.map(normalizeDataScope) : []);
+  return TIERS.filter((tier) => tier === 'SELF' || given.has(tier));
 }
 
-/** Department names, given as plain texts or as objects with a name. */
 export function normalizeScopeDepartments(value: unknown): string[] {
   if (!Array.isArray(value)) return [];
-  const names = value.map(departmentName).filter(Boolean);
-  return [...new Set(names)].slice(0, MAX_DEPARTMENTS);
-}
-
-function departmentName(entry: unknown): string {
-  const name = typeof entry === 'object' && entry !== null && 'name' in entry ? entry.name : entry;
-  return typeof name === 'string' ? name.trim().slice(0, MAX_DEPARTMENT_LENGTH) : '';
+  const names = value.map((entry: null | { name?: unknown }) =>
+    typeof entry?.name === 'string' ? entry.name.trim().slice(0, 40) : '',
+  );
+  return [...new Set(names)].filter((name) => name !== '').slice(0, 50);
 }

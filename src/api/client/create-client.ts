@@ -1,0 +1,116 @@
+import type { AxiosError, AxiosRequestConfig, AxiosResponse } from 'axios';
+import axios, { AxiosError as HttpError } from 'axios';
+
+import { preferences } from '@/framework/preferences';
+import { withBasePath } from '@/framework/session/oauth-navigation';
+import { getSessionTenant } from '@/framework/session/palisk-session';
+
+import { errorContextInterceptor } from './error-context';
+import { toastFailure } from './failure-toast';
+import { withGet503Retry } from './get-503-retry';
+import type { CrmClientConfig, CrmRequestConfig, SentConfig } from './request-config';
+import { createSessionRoad, currentAuthorization, sessionStep } from './session-road';
+
+export interface CrmClientOptions {
+  /** Sends the bearer token and settles a lost sign-in; true unless given. */
+  authenticated?: boolean;
+  /** Shows failures that their callers do not take over; true unless given. */
+  showErrors?: boolean;
+  /** The platform's user centre answers 424 where others answer 401. */
+  userCentre?: boolean;
+}
+
+/**
+ * Answers are given in the client's form. A failure that was answered rejects with the answer's
+ * body, any other one with the HTTP client's error.
+ */
+export interface CrmRequestClient {
+  delete: <T = unknown>(url: string, config?: CrmRequestConfig) => Promise<T>;
+  get: <T = unknown>(url: string, config?: CrmRequestConfig) => Promise<T>;
+  post: <T = unknown>(url: string, body?: unknown, config?: CrmRequestConfig) => Promise<T>;
+  put: <T = unknown>(url: string, body?: unknown, config?: CrmRequestConfig) => Promise<T>;
+  request: <T = unknown>(url: string, config: CrmRequestConfig & { method: string }) => Promise<T>;
+}
+
+/** The platform's answer to a call of its user centre. */
+interface PlatformEnvelope {
+  code: number;
+  data: unknown;
+}
+
+export function createCrmRequestClient(
+  baseURL: string,
+  config: CrmClientConfig,
+  envelope = true,
+  options: CrmClientOptions = {},
+): CrmRequestClient {
+  const { authenticated = true, showErrors = true, userCentre = false } = options;
+  const http = axios.create({
+    headers: { 'Content-Type': 'application/json;charset=utf-8' },
+    paramsSerializer: { indexes: null },
+    timeout: 10_000,
+    ...config,
+    baseURL: withBasePath(baseURL),
+  } as AxiosRequestConfig);
+  http.defaults.adapter = withGet503Retry(axios.getAdapter(http.defaults.adapter));
+
+  http.interceptors.request.use((sent: SentConfig) => {
+    sent.baseURL = withBasePath(sent.baseURL ?? baseURL);
+    sent.headers.set('Accept-Language', preferences.app.locale);
+    // The browser itself names the boundary of a form.
+    if (sent.data instanceof FormData) sent.headers.delete('Content-Type');
+    if (authenticated) signRequest(sent);
+    return sent;
+  });
+
+  // From here on the answer stands in the response's place, which the HTTP client's types cannot say.
+  const readAnswer = envelope ? readEnvelope : readBody;
+  http.interceptors.response.use((response) => readAnswer(response) as AxiosResponse);
+  if (authenticated) {
+    const road = createSessionRoad((sent) => http.request(sent));
+    http.interceptors.response.use(undefined, sessionStep(road, 401));
+    if (userCentre) http.interceptors.response.use(undefined, sessionStep(road, 424));
+  }
+  if (showErrors) http.interceptors.response.use(undefined, toastFailure);
+  http.interceptors.response.use(undefined, errorContextInterceptor);
+
+  async function send<T>(request: AxiosRequestConfig): Promise<T> {
+    try {
+      return (await http.request(request)) as T;
+    } catch (error) {
+      throw (error as AxiosError).response?.data ?? error;
+    }
+  }
+
+  return {
+    delete: (url, perCall) => send({ ...perCall, method: 'delete', url }),
+    get: (url, perCall) => send({ ...perCall, method: 'get', url }),
+    post: (url, data, perCall) => send({ ...perCall, data, method: 'post', url }),
+    put: (url, data, perCall) => send({ ...perCall, data, method: 'put', url }),
+    request: (url, perCall) => send({ ...perCall, url }),
+  };
+}
+
+function signRequest({ headers }: SentConfig): void {
+  const authorization = currentAuthorization();
+  if (authorization) headers.set('Authorization', authorization);
+  else headers.delete('Authorization');
+  const tenant = getSessionTenant();
+  if (tenant) headers.set('J-Cat', tenant);
+}
+
+function readBody(response: AxiosResponse): unknown {
+  const { responseReturn } = response.config as CrmRequestConfig;
+  return responseReturn === 'raw' ? response : response.data;
+}
+
+function readEnvelope(response: AxiosResponse<Partial<PlatformEnvelope> | null>): unknown {
+  if (response.data?.code === 0) return response.data.data;
+  throw new HttpError(
+    'The platform refused the call',
+    HttpError.ERR_BAD_RESPONSE,
+    response.config,
+    response.request,
+    response,
+  );
+}

@@ -1,0 +1,26 @@
+/** Hidden flags by which one step of the response chain tells the later ones what it did. */
+const MARKS = {
+  /** The loss of the sign-in behind this failure is being dealt with; nobody repeats the news. */
+  sessionHandled: Symbol.for('corvane.crm.session-handled'),
+  /** The failure of a resend, which ran the whole chain itself. */
+  retrySettled: Symbol.for('corvane.crm.retry-settled'),
+  /** A user-centre 424 that ended the sign-in. */
+  userCentreAuth: Symbol.for('corvane.crm.user-centre-auth-failure'),
+};
+
+type FailureMark = keyof typeof MARKS;
+
+export function markFailure(failure: unknown, mark: FailureMark): void {
+  if (typeof failure !== 'object' || failure === null) return;
+  Reflect.defineProperty(failure, MARKS[mark], {
+    configurable: true,
+    enumerable: false,
+    value: true,
+  });
+}
+
+export function isMarked(failure: unknown, mark: FailureMark): boolean {
+  return (
+    typeof failure === 'object' && failure !== null && Reflect.get(failure, MARKS[mark]) === true
+  );
+}

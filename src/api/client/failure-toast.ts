@@ -1,0 +1,70 @@
+import type { AxiosError } from 'axios';
+import { isCancel } from 'axios';
+
+import { NETWORK_ERROR_KINDS, safeServerMessage } from '../request-error';
+import { isMarked } from './failure-marks';
+import type { SentConfig } from './request-config';
+import { sessionHooks } from './session-hooks';
+
+const TEXTS = {
+  badRequest: '请求错误。请检查您的输入并重试。',
+  forbidden: '禁止访问, 您没有权限访问此资源。',
+  internalServerError: '内部服务器错误，请稍后再试。',
+  networkError: '网络异常，请检查您的网络连接后重试。',
+  notFound: '未找到, 请求的资源不存在。',
+  requestTimeout: '请求超时，请稍后再试。',
+  unauthorized: '登录认证过期，请重新登录后继续。',
+};
+
+/** The notice of clients whose callers do not show their failures themselves. */
+export function toastFailure(failure: AxiosError): Promise<never> {
+  if (isNews(failure)) sessionHooks()?.showError(toastText(failure));
+  return Promise.reject(failure);
+}
+
+function isNews(failure: AxiosError): boolean {
+  const config = failure.config as SentConfig | undefined;
+  if (isCancel(failure) || config?.crmSilent) return false;
+  if (isMarked(failure, 'sessionHandled') || isMarked(failure, 'retrySettled')) return false;
+  return !config?.crmTakeover || failure.response?.status === 401;
+}
+
+function toastText(failure: AxiosError): string {
+  const sent = failure.response?.data;
+  const body = (typeof sent === 'object' && sent !== null ? sent : {}) as Record<string, unknown>;
+  const told = [body.detail, body.error, body.message].find(
+    (text): text is string => typeof text === 'string' && text !== '',
+  );
+  if (told) return told;
+  if (isMarked(failure, 'userCentreAuth')) return TEXTS.unauthorized;
+  const readable = failure.response?.status === 424 ? '' : safeServerMessage(failure, '');
+  return readable || standardText(failure);
+}
+
+function standardText({ code, response }: AxiosError): string {
+  if (!response) {
+    return NETWORK_ERROR_KINDS[code ?? ''] === 'timeout'
+      ? TEXTS.requestTimeout
+      : TEXTS.networkError;
+  }
+  switch (response.status) {
+    case 401: {
+      return TEXTS.unauthorized;
+    }
+    case 403: {
+      return TEXTS.forbidden;
+    }
+    case 404: {
+      return TEXTS.notFound;
+    }
+    case 408:
+    case 504: {
+      return TEXTS.requestTimeout;
+    }
+    default: {
+      return response.status >= 400 && response.status < 500
+        ? TEXTS.badRequest
+        : TEXTS.internalServerError;
+    }
+  }
+}

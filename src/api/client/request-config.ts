@@ -1,0 +1,67 @@
+import type {
+  AxiosAdapter,
+  AxiosProgressEvent,
+  GenericAbortSignal,
+  InternalAxiosRequestConfig,
+  ResponseType,
+} from 'axios';
+
+/** `body`: the answer as it came; `data`: what the platform's envelope holds; `raw`: with status and headers. */
+export type ResponseReturn = 'body' | 'data' | 'raw';
+
+/** Options of one call. */
+export interface CrmRequestConfig {
+  /** Prefix of another service, `/crm-office` for one. */
+  baseURL?: string;
+  /** Runs just before a GET answered 503 is sent once more. */
+  crmOnRetry?: () => void;
+  /** `false`: a GET answered 503 is not sent again. */
+  crmRetry?: boolean;
+  /** The failure only reaches the caller: no new sign-in, no notice. */
+  crmSilent?: boolean;
+  /** The caller shows every failure itself, save a lost sign-in. */
+  crmTakeover?: boolean;
+  /** Body of a DELETE. */
+  data?: unknown;
+  headers?: Record<string, string>;
+  onUploadProgress?: (progress: AxiosProgressEvent) => void;
+  params?: object;
+  responseReturn?: ResponseReturn;
+  responseType?: ResponseType;
+  signal?: GenericAbortSignal;
+  timeout?: number;
+}
+
+/** A call on its way, with our own options beside those of the HTTP client. */
+export type SentConfig = CrmRequestConfig &
+  InternalAxiosRequestConfig & {
+    /** This is already the one resend after a lost sign-in. */
+    __isRetryRequest?: boolean;
+  };
+
+export interface CrmClientConfig {
+  adapter?: AxiosAdapter;
+  responseReturn: 'body' | 'data';
+  timeout?: number;
+}
+
+export const CRM_SILENT_CONFIG: Readonly<CrmRequestConfig> = Object.freeze({ crmSilent: true });
+export const CRM_TAKEOVER_CONFIG: Readonly<CrmRequestConfig> = Object.freeze({ crmTakeover: true });
+
+/** The options of one call laid over those that its endpoint always has. */
+export function mergeRequestConfig(
+  base: CrmRequestConfig,
+  config?: CrmRequestConfig,
+): CrmRequestConfig {
+  return config ? { ...base, ...config } : base;
+}
+
+/** Trailing arguments of a GET. */
+export function optionalConfigArgs(config?: CrmRequestConfig): [] | [CrmRequestConfig] {
+  return config ? [{ ...config }] : [];
+}
+
+/** Trailing arguments of a POST without a body. */
+export function bodylessPostArgs(config?: CrmRequestConfig): [] | [undefined, CrmRequestConfig] {
+  return config ? [undefined, { ...config }] : [];
+}

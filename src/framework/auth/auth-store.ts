@@ -1,0 +1,96 @@
+import { notification } from 'ant-design-vue';
+import { defineStore } from 'pinia';
+import { ref } from 'vue';
+
+import { LOGIN_ROUTE_PATH } from '@/api/request';
+import { clearNavigation } from '@/framework/access/navigation-grant';
+import { translate } from '@/framework/messages';
+import { avatarUrlHolder, isSamePaliskSessionToken } from '@/framework/session/palisk-session';
+import type { LogoutOutcome } from '@/framework/session/session-revocation';
+import { beginLogout } from '@/framework/session/session-revocation';
+import { revokeSessionTokens } from '@/framework/session/sign-out';
+import { resetAllStores, useAccessStore, useUserStore } from '@/framework/stores';
+import type { CrmUserInfo } from '@/framework/types';
+
+import { sessionNavigation } from './session-navigation';
+import { fetchCrmUserInfo } from './user-info';
+
+/** Establishes the signed-in user in the screens, reads the user again, and signs out. */
+export const useAuthStore = defineStore('auth', () => {
+  const loginLoading = ref(false);
+  let logoutFlight: Promise<LogoutOutcome> | undefined;
+
+  async function fetchUserInfo(): Promise<CrmUserInfo> {
+    const access = useAccessStore();
+    const tokenBefore = access.accessToken;
+    const user = await fetchCrmUserInfo();
+    const sameSession = access.accessToken === tokenBefore || isSamePaliskSessionToken(tokenBefore);
+    if (!sameSession) throw new Error('当前账号已切换');
+
+    const users = useUserStore();
+    if (users.userInfo && users.userInfo.userId !== user.userId) dropAccess();
+    users.userInfo = user;
+    return user;
+  }
+
+  async function establishSession(known?: CrmUserInfo): Promise<CrmUserInfo> {
+    loginLoading.value = true;
+    try {
+      const user = known ?? (await fetchUserInfo());
+      const access = useAccessStore();
+      access.accessCodes = [];
+      access.isAccessChecked = false;
+      access.loginExpired = false;
+      notification.success({
+        description: `${translate('authentication.loginSuccessDesc')}:${user.realName}`,
+        duration: 3,
+        message: translate('authentication.loginSuccess'),
+      });
+      return user;
+    } finally {
+      loginLoading.value = false;
+    }
+  }
+
+  /** Clears the page and ends the session; `redirect` brings the next sign-in back to this page. */
+  function logout(redirect = true): Promise<LogoutOutcome> {
+    logoutFlight ??= endSession(redirect).finally(() => {
+      logoutFlight = undefined;
+    });
+    return logoutFlight;
+  }
+
+  function $reset(): void {
+    loginLoading.value = false;
+  }
+
+  return { $reset, establishSession, fetchUserInfo, loginLoading, logout };
+});
+
+async function endSession(redirect: boolean): Promise<LogoutOutcome> {
+  const release = beginLogout();
+  try {
+    avatarUrlHolder.clear();
+    const outcome = await revokeSessionTokens().catch(() => 'unconfirmed' as const);
+    const navigation = sessionNavigation();
+    const query = redirect ? { redirect: encodeURIComponent(navigation.currentPath()) } : undefined;
+    clearNavigation();
+    navigation.resetRoutes();
+    resetAllStores();
+    await navigation.replace({ path: LOGIN_ROUTE_PATH, query });
+    return outcome;
+  } finally {
+    release();
+  }
+}
+
+/** The next navigation builds the menus and pages of the new user. */
+function dropAccess(): void {
+  clearNavigation();
+  sessionNavigation().resetRoutes();
+  const access = useAccessStore();
+  access.accessCodes = [];
+  access.accessMenus = [];
+  access.accessRoutes = [];
+  access.isAccessChecked = false;
+}

@@ -1,0 +1,291 @@
+import { readonly, ref } from 'vue';
+
+import { signInConfig } from '@/framework/runtime-config';
+import { useAccessStore } from '@/framework/stores';
+import { randomBytes, sha256Bytes } from '@/shared/random';
+
+import { avatarUrlHolder } from './avatar';
+import { safeRedirectPath, withBasePath } from './oauth-navigation';
+import { announceSignOut, forgetPeerSignOut, listenToPeers } from './peer-session';
+import { forgetRotatedTokens, rememberRotatedToken, wasRotatedAway } from './rotated-tokens';
+import type { LogoutTokens } from './session-revocation';
+import {
+  isLogoutInProgress,
+  isUsableToken,
+  raceWithTimeout,
+  revokeAccessToken,
+  sessionGeneration,
+} from './session-revocation';
+import type { SessionRecord, TokenAnswer } from './session-storage';
+import {
+  forgetPendingLogin,
+  forgetSession,
+  readPendingLogin,
+  readSession,
+  writePendingLogin,
+  writeSession,
+} from './session-storage';
+
+export { avatarUrlHolder } from './avatar';
+export { consumePeerSignedOut } from './peer-session';
+export type { LogoutTokens } from './session-revocation';
+
+export const LOGIN_TIMED_OUT_TEXT = '登录已超时，请重新登录';
+/** Thrown when a callback does not belong to a sign-in of this page. */
+export const STATE_MISMATCH_TEXT = '登录状态校验失败，请重新登录';
+export const REVOKE_PATH = '/palisk-auth/token/logout';
+
+const CALLBACK_PATH = '/oauth/callback';
+const LOGGING_OUT = '正在退出登录';
+const LOGIN_HINT = /^[\w@-]{1,64}\/[a-z]\w{3,31}$/i;
+
+const timedOut = ref(false);
+/** Raised when the session ended by itself, until somebody signs in again. */
+export const loginTimedOut = readonly(timedOut);
+
+export function raiseLoginTimedOut(): void {
+  timedOut.value = true;
+}
+
+/** Leaves for the sign-in platform; the way back is `completePaliskLogin`. */
+export async function startPaliskLogin(redirect = '/', loginHint = ''): Promise<void> {
+  const state = base64Url(randomBytes(32));
+  const codeVerifier = base64Url(randomBytes(48));
+  const redirectUri = buildRedirectUri();
+  const codeChallenge = base64Url(await sha256Bytes(codeVerifier));
+  writePendingLogin({
+    codeVerifier,
+    redirectPath: safeRedirectPath(redirect),
+    redirectUri,
+    state,
+  });
+  const query = new URLSearchParams({
+    client_id: signInConfig.clientId,
+    code_challenge: codeChallenge,
+    code_challenge_method: 'S256',
+    redirect_uri: redirectUri,
+    response_type: 'code',
+    scope: signInConfig.scope,
+    state,
+  });
+  if (LOGIN_HINT.test(loginHint)) query.set('login_hint', loginHint);
+  window.location.assign(`${signInConfig.authorizeUrl}?${query}`);
+}
+
+/** Exchanges the platform's code for a session and tells which page was wanted. */
+export async function completePaliskLogin(code: string, state: string): Promise<string> {
+  const pending = readPendingLogin();
+  forgetPendingLogin();
+  if (!pending || !state || pending.state !== state) throw new Error(STATE_MISMATCH_TEXT);
+  const answer = await askSessionService('/oauth/token', {
+    code,
+    codeVerifier: pending.codeVerifier,
+    redirectUri: pending.redirectUri ?? olderRedirectUri(pending.redirectPath),
+  });
+  forgetRotatedTokens();
+  avatarUrlHolder.clear();
+  storeSessionRecord(answer);
+  timedOut.value = false;
+  return safeRedirectPath(pending.redirectPath);
+}
+
+let refreshFlight: undefined | { generation: number; promise: Promise<string> };
+
+/** A new access token. All who ask while one is on its way share it. */
+export function refreshPaliskToken(): Promise<string> {
+  if (isLogoutInProgress()) return Promise.reject(new Error(LOGGING_OUT));
+  const generation = sessionGeneration();
+  if (refreshFlight?.generation === generation) return refreshFlight.promise;
+  const promise = refreshSession(generation).finally(() => {
+    if (refreshFlight?.promise === promise) refreshFlight = undefined;
+  });
+  refreshFlight = { generation, promise };
+  return promise;
+}
+
+async function refreshSession(generation: number): Promise<string> {
+  const before = readSession();
+  if (!before?.refresh_token) throw new Error('刷新令牌不存在');
+  const answer = await askSessionService('/oauth/refresh', { refreshToken: before.refresh_token });
+  if (generation !== sessionGeneration()) {
+    revokeObsoleteToken(answer.access_token);
+    throw new Error(LOGGING_OUT);
+  }
+  const stored = readSession();
+  const same =
+    stored?.refresh_token === before.refresh_token && stored.access_token === before.access_token;
+  if (!same) {
+    revokeObsoleteToken(answer.access_token);
+    throw new Error('登录状态已变更');
+  }
+  const next = storeSessionRecord(
+    { ...answer, refresh_token: answer.refresh_token || before.refresh_token },
+    stored.tenantId ?? before.tenantId,
+  );
+  rememberRotatedToken(before.access_token ?? '', next, generation);
+  return next;
+}
+
+/** Puts the session that a reload left behind back into use. */
+export function restorePaliskSession(): void {
+  const session = readSession();
+  if (!session?.access_token) return;
+  forgetRotatedTokens(session.access_token);
+  takeUp(session.access_token, session.refresh_token ?? null);
+}
+
+/** Whether this tab has a session. */
+export function hydratePeerPaliskSession(): boolean {
+  return Boolean(readSession()?.access_token);
+}
+
+export function clearPaliskSession(): void {
+  refreshFlight = undefined;
+  forgetRotatedTokens();
+  avatarUrlHolder.clear();
+  forgetSession();
+}
+
+/** Tells the other tabs, then ends the session of the sign-in platform itself. */
+export function endPaliskSso(): void {
+  announceSignOut();
+  window.location.assign(paliskLogoutUrl());
+}
+
+export function paliskLogoutUrl(): string {
+  const { origin } = window.location;
+  const url = new URL(signInConfig.authorizeUrl, origin);
+  if (!url.pathname.endsWith('/oauth2/authorize')) throw new Error('认证退出地址配置无效');
+  url.pathname = url.pathname.replace(/authorize$/, 'logout');
+  url.hash = '';
+  url.search = new URLSearchParams({
+    redirect_url: origin + withBasePath('/auth/login'),
+  }).toString();
+  return url.href;
+}
+
+export function getSessionTenant(): string | undefined {
+  return readSession()?.tenantId || undefined;
+}
+
+export function setSessionTenant(tenantId: string | undefined): void {
+  const session = readSession();
+  if (!session?.access_token || !session.refresh_token) return;
+  writeSession({ ...session, tenantId } as SessionRecord);
+}
+
+export function logoutTokens(): LogoutTokens | null {
+  const session = readSession();
+  const access = useAccessStore();
+  const accessToken = session?.access_token || access.accessToken || null;
+  const refreshToken = session?.refresh_token || access.refreshToken || null;
+  if (!accessToken && !refreshToken) return null;
+  const dated = session?.access_token && typeof session.expiresAt === 'number';
+  return { accessToken, expiresAt: dated ? (session.expiresAt ?? null) : null, refreshToken };
+}
+
+export function storedSessionExpired(now = Date.now()): boolean {
+  try {
+    const expiresAt = readSession()?.expiresAt;
+    return typeof expiresAt === 'number' && Number.isFinite(expiresAt) && now >= expiresAt;
+  } catch {
+    return false;
+  }
+}
+
+export function sessionRefreshUrl(): string {
+  return `${signInConfig.bffBaseUrl}/oauth/refresh`;
+}
+
+/** Whether a refresh of this very session replaced the token. */
+export function isCurrentSessionRotatedToken(token: null | string | undefined): boolean {
+  return Boolean(token) && wasRotatedAway(token ?? '', useAccessStore().accessToken);
+}
+
+/** Whether both tokens are of one session, a refresh between them included. */
+export function isSamePaliskSessionToken(
+  token: unknown,
+  current: unknown = useAccessStore().accessToken,
+): boolean {
+  if (typeof token !== 'string' || typeof current !== 'string' || !token || !current) return false;
+  if (token === current) return true;
+  return current === useAccessStore().accessToken && isCurrentSessionRotatedToken(token);
+}
+
+export function tenantLabel(tenant: null | undefined | { name?: unknown }): string {
+  return (typeof tenant?.name === 'string' && tenant.name.trim()) || '未关联企业';
+}
+
+/** Keeps the session and puts its tokens into use; answers the access token. */
+function storeSessionRecord(answer: TokenAnswer, tenantId?: string): string {
+  const { access_token: accessToken, refresh_token: refreshToken } = answer;
+  if (!accessToken || !refreshToken) throw new Error('统一认证未返回完整令牌');
+  const lifetime = Math.max((Number(answer.expires_in) || 0) - 30, 1);
+  writeSession({
+    ...answer,
+    access_token: accessToken,
+    expiresAt: Date.now() + lifetime * 1000,
+    refresh_token: refreshToken,
+    tenantId,
+  });
+  takeUp(accessToken, refreshToken);
+  return accessToken;
+}
+
+function takeUp(accessToken: null | string, refreshToken: null | string): void {
+  const access = useAccessStore();
+  if (accessToken) {
+    forgetPeerSignOut();
+    listenToPeers(() => {
+      clearPaliskSession();
+      takeUp(null, null);
+    });
+  }
+  access.accessToken = accessToken;
+  access.refreshToken = refreshToken;
+}
+
+async function askSessionService(path: string, body: object): Promise<TokenAnswer> {
+  const response = await fetch(signInConfig.bffBaseUrl + path, {
+    body: JSON.stringify(body),
+    headers: { 'Content-Type': 'application/json' },
+    method: 'POST',
+  });
+  if (!response.ok) throw new Error(await authErrorText(response));
+  return ((await response.json()) ?? {}) as TokenAnswer;
+}
+
+async function authErrorText(response: Response): Promise<string> {
+  const body = (await response.json().catch(() => null)) as null | Record<string, unknown>;
+  const texts = [body?.detail, body?.title];
+  return (
+    texts.find((text): text is string => typeof text === 'string' && text !== '') ??
+    '统一认证请求失败'
+  );
+}
+
+/** Nobody waits for it: the token was issued for a session that is already over. */
+function revokeObsoleteToken(token: unknown): void {
+  if (!isUsableToken(token)) return;
+  const url = withBasePath(REVOKE_PATH);
+  void raceWithTimeout((signal) => revokeAccessToken({ fetch, signal, token, url }), false);
+}
+
+function buildRedirectUri(): string {
+  const { origin, pathname } = window.location;
+  return origin + (pathname === CALLBACK_PATH ? CALLBACK_PATH : withBasePath(CALLBACK_PATH));
+}
+
+/** A sign-in that an older page began kept no address; it used this rule. */
+function olderRedirectUri(redirectPath: string | undefined): string {
+  return redirectPath?.startsWith('/foundation/')
+    ? window.location.origin + CALLBACK_PATH
+    : buildRedirectUri();
+}
+
+function base64Url(bytes: Uint8Array): string {
+  return btoa(String.fromCharCode(...bytes))
+    .replaceAll('+', '-')
+    .replaceAll('/', '_')
+    .replaceAll('=', '');
+}
