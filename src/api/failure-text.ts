@@ -1,0 +1,43 @@
+import { normalizeRequestError } from './request-error';
+
+/** Why the server refused, as far as it says so in words that users read. */
+export interface SalesFailureReason {
+  /** Empty when there is nothing to show. */
+  reason: string;
+  status?: number;
+  traceId?: string;
+}
+
+export function salesFailureReason(error: unknown): SalesFailureReason {
+  const { fieldErrors, serverMessage = '', status, traceId } = normalizeRequestError(error);
+  const fields = fieldErrors.map(({ message }) => message).filter(isReadable);
+  const reason = fields.length > 0 ? fields.join('；') : serverMessage;
+  return {
+    reason: isReadable(reason) ? reason.trim().slice(0, 500) : '',
+    ...(status !== undefined && { status }),
+    ...(traceId && { traceId }),
+  };
+}
+
+/** What failed, then why, then the number to look it up by. */
+export function composeFailureText(
+  prefix: string,
+  { reason, traceId }: SalesFailureReason,
+  fallback: string,
+): string {
+  return withDiagnosticId(prefix ? explained(prefix, reason) : reason || fallback, traceId);
+}
+
+export function withDiagnosticId(text: string, traceId: string | undefined): string {
+  return traceId ? `${text}（诊断编号：${traceId}）` : text;
+}
+
+function explained(prefix: string, reason: string): string {
+  if (!reason || reason === prefix) return prefix;
+  return `${prefix}原因：${reason}${/[。！？]$/.test(reason) ? '' : '。'}`;
+}
+
+/** Texts in Latin letters are the programs' own, except for the product's name. */
+function isReadable(text: string): boolean {
+  return !/[a-z]/i.test(text.replaceAll('CorvaneCRM', ''));
+}
