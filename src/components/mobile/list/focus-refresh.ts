@@ -1,0 +1,65 @@
+import { nextTick, onActivated, onDeactivated, onMounted, onScopeDispose, watch } from 'vue';
+
+/** Refreshes a page once each time the user comes back to it. */
+export function useFocusRefresh(
+  refresh: () => unknown,
+  options: { enabled?: () => boolean } = {},
+): { markRefreshed: () => void } {
+  const enabled = options.enabled ?? (() => true);
+  let away = false;
+  let shown = true;
+
+  function leave() {
+    away = true;
+  }
+
+  function comeBack() {
+    if (!away || !shown || document.visibilityState !== 'visible' || !enabled()) return;
+    away = false;
+    void refresh();
+  }
+
+  function followVisibility() {
+    if (document.visibilityState === 'visible') comeBack();
+    else leave();
+  }
+
+  onMounted(() => {
+    window.addEventListener('blur', leave);
+    window.addEventListener('focus', comeBack);
+    document.addEventListener('visibilitychange', followVisibility);
+  });
+  onScopeDispose(() => {
+    window.removeEventListener('blur', leave);
+    window.removeEventListener('focus', comeBack);
+    document.removeEventListener('visibilitychange', followVisibility);
+  });
+  onDeactivated(() => {
+    shown = false;
+    leave();
+  });
+  onActivated(() => {
+    shown = true;
+    comeBack();
+  });
+  // A return behind an open record counts when the record closes.
+  watch(enabled, (now) => now && comeBack());
+
+  return {
+    markRefreshed() {
+      away = false;
+    },
+  };
+}
+
+/** Reloads and puts the page body back where it was: a list scrolls to its top after a reload. */
+export async function refreshKeepingScroll(
+  element: Element | null | undefined,
+  reload: () => Promise<unknown>,
+): Promise<void> {
+  const body = element?.closest('.crm-m-body');
+  const position = body?.scrollTop ?? 0;
+  await reload();
+  await nextTick();
+  if (body && body.scrollTop !== position) body.scrollTop = position;
+}

@@ -1,0 +1,5 @@
+export interface ChipOption {
+  disabled?: boolean;
+  label: string;
+  value: string;
+}
