@@ -41,6 +41,8 @@ export interface MobileBatch {
 
 export interface MobileCreate {
   ariaDisabled?: boolean;
+  /** Label of the same button inside an empty list, which then hides this one. */
+  emptyLabel?: string;
   hidden?: boolean;
   label: string;
   onClick: () => unknown;
