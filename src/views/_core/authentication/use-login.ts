@@ -1,0 +1,79 @@
+import { message } from 'ant-design-vue';
+import { computed, onActivated, onMounted, onUnmounted, ref, shallowRef } from 'vue';
+import { useRoute } from 'vue-router';
+
+import type { LogoutNotice } from '@/framework/session/logout-notice';
+import { safeRedirectPath } from '@/framework/session/oauth-navigation';
+import {
+  LOGIN_TIMED_OUT_TEXT,
+  loginTimedOut,
+  startPaliskLogin,
+} from '@/framework/session/palisk-session';
+import {
+  LOGOUT_DONE_TEXT,
+  logoutResultNotice,
+  takeLogoutResult,
+} from '@/framework/session/sign-out';
+import { authorizeUrlOrDefault } from '@/framework/sign-in/auth-center';
+import { loginError, probeSignInPlatform } from '@/framework/sign-in/login-errors';
+import type { LoginError } from '@/framework/sign-in/login-errors';
+import { onNativeAuthHandoff } from '@/shell/auth-handoff';
+
+/** Leaves for the sign-in platform and tells how the last session ended. */
+export function useLogin() {
+  const route = useRoute();
+  const busy = ref(false);
+  const error = shallowRef<LoginError>();
+  const logoutNotice = shallowRef<LogoutNotice | null>(null);
+
+  /** How the last session ended, when there is more to say than a toast. */
+  const notice = computed(() => {
+    if (logoutNotice.value) return logoutNotice.value;
+    return loginTimedOut.value
+      ? { text: '', title: LOGIN_TIMED_OUT_TEXT, tone: 'warning' as const }
+      : undefined;
+  });
+
+  async function signIn() {
+    if (busy.value) return;
+    busy.value = true;
+    error.value = undefined;
+    try {
+      if (await probeSignInPlatform(authorizeUrlOrDefault())) {
+        await startPaliskLogin(safeRedirectPath(route.query.redirect));
+        return;
+      }
+    } catch {
+      // Told below: the user stays here either way.
+    }
+    error.value = loginError('unreachable');
+    busy.value = false;
+  }
+
+  const returned = () => {
+    busy.value = false;
+  };
+  const onPageShow = (event: PageTransitionEvent) => {
+    if (event.persisted) returned();
+  };
+
+  async function readLogoutNotice() {
+    const outcome = takeLogoutResult();
+    if (outcome === 'confirmed') void message.success(LOGOUT_DONE_TEXT);
+    else if (outcome) logoutNotice.value = logoutResultNotice(outcome);
+    else logoutNotice.value = await (await import('@/shell/container')).consumeLogoutNotice();
+  }
+
+  onActivated(returned);
+  onMounted(() => {
+    window.addEventListener('pageshow', onPageShow);
+    void readLogoutNotice().catch(() => undefined);
+  });
+  const stopHandoff = onNativeAuthHandoff(returned);
+  onUnmounted(() => {
+    window.removeEventListener('pageshow', onPageShow);
+    stopHandoff();
+  });
+
+  return { busy, error, notice, signIn };
+}

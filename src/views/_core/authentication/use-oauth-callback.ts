@@ -1,0 +1,116 @@
+import { onMounted, onUnmounted, ref, shallowRef } from 'vue';
+import { useRoute, useRouter } from 'vue-router';
+
+import { LOGIN_ROUTE_PATH } from '@/api/request';
+import { normalizeRequestError } from '@/api/request-error';
+import { useAuthStore } from '@/framework/auth/auth-store';
+import { isPlatformSystemAdmin } from '@/framework/auth/user-info';
+import { preferences } from '@/framework/preferences';
+import { foundationRedirectPath } from '@/framework/session/oauth-navigation';
+import { completePaliskLogin, getSessionTenant } from '@/framework/session/palisk-session';
+import {
+  callbackParamsError,
+  exchangeErrorKind,
+  loginError,
+} from '@/framework/sign-in/login-errors';
+import type { LoginError } from '@/framework/sign-in/login-errors';
+import { useAccessStore } from '@/framework/stores';
+
+export const SLOW_SIGN_IN_TEXT =
+  '网络较慢，正在读取您的身份与可用功能。如长时间没有进展，可以重新登录。';
+
+const SLOW_AFTER = 10_000;
+const GIVE_UP_AFTER = 30_000;
+
+/** Completes the sign-in that the platform sent the user back with. */
+export function useOAuthCallback() {
+  const route = useRoute();
+  const router = useRouter();
+  const auth = useAuthStore();
+  const failure = shallowRef<LoginError>();
+  const slow = ref(false);
+  const traceId = ref('');
+  /** Whatever arrives from now on changes nothing. */
+  let finished = false;
+  const timers: ReturnType<typeof setTimeout>[] = [];
+  const cancelTimers = () => timers.splice(0).forEach(clearTimeout);
+
+  function fail(shown: LoginError, error?: unknown) {
+    if (finished) return;
+    cancelTimers();
+    slow.value = false;
+    const traced = shown.kind === 'session' || shown.kind === 'token-exchange';
+    traceId.value = (traced && normalizeRequestError(error).traceId) || '';
+    failure.value = shown;
+  }
+
+  async function complete() {
+    const { code, error, state } = route.query;
+    if (useAccessStore().accessToken && !code && !state && !error) {
+      await router.replace(preferences.app.defaultHomePath);
+      return;
+    }
+    const wrongParams = callbackParamsError(route.query);
+    if (wrongParams) {
+      fail(wrongParams);
+      return;
+    }
+    timers.push(
+      setTimeout(() => {
+        slow.value = true;
+      }, SLOW_AFTER),
+      setTimeout(() => {
+        fail(loginError('unreachable'));
+        finished = true;
+      }, GIVE_UP_AFTER),
+    );
+    let target: string;
+    try {
+      target = await completePaliskLogin(String(code), String(state));
+    } catch (exchangeError) {
+      fail(exchangeErrorKind(exchangeError), exchangeError);
+      return;
+    }
+    try {
+      await enter(target);
+    } catch (sessionError) {
+      fail(loginError('session'), sessionError);
+    }
+  }
+
+  async function enter(target: string) {
+    if (finished) return;
+    const foundation = foundationRedirectPath(target);
+    if (foundation) {
+      cancelTimers();
+      window.location.assign(foundation);
+      return;
+    }
+    const user = await auth.fetchUserInfo();
+    if (finished) return;
+    if (isPlatformSystemAdmin(user.roles, getSessionTenant())) {
+      cancelTimers();
+      await router.replace('/access/setup');
+      return;
+    }
+    await auth.establishSession(user);
+    if (finished) return;
+    cancelTimers();
+    await router.replace(target || user.homePath || preferences.app.defaultHomePath);
+  }
+
+  function leave() {
+    cancelTimers();
+    finished = true;
+  }
+
+  async function signInAgain() {
+    leave();
+    await router.replace(LOGIN_ROUTE_PATH);
+  }
+
+  onMounted(complete);
+  onUnmounted(leave);
+
+  return { failure, signInAgain, slow, traceId };
+}
