@@ -21,3 +21,9 @@ function isVisible(element: HTMLElement): boolean {
   // No rectangle means that the element or one around it is not displayed.
   return element.getClientRects().length > 0 && getComputedStyle(element).visibility !== 'hidden';
 }
+
+/** No element has the focus, as after the one that had it was removed. */
+export function isFocusNowhere(): boolean {
+  const active = document.activeElement;
+  return !active || active === document.body || !active.isConnected;
+}

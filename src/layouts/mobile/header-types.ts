@@ -1,0 +1,10 @@
+export interface HeaderBack {
+  label: string;
+  mode: 'back';
+}
+
+export interface MobileChipItem {
+  current: boolean;
+  label: string;
+  name: string;
+}

@@ -1,0 +1,39 @@
+import { ref } from 'vue';
+
+const INPUTS_WITHOUT_KEYBOARD = new Set([
+  'button',
+  'checkbox',
+  'color',
+  'file',
+  'hidden',
+  'image',
+  'radio',
+  'range',
+  'reset',
+  'submit',
+]);
+
+/** Focusing the element brings up the on-screen keyboard. */
+export function isEditable(target: EventTarget | null): boolean {
+  if (target instanceof HTMLInputElement) {
+    return !target.readOnly && !INPUTS_WITHOUT_KEYBOARD.has(target.type);
+  }
+  if (target instanceof HTMLTextAreaElement) return !target.readOnly;
+  return target instanceof HTMLElement && target.isContentEditable;
+}
+
+/** Follows whether the user types; the handlers belong on the element around all fields. */
+export function useEditableFocus() {
+  const editing = ref(false);
+  return {
+    editing,
+    onFocusin: (event: FocusEvent) => {
+      editing.value = isEditable(event.target);
+    },
+    onFocusout: () => {
+      setTimeout(() => {
+        editing.value = isEditable(document.activeElement);
+      });
+    },
+  };
+}

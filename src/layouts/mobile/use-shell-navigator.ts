@@ -1,0 +1,127 @@
+import { computed, nextTick, onScopeDispose, reactive, ref, watch } from 'vue';
+import type { Ref } from 'vue';
+import type { HistoryState, RouteLocationRaw, Router } from 'vue-router';
+
+import {
+  entryRootLocation,
+  MOBILE_DEPTH_STATE_KEY,
+  planBack,
+  planEntryOpen,
+  planEntrySwitch,
+  planOpen,
+  type EntrySwitchPlan,
+} from '@/shell/back-planner';
+import type { MobileNavigator } from '@/shell/mobile-shell';
+import type { MobileEntryKey, MobileNavigation } from '@/shell/navigation';
+
+interface ShellNavigatorOptions {
+  identity: Readonly<Ref<string>>;
+  navigation: Readonly<Ref<MobileNavigation>>;
+  router: Router;
+  scrollToTop: () => void;
+}
+
+/** Carries out with the router what the back planner decides. */
+export function useShellNavigator(options: ShellNavigatorOptions) {
+  const { identity, navigation, router, scrollToTop } = options;
+  const route = router.currentRoute;
+  const historyBack = ref<unknown>();
+  const roots = reactive(new Map<MobileEntryKey, string>());
+  const remembered = (key: MobileEntryKey) => roots.get(key);
+
+  const routeName = computed(() => textName(route.value.name));
+  const isRoot = computed(() => navigation.value.isEntryRoot(routeName.value));
+  const entryKey = computed(() => navigation.value.entryOf(routeName.value));
+  const backPlan = computed(() =>
+    planBack({
+      currentFullPath: route.value.fullPath,
+      historyBack: historyBack.value,
+      name: routeName.value,
+      navigation: navigation.value,
+      remembered,
+      resolveName: (location) => textName(resolve(location)?.name),
+    }),
+  );
+
+  function resolve(location: RouteLocationRaw) {
+    try {
+      return router.resolve(location);
+    } catch {
+      return undefined;
+    }
+  }
+
+  function visit(location: RouteLocationRaw, replace: boolean, state?: HistoryState) {
+    const target = resolve(location);
+    if (!target) return;
+    const { hash, path, query } = target;
+    // A page that cannot be loaded is the matter of the router's error handler.
+    router.push({ hash, path, query, replace, state }).catch(() => undefined);
+  }
+
+  function open(location: RouteLocationRaw) {
+    const { depth, replace } = planOpen(router.options.history.state, isRoot.value);
+    visit(location, replace, { [MOBILE_DEPTH_STATE_KEY]: depth });
+  }
+
+  function carryOut(plan: EntrySwitchPlan) {
+    if (plan.kind === 'back') router.back();
+    else if (plan.kind === 'scroll-top') scrollToTop();
+    else if (plan.kind !== 'none') visit(plan.location, plan.kind === 'replace');
+  }
+
+  const navigator: MobileNavigator = {
+    back: () => {
+      const plan = backPlan.value;
+      if (plan.kind === 'history') router.back();
+      else if (plan.kind === 'replace') visit(plan.location, true);
+    },
+    open,
+    switchEntry: (key, location) => {
+      const from = isRoot.value ? entryKey.value : undefined;
+      const context = { from, historyBack: historyBack.value, to: key };
+      if (location === undefined) {
+        const root = entryRootLocation(navigation.value, key, remembered);
+        carryOut(planEntrySwitch({ ...context, location: root }));
+        return;
+      }
+      const target = resolve(location);
+      if (!target) return;
+      const name = textName(target.name);
+      const { entryOf, isEntryRoot, tabbarVisible } = navigation.value;
+      if (tabbarVisible && isEntryRoot(name) && entryOf(name) === key) {
+        carryOut(planEntryOpen({ ...context, location: target.fullPath }));
+      } else {
+        open(location);
+      }
+    },
+  };
+
+  function rememberRoot() {
+    if (!navigation.value.tabbarVisible || !isRoot.value || !entryKey.value) return;
+    roots.set(entryKey.value, route.value.fullPath);
+  }
+
+  function noteArrival() {
+    historyBack.value = router.options.history.state.back;
+    rememberRoot();
+  }
+
+  noteArrival();
+  watch(identity, async () => {
+    roots.clear();
+    await nextTick();
+    rememberRoot();
+  });
+  onScopeDispose(
+    router.afterEach((_to, _from, failure) => {
+      if (!failure) noteArrival();
+    }),
+  );
+
+  return { backPlan, entryKey, isRoot, navigator, routeName };
+}
+
+function textName(name: unknown): string | undefined {
+  return typeof name === 'string' ? name : undefined;
+}
