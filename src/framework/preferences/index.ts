@@ -3,12 +3,7 @@ import { reactive, watch } from 'vue';
 export type TableDensity = 'comfortable' | 'compact' | 'default';
 export type ThemeMode = 'auto' | 'dark' | 'light';
 export type DesktopLayoutKind =
-  | 'full-content'
-  | 'header-mixed-nav'
-  | 'header-nav'
-  | 'mixed-nav'
-  | 'sidebar-mixed-nav'
-  | 'sidebar-nav';
+  'header-mixed-nav' | 'header-sidebar-nav' | 'sidebar-mixed-nav' | 'sidebar-nav';
 
 export interface Preferences {
   app: {
@@ -26,10 +21,20 @@ export interface Preferences {
   };
   /** The tab "业务偏好" of the preferences dialog. */
   extension: { defaultTableSize: number; reportTitle: string; tableDensity: TableDensity };
-  logo: { source: string };
-  sidebar: { collapsed: boolean; draggable: boolean; width: number };
+  logo: { source: string; sourceDark: string };
+  sidebar: { collapsed: boolean; draggable: boolean; hidden: boolean; width: number };
   theme: { colorPrimary: string; mode: ThemeMode };
   transition: { progress: boolean };
+  /** The parts of the frame that can be switched off. */
+  widget: {
+    fullscreen: boolean;
+    globalSearch: boolean;
+    lockScreen: boolean;
+    notification: boolean;
+    refresh: boolean;
+    sidebarToggle: boolean;
+    themeToggle: boolean;
+  };
 }
 
 type DeepPartial<T> = { [K in keyof T]?: T[K] extends object ? DeepPartial<T[K]> : T[K] };
@@ -50,10 +55,19 @@ function frameworkDefaults(): Preferences {
       watermarkContent: '',
     },
     extension: { defaultTableSize: 20, reportTitle: '', tableDensity: 'comfortable' },
-    logo: { source: '' },
-    sidebar: { collapsed: false, draggable: false, width: 224 },
+    logo: { source: '', sourceDark: '' },
+    sidebar: { collapsed: false, draggable: false, hidden: false, width: 224 },
     theme: { colorPrimary: 'hsl(201 96% 32%)', mode: 'light' },
     transition: { progress: true },
+    widget: {
+      fullscreen: true,
+      globalSearch: true,
+      lockScreen: true,
+      notification: true,
+      refresh: true,
+      sidebarToggle: false,
+      themeToggle: true,
+    },
   };
 }
 
@@ -78,6 +92,11 @@ export function initPreferences(namespace: string, overrides: DeepPartial<Prefer
     },
     { deep: true },
   );
+}
+
+/** What holds where nothing was chosen. */
+export function defaultPreferences(): Readonly<Preferences> {
+  return defaults;
 }
 
 export function resetPreferences(): void {

@@ -1,7 +1,8 @@
 import { defineStore } from 'pinia';
-import { ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
 
 import type { AccessMenu, CrmRoute } from '../types';
+import { useScreenLockStore } from './screen-lock-store';
 
 /** Tokens and what the navigation grant opened. Never persisted: the session record is the only copy. */
 export const useAccessStore = defineStore('core-access', () => {
@@ -14,6 +15,8 @@ export const useAccessStore = defineStore('core-access', () => {
   const isAccessChecked = ref(false);
   /** Raised to show the login-expired dialog over the current page. */
   const loginExpired = ref(false);
+  /** Whether the lock screen covers the application. */
+  const isLockScreen = computed(() => useScreenLockStore().locked);
 
   function $reset() {
     accessToken.value = null;
@@ -32,6 +35,7 @@ export const useAccessStore = defineStore('core-access', () => {
     accessRoutes,
     accessToken,
     isAccessChecked,
+    isLockScreen,
     loginExpired,
     refreshToken,
   };

@@ -3,7 +3,9 @@ import type { Pinia, Store } from 'pinia';
 import type { App } from 'vue';
 
 export { useAccessStore } from './access-store';
+export { useScreenLockStore } from './screen-lock-store';
 export { useTabbarStore } from './tabbar-store';
+export type { PageTab } from './tabbar-store';
 export { useUserStore } from './user-store';
 
 /** Installs the stores; an application calls it once, before anything asks for a store. */

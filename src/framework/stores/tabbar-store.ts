@@ -1,39 +1,55 @@
 import { defineStore } from 'pinia';
-import { ref, shallowRef } from 'vue';
-import type { RouteLocationNormalizedLoaded } from 'vue-router';
+import { ref, shallowRef, watch } from 'vue';
+import type { RouteMeta } from 'vue-router';
+
+const storageKey = 'corvane-crm.tabs';
 
 /** One open page of the desktop tab strip. */
 export interface PageTab {
   affix: boolean;
   fullPath: string;
   icon?: string;
+  /** Whether the page lives on while another tab is shown. */
+  kept: boolean;
   key: string;
   name: string;
   path: string;
   title: string;
 }
 
+interface PageLocation {
+  fullPath: string;
+  meta: RouteMeta;
+  name?: null | string | symbol;
+  path: string;
+}
+
+/** The open pages of this browser tab; they outlive a reload and end with the session. */
 export const useTabbarStore = defineStore('core-tabbar', () => {
-  const tabs = shallowRef<PageTab[]>([]);
+  const tabs = shallowRef<PageTab[]>(storedTabs());
   /** Rises when the current page is to be built anew ("刷新当前页"). */
   const reloadCount = ref(0);
 
+  watch(tabs, storeTabs);
+
   /** Opens the tab of a page, or moves the open one to the page's present address. */
-  function open(route: RouteLocationNormalizedLoaded) {
+  function open(route: PageLocation) {
     if (route.meta.hideInTab || !route.name) return;
     const tab: PageTab = {
       affix: route.meta.affixTab === true,
       fullPath: route.fullPath,
       icon: route.meta.icon,
+      kept: route.meta.keepAlive === true,
       key: route.path,
       name: String(route.name),
       path: route.path,
       title: route.meta.title ?? String(route.name),
     };
     const known = tabs.value.some((entry) => entry.key === tab.key);
-    tabs.value = known
+    const next = known
       ? tabs.value.map((entry) => (entry.key === tab.key ? tab : entry))
       : [...tabs.value, tab];
+    tabs.value = [...next.filter((entry) => entry.affix), ...next.filter((entry) => !entry.affix)];
   }
 
   /** Closes several tabs in one step. */
@@ -41,10 +57,31 @@ export const useTabbarStore = defineStore('core-tabbar', () => {
     tabs.value = tabs.value.filter((tab) => !keys.includes(tab.key));
   }
 
+  function reload() {
+    reloadCount.value += 1;
+  }
+
   function $reset() {
     tabs.value = [];
     reloadCount.value = 0;
   }
 
-  return { $reset, closeMany, open, reloadCount, tabs };
+  return { $reset, closeMany, open, reload, reloadCount, tabs };
 });
+
+function storedTabs(): PageTab[] {
+  try {
+    const stored: unknown = JSON.parse(sessionStorage.getItem(storageKey) ?? '[]');
+    return Array.isArray(stored) ? (stored as PageTab[]) : [];
+  } catch {
+    return [];
+  }
+}
+
+function storeTabs(tabs: PageTab[]): void {
+  try {
+    sessionStorage.setItem(storageKey, JSON.stringify(tabs));
+  } catch {
+    // Without storage the tabs end with the page.
+  }
+}

@@ -1,0 +1,123 @@
+import {
+  AreaChart,
+  BadgeCheck,
+  BellRing,
+  BookUser,
+  BrainCircuit,
+  BriefcaseBusiness,
+  Building2,
+  CalendarCheck,
+  CalendarClock,
+  CalendarDays,
+  CalendarRange,
+  ChartColumn,
+  ChartNoAxesCombined,
+  ClipboardCheck,
+  ClipboardList,
+  Contact,
+  ContactRound,
+  File,
+  FileChartColumn,
+  FolderKanban,
+  Folders,
+  Funnel,
+  GitBranch,
+  Inbox,
+  Info,
+  Kanban,
+  LayoutDashboard,
+  ListChecks,
+  Lock,
+  LogOut,
+  Megaphone,
+  MessagesSquare,
+  Notebook,
+  NotebookPen,
+  Plug,
+  Radio,
+  Receipt,
+  Settings,
+  SlidersHorizontal,
+  Sparkles,
+  Upload,
+  User,
+  UserSearch,
+  Users,
+  UsersRound,
+  Wallet,
+  Workflow,
+} from '@lucide/vue';
+import type { Component } from 'vue';
+
+/** The icons of the route table and the account menu; the grant may name any other one. */
+const registered = new Map<string, Component>(
+  Object.entries({
+    'area-chart': AreaChart,
+    'badge-check': BadgeCheck,
+    'bell-ring': BellRing,
+    'book-user': BookUser,
+    'brain-circuit': BrainCircuit,
+    'briefcase-business': BriefcaseBusiness,
+    'building-2': Building2,
+    'calendar-check': CalendarCheck,
+    'calendar-clock': CalendarClock,
+    'calendar-days': CalendarDays,
+    'calendar-range': CalendarRange,
+    'chart-column': ChartColumn,
+    'chart-no-axes-combined': ChartNoAxesCombined,
+    'clipboard-check': ClipboardCheck,
+    'clipboard-list': ClipboardList,
+    contact: Contact,
+    'contact-round': ContactRound,
+    'file-chart-column': FileChartColumn,
+    'folder-kanban': FolderKanban,
+    folders: Folders,
+    funnel: Funnel,
+    'git-branch': GitBranch,
+    inbox: Inbox,
+    info: Info,
+    kanban: Kanban,
+    'layout-dashboard': LayoutDashboard,
+    'list-checks': ListChecks,
+    lock: Lock,
+    'log-out': LogOut,
+    megaphone: Megaphone,
+    'messages-square': MessagesSquare,
+    notebook: Notebook,
+    'notebook-pen': NotebookPen,
+    plug: Plug,
+    radio: Radio,
+    receipt: Receipt,
+    settings: Settings,
+    'sliders-horizontal': SlidersHorizontal,
+    sparkles: Sparkles,
+    upload: Upload,
+    user: User,
+    'user-search': UserSearch,
+    users: Users,
+    'users-round': UsersRound,
+    wallet: Wallet,
+    workflow: Workflow,
+  }),
+);
+
+export const unknownIcon: Component = File;
+
+/** The icon of a name such as `lucide:building-2`; none when it must be loaded first. */
+export function registeredIcon(name: string | undefined): Component | undefined {
+  return name ? registered.get(plainName(name)) : unknownIcon;
+}
+
+/** Looks an icon up in the whole set. */
+export async function loadIcon(name: string): Promise<Component> {
+  const { icons } = await import('./all-icons');
+  const exported = plainName(name)
+    .split('-')
+    .map((part) => part.charAt(0).toUpperCase() + part.slice(1))
+    .join('');
+  return (icons as Record<string, Component>)[exported] ?? unknownIcon;
+}
+
+function plainName(name: string): string {
+  return name.slice(name.indexOf(':') + 1).toLowerCase();
+}

@@ -1,0 +1,50 @@
+import type { RouteLocationNormalizedLoaded } from 'vue-router';
+
+import type { AccessMenu } from '../types';
+
+/** A page of the menu with the names of the groups it lies in. */
+export interface MenuPage {
+  groups: string[];
+  icon?: string;
+  name: string;
+  path: string;
+}
+
+/** The way from the top of the menu down to a path; empty when no entry has it. */
+export function menuTrail(menus: readonly AccessMenu[], path: string): AccessMenu[] {
+  for (const menu of menus) {
+    if (menu.path === path) return [menu];
+    const below = menuTrail(menu.children ?? [], path);
+    if (below.length > 0) return [menu, ...below];
+  }
+  return [];
+}
+
+/** Where the menu stands for a page: a page without an entry belongs to the one that grants it. */
+export function currentTrail(
+  menus: readonly AccessMenu[],
+  route: Pick<RouteLocationNormalizedLoaded, 'meta' | 'path'>,
+): AccessMenu[] {
+  const trail = menuTrail(menus, route.path);
+  if (trail.length > 0 || !route.meta.paliskMenuPath) return trail;
+  return menuTrail(menus, route.meta.paliskMenuPath);
+}
+
+export function menuPages(menus: readonly AccessMenu[], groups: string[] = []): MenuPage[] {
+  return menus.flatMap((menu) =>
+    menu.children
+      ? menuPages(menu.children, [...groups, menu.name])
+      : [{ groups, icon: menu.icon, name: menu.name, path: menu.path }],
+  );
+}
+
+/** Pages that hold every word of the search; those whose own name does come first. */
+export function searchMenu(pages: readonly MenuPage[], search: string): MenuPage[] {
+  const words = search.toLowerCase().split(/\s+/).filter(Boolean);
+  const holds = (text: string) => words.every((word) => text.toLowerCase().includes(word));
+  const found = pages.filter((page) => holds([...page.groups, page.name].join(' ')));
+  return [
+    ...found.filter((page) => holds(page.name)),
+    ...found.filter((page) => !holds(page.name)),
+  ];
+}

@@ -1,0 +1,54 @@
+import { computed, watch } from 'vue';
+import { useRoute, useRouter } from 'vue-router';
+
+import { pagesOf } from '../access/palisk-routes';
+import { useAccessStore, useTabbarStore } from '../stores';
+import type { PageTab } from '../stores';
+
+/** The tab strip's state: pinned pages first, the current page always among them. */
+export function usePageTabs() {
+  const route = useRoute();
+  const router = useRouter();
+  const access = useAccessStore();
+  const tabbar = useTabbarStore();
+
+  const activeKey = computed(() => route.path);
+
+  watch(() => access.accessRoutes, openPinned, { immediate: true });
+  watch(
+    () => route.fullPath,
+    () => tabbar.open(route),
+    { immediate: true },
+  );
+
+  function openPinned() {
+    for (const page of pagesOf(access.accessRoutes)) {
+      if (page.meta?.affixTab && !tabbar.tabs.some((tab) => tab.path === page.path)) {
+        tabbar.open(router.resolve(page.path));
+      }
+    }
+  }
+
+  /** Closes what may be closed; the current page first makes room for the tab that stays nearest. */
+  async function close(closing: readonly PageTab[]) {
+    const keys = closing.filter((tab) => !tab.affix).map((tab) => tab.key);
+    if (keys.includes(activeKey.value)) {
+      const next = neighbour(tabbar.tabs, activeKey.value, keys);
+      if (!next || (await router.push(next.fullPath))) return;
+    }
+    tabbar.closeMany(keys);
+  }
+
+  return { activeKey, close, tabs: computed(() => tabbar.tabs) };
+}
+
+/** The next tab that stays, else the one before. */
+export function neighbour(
+  tabs: readonly PageTab[],
+  key: string,
+  closing: readonly string[],
+): PageTab | undefined {
+  const index = tabs.findIndex((tab) => tab.key === key);
+  const stays = (tab: PageTab) => !closing.includes(tab.key);
+  return tabs.slice(index + 1).find(stays) ?? tabs.slice(0, index).reverse().find(stays);
+}

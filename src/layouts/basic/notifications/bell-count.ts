@@ -1,0 +1,69 @@
+import { onScopeDispose, ref, watch } from 'vue';
+import type { Ref } from 'vue';
+
+import { countInboxUnread } from '@/api/reminder-inboxes';
+import { grantedReminderInboxes } from '@/api/unread-counts';
+import { navigationSnapshot } from '@/framework/access/navigation-grant';
+
+import { useNotificationInboxStore } from './notification-inbox';
+
+const pause = 30_000;
+
+/** Unread notifications and reminders together, read again while the bell's panel is closed. */
+export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }) {
+  const { open, owner } = options;
+  const inbox = useNotificationInboxStore();
+  const reminders = ref(0);
+
+  let turn = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  let disposed = false;
+
+  watch(
+    [owner, navigationSnapshot],
+    () => {
+      open.value = false;
+      reminders.value = 0;
+      inbox.scope(owner.value);
+      void tick();
+    },
+    { immediate: true },
+  );
+  document.addEventListener('visibilitychange', onVisibility);
+  onScopeDispose(() => {
+    disposed = true;
+    turn += 1;
+    clearTimeout(timer);
+    document.removeEventListener('visibilitychange', onVisibility);
+  });
+
+  async function tick() {
+    if (disposed) return;
+    if (!open.value && !document.hidden) {
+      await Promise.all([inbox.refresh(owner.value), countReminders()]);
+    }
+    if (disposed) return;
+    clearTimeout(timer);
+    timer = setTimeout(tick, pause);
+  }
+
+  async function countReminders() {
+    const current = ++turn;
+    const inboxes = owner.value ? grantedReminderInboxes(navigationSnapshot.value) : [];
+    const counts = await Promise.all(
+      inboxes.map(({ path }) =>
+        countInboxUnread(path).then(
+          ({ count }) => count,
+          () => 0,
+        ),
+      ),
+    );
+    if (current === turn) reminders.value = counts.reduce((total, count) => total + count, 0);
+  }
+
+  function onVisibility() {
+    if (!document.hidden) void tick();
+  }
+
+  return { countReminders, reminders };
+}

@@ -1,0 +1,159 @@
+import { onMounted, onScopeDispose, ref, shallowRef, watch } from 'vue';
+import type { Ref } from 'vue';
+
+import {
+  listNotificationPreferencesApi,
+  listSiteNotificationsApi,
+  setSiteNotificationBatchStateApi,
+  setSiteNotificationStateApi,
+  updateNotificationPreferenceApi,
+} from '@/api/notifications';
+import type {
+  NotificationPreference,
+  SiteNotification,
+  SiteNotificationPage,
+} from '@/api/notifications';
+import { navigationSnapshot } from '@/framework/access/navigation-grant';
+
+import { useNotificationInboxStore } from './notification-inbox';
+
+export const INBOX_PAGE_SIZE = 20;
+const usualPause = 30_000;
+const pauseAfterFailure = 60_000;
+
+type NextState = 'ARCHIVED' | 'READ';
+
+/** One page of site notifications, read again while it is open; one load or command at a time. */
+export function useInboxPage(options: {
+  /** Runs beside every load. */
+  onLoad(): void;
+  owner: Ref<string>;
+  withPreferences: boolean;
+}) {
+  const inbox = useNotificationInboxStore();
+  const page = shallowRef<SiteNotificationPage>();
+  const preferences = shallowRef<NotificationPreference[]>([]);
+  const pageNumber = ref(1);
+  const busy = ref(false);
+  const failed = ref(false);
+
+  /** Rises with every change of user or grant; answers of an earlier one are dropped. */
+  let epoch = 0;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
+  watch([options.owner, navigationSnapshot], restart);
+  onMounted(() => {
+    document.addEventListener('visibilitychange', onVisibility);
+    restart();
+  });
+  onScopeDispose(() => {
+    document.removeEventListener('visibilitychange', onVisibility);
+    clearTimeout(timer);
+    epoch += 1;
+  });
+
+  function restart() {
+    epoch += 1;
+    inbox.scope(options.owner.value);
+    page.value = undefined;
+    preferences.value = [];
+    pageNumber.value = 1;
+    busy.value = false;
+    failed.value = false;
+    void load();
+  }
+
+  async function load() {
+    const owner = options.owner.value;
+    if (!owner || document.hidden || busy.value) return;
+    const current = epoch;
+    busy.value = true;
+    failed.value = false;
+    options.onLoad();
+    try {
+      const [list, chosen] = await Promise.all([
+        listSiteNotificationsApi(pageNumber.value - 1, INBOX_PAGE_SIZE),
+        options.withPreferences ? listNotificationPreferencesApi() : [],
+      ]);
+      if (current !== epoch) return;
+      page.value = list;
+      preferences.value = chosen;
+      inbox.observed(owner, list.unreadCount, list.partialSources);
+    } catch {
+      if (current === epoch) failed.value = true;
+    }
+    if (current !== epoch) return;
+    busy.value = false;
+    schedule();
+  }
+
+  function schedule() {
+    clearTimeout(timer);
+    if (document.hidden) return;
+    const pause = failed.value ? pauseAfterFailure : usualPause;
+    // A command that runs when the time comes only puts the load off.
+    timer = setTimeout(() => (busy.value ? schedule() : void load()), pause);
+  }
+
+  function onVisibility() {
+    clearTimeout(timer);
+    if (busy.value) schedule();
+    else void load();
+  }
+
+  function showPage(number: number) {
+    pageNumber.value = number;
+    void load();
+  }
+
+  /** Runs one write; tells whether it was done while the panel still shows the same user's. */
+  async function run(write: () => Promise<unknown>): Promise<boolean> {
+    if (busy.value) return false;
+    const current = epoch;
+    busy.value = true;
+    failed.value = false;
+    try {
+      await write();
+    } catch {
+      if (current === epoch) failed.value = true;
+    }
+    if (current !== epoch) return false;
+    busy.value = false;
+    return !failed.value;
+  }
+
+  async function setState(notification: SiteNotification, state: NextState) {
+    if (await run(() => setSiteNotificationStateApi(notification, state))) await load();
+  }
+
+  async function setBatchState(state: NextState) {
+    if (!page.value) return;
+    const { cutoff, cutoffSequence } = page.value;
+    const write = () => setSiteNotificationBatchStateApi(cutoff, cutoffSequence, state);
+    if (await run(write)) await load();
+  }
+
+  async function switchPreference(preference: NotificationPreference, enabled: boolean) {
+    await run(async () => {
+      const current = epoch;
+      const stored = await updateNotificationPreferenceApi(preference, enabled);
+      if (current !== epoch) return;
+      preferences.value = preferences.value.map((entry) =>
+        entry.category === stored.category ? stored : entry,
+      );
+    });
+  }
+
+  return {
+    busy,
+    failed,
+    load,
+    page,
+    pageNumber,
+    preferences,
+    setBatchState,
+    setState,
+    showPage,
+    switchPreference,
+  };
+}

@@ -1,0 +1,81 @@
+import { defineStore } from 'pinia';
+import { computed, ref } from 'vue';
+
+import { listSiteNotificationsApi } from '@/api/notifications';
+import { getSessionTenant } from '@/framework/session/palisk-session';
+import { useUserStore } from '@/framework/stores';
+
+const fresh = 20_000;
+
+/** Whose notifications are shown: tenant and user, or empty while nobody is known. */
+export function useNotificationOwner() {
+  const users = useUserStore();
+  return computed(() => {
+    const userId = users.userInfo?.userId;
+    return userId ? `${getSessionTenant() ?? ''}:${userId}` : '';
+  });
+}
+
+/** The unread count of the site notifications, for the bell. */
+export const useNotificationInboxStore = defineStore('crm-notification-inbox', () => {
+  const owner = ref('');
+  const unread = ref<null | number>(null);
+  const unavailable = ref(false);
+  const partial = ref(false);
+  let epoch = 0;
+  let reading = false;
+  let observedAt = Number.NEGATIVE_INFINITY;
+
+  /** Forgets the count of another owner. */
+  function scope(next: string) {
+    if (next !== owner.value) restart(next);
+  }
+
+  function observed(of: string, count: number, partialSources = false) {
+    if (of !== owner.value || !Number.isSafeInteger(count) || count < 0) return;
+    unread.value = count;
+    partial.value = partialSources;
+    unavailable.value = false;
+    observedAt = Date.now();
+  }
+
+  async function refresh(of: string, force = false) {
+    scope(of);
+    if (!of || reading || document.hidden) return;
+    if (!force && Date.now() - observedAt < fresh) return;
+    const turn = epoch;
+    reading = true;
+    try {
+      const { partialSources, unreadCount } = await listSiteNotificationsApi(0, 1);
+      if (turn === epoch) observed(of, unreadCount, partialSources);
+    } catch {
+      if (turn !== epoch) return;
+      unread.value = null;
+      unavailable.value = true;
+      observedAt = Number.NEGATIVE_INFINITY;
+    } finally {
+      if (turn === epoch) reading = false;
+    }
+  }
+
+  function restart(next: string) {
+    epoch += 1;
+    owner.value = next;
+    unread.value = null;
+    unavailable.value = false;
+    partial.value = false;
+    reading = false;
+    observedAt = Number.NEGATIVE_INFINITY;
+  }
+
+  return {
+    $reset: () => restart(''),
+    observed,
+    owner,
+    partial,
+    refresh,
+    scope,
+    unavailable,
+    unread,
+  };
+});
