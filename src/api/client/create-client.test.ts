@@ -1,0 +1,320 @@
+import type { AxiosAdapter, AxiosResponse } from 'axios';
+import { AxiosError, AxiosHeaders } from 'axios';
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { preferences } from '@/framework/preferences';
+import { completePaliskLogin, loginTimedOut } from '@/framework/session/palisk-session';
+import { holdSession, heldSession, openSessionPage } from '@/framework/session/session-fixture';
+import { beginLogout } from '@/framework/session/session-revocation';
+import { useAccessStore } from '@/framework/stores';
+
+import { normalizeRequestError, readRequestErrorContext } from '../request-error';
+import type { CrmClientOptions } from './create-client';
+import { createCrmRequestClient } from './create-client';
+import type { SentConfig } from './request-config';
+import { registerSessionHooks } from './session-hooks';
+
+interface Answer {
+  body?: unknown;
+  headers?: Record<string, string>;
+  status: number;
+}
+
+const showError = vi.fn<(text: string) => void>();
+const logout = vi.fn(() => Promise.resolve());
+const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
+
+let sent: SentConfig[];
+let answer: (config: SentConfig) => Answer | Promise<Answer>;
+let refreshes: number;
+let answerRefresh: () => Promise<Response> | Response;
+
+const adapter: AxiosAdapter = async (config: SentConfig) => {
+  sent.push(config);
+  const { body, headers, status } = await answer(config);
+  const response = {
+    config,
+    data: typeof body === 'string' ? body : JSON.stringify(body ?? {}),
+    headers: new AxiosHeaders(headers),
+    status,
+    statusText: '',
+  } as AxiosResponse;
+  if (status < 300) return response;
+  throw new AxiosError(`Request failed with status code ${status}`, '', config, null, response);
+};
+
+function client(options?: CrmClientOptions) {
+  return createCrmRequestClient('/crm-api', { adapter, responseReturn: 'body' }, false, options);
+}
+
+const tokenOf = (config: SentConfig) => config.headers.get('Authorization');
+const failureOf = (call: Promise<unknown>) =>
+  call.then(
+    () => expect.unreachable('the call should fail'),
+    (error: unknown) => error as Record<string, unknown>,
+  );
+
+/** Only this access token is good. */
+function accept(token: string) {
+  answer = (config) =>
+    tokenOf(config) === `Bearer ${token}`
+      ? { body: { url: config.url }, status: 200 }
+      : { body: { message: '未登录' }, status: 401 };
+}
+
+beforeEach(() => {
+  openSessionPage();
+  preferences.app.enableRefreshToken = true;
+  preferences.app.loginExpiredMode = 'modal';
+  registerSessionHooks({ logout, showError });
+  sent = [];
+  refreshes = 0;
+  answerRefresh = () => Response.json({ access_token: 'B', expires_in: 600 });
+  vi.stubGlobal('fetch', async () => {
+    refreshes += 1;
+    return answerRefresh();
+  });
+});
+
+afterEach(() => {
+  vi.clearAllMocks();
+  vi.useRealTimers();
+});
+
+describe('a call on its way', () => {
+  it('names the user, the tenant and the language, and goes to the service asked for', async () => {
+    answer = () => ({ body: { ok: 1 }, status: 200 });
+    holdSession('A', { tenantId: '7' });
+    const body = await client().get('/v1/x', { baseURL: '/crm-office', params: { a: [1, 2] } });
+    expect(body).toEqual({ ok: 1 });
+    expect(sent[0]).toMatchObject({ baseURL: '/crm-office', timeout: 10_000, url: '/v1/x' });
+    expect(sent[0]?.headers.toJSON()).toMatchObject({
+      'Accept-Language': 'zh-CN',
+      Authorization: 'Bearer A',
+      'J-Cat': '7',
+    });
+  });
+
+  it('sends a form as a form', async () => {
+    answer = () => ({ status: 200 });
+    const form = new FormData();
+    form.set('reason', '归档');
+    await client({ authenticated: false }).post('/v1/files', form);
+    expect(sent[0]?.data).toBe(form);
+  });
+
+  it('opens the envelope of the platform, and fails with it when its code is not 0', async () => {
+    const platform = createCrmRequestClient('', { adapter, responseReturn: 'data' });
+    answer = () => ({ body: { code: 0, data: [1] }, status: 200 });
+    expect(await platform.get('/admin/x')).toEqual([1]);
+    answer = () => ({ body: { code: 1, msg: '应用已停用' }, status: 200 });
+    expect(await failureOf(platform.get('/admin/x'))).toMatchObject({ code: 1 });
+    expect(showError).toHaveBeenCalledWith('应用已停用');
+  });
+});
+
+describe('a refused sign-in', () => {
+  it('is renewed once for all waiting calls, each sent once more, with no word on screen', async () => {
+    holdSession('A', { tenantId: '7' });
+    accept('B');
+    const http = client();
+    const bodies = await Promise.all([http.get('/1'), http.get('/2'), http.post('/3', { a: 1 })]);
+    expect(bodies).toEqual([{ url: '/1' }, { url: '/2' }, { url: '/3' }]);
+    expect([refreshes, sent.length]).toEqual([1, 6]);
+    expect(sent[5]).toMatchObject({ data: '{"a":1}', method: 'post' });
+    expect(heldSession()).toMatchObject({ access_token: 'B', tenantId: '7' });
+    expect(showError).not.toHaveBeenCalled();
+  });
+
+  it('is settled with the present token when a refresh overtook the call', async () => {
+    holdSession('A');
+    accept('B');
+    let release: (() => void) | undefined;
+    const held = new Promise<void>((resolve) => {
+      release = resolve;
+    });
+    const decide = answer;
+    answer = async (config) => {
+      const decision = decide(config);
+      if (config.url === '/slow' && tokenOf(config) === 'Bearer A') await held;
+      return decision;
+    };
+    const http = client();
+    const slow = http.get('/slow');
+    await http.get('/fast');
+    release?.();
+    expect(await slow).toEqual({ url: '/slow' });
+    expect([refreshes, sent.length]).toEqual([1, 4]);
+  });
+
+  it('of an earlier session stays quiet and leaves the new one alone', async () => {
+    holdSession('A');
+    answer = () => {
+      holdSession('A2');
+      return { body: { message: '未登录' }, status: 401 };
+    };
+    expect(await failureOf(client().get('/old'))).toMatchObject({ message: '未登录' });
+    expect([refreshes, heldSession()?.access_token]).toEqual([0, 'A2']);
+    expect(showError).not.toHaveBeenCalled();
+  });
+
+  it('does not end a sign-in that took place while the refresh was failing', async () => {
+    holdSession('A');
+    accept('A2');
+    answerRefresh = () => {
+      holdSession('A2');
+      return new Response('{}', { status: 400 });
+    };
+    await failureOf(client().get('/x'));
+    expect([useAccessStore().accessToken, useAccessStore().loginExpired]).toEqual(['A2', false]);
+  });
+
+  it('without any token only fails', async () => {
+    accept('B');
+    expect(await failureOf(client().get('/x'))).toMatchObject({ message: '未登录' });
+    expect([refreshes, logout.mock.calls.length]).toEqual([0, 0]);
+    expect(showError.mock.calls).toEqual([['未登录']]);
+  });
+
+  it('raises the login dialog over a built page, once and quietly', async () => {
+    holdSession('secret-A');
+    accept('B');
+    answerRefresh = () => new Response('{}', { status: 400 });
+    const access = useAccessStore();
+    access.isAccessChecked = true;
+    const http = client();
+    await Promise.all(['/1', '/2'].map((url) => failureOf(http.get(url))));
+    expect([access.loginExpired, access.accessToken, heldSession()]).toEqual([true, null, null]);
+    expect([refreshes, warn.mock.calls.length]).toEqual([1, 1]);
+    expect(JSON.stringify(warn.mock.calls)).not.toContain('secret-A');
+    expect(logout).not.toHaveBeenCalled();
+    expect(showError).not.toHaveBeenCalled();
+  });
+
+  it('signs out where no page stands yet, and tells a time-out only when there was one', async () => {
+    accept('B');
+    answerRefresh = () => new Response('{}', { status: 400 });
+    holdSession('A');
+    await failureOf(client().get('/x'));
+    expect([logout.mock.calls.length, loginTimedOut.value]).toEqual([1, false]);
+    holdSession('A', { expiresAt: Date.now() - 1 });
+    await failureOf(client().get('/x'));
+    expect([logout.mock.calls.length, loginTimedOut.value]).toEqual([2, true]);
+    await signInAgain();
+  });
+
+  it('after the resend ends the sign-in, and the news shows once', async () => {
+    holdSession('A');
+    accept('never');
+    useAccessStore().isAccessChecked = true;
+    expect(await failureOf(client().get('/x'))).toMatchObject({ message: '未登录' });
+    expect([refreshes, sent.length, useAccessStore().loginExpired]).toEqual([1, 2, true]);
+    expect(showError).not.toHaveBeenCalled();
+  });
+
+  it('is left alone during a sign-out and by silent calls', async () => {
+    holdSession('A');
+    accept('B');
+    const failure = await failureOf(client().get('/x', { crmSilent: true }));
+    expect(readRequestErrorContext(failure)).toMatchObject({ method: 'GET', status: 401 });
+    const release = beginLogout();
+    await failureOf(client().get('/x'));
+    release();
+    expect([refreshes, useAccessStore().accessToken]).toEqual([0, 'A']);
+    expect([logout.mock.calls.length, showError.mock.calls.length]).toEqual([0, 0]);
+  });
+
+  it('comes as 424 from the user centre', async () => {
+    holdSession('A');
+    answer = (config) => ({ status: tokenOf(config) === 'Bearer B' ? 200 : 424 });
+    await client({ userCentre: true }).get('/x');
+    expect(refreshes).toBe(1);
+    holdSession('A');
+    await failureOf(client().get('/x'));
+    expect(refreshes).toBe(1);
+  });
+});
+
+describe('other failures', () => {
+  const fail = async (given: Answer, config = {}) => {
+    answer = () => given;
+    return failureOf(client({ authenticated: false }).post('/x', {}, config));
+  };
+
+  it('reach the caller as the body, with what else is known out of sight', async () => {
+    const headers = { 'Retry-After': ' 30 ', 'x-crm-diagnostic-id': ' trace-0001 ' };
+    const failure = await fail({ body: { code: 'CONFLICT' }, headers, status: 409 });
+    expect(Object.keys(failure)).toEqual(['code']);
+    expect(readRequestErrorContext(failure)).toEqual({
+      method: 'POST',
+      nonJson: false,
+      retryAfter: '30',
+      status: 409,
+      traceId: 'trace-0001',
+    });
+    const page = await fail({ body: `<html>${'x'.repeat(600)}`, status: 502 });
+    expect(page).toEqual({ status: 502 });
+    expect(readRequestErrorContext(page)?.rawText).toHaveLength(500);
+    expect(normalizeRequestError(page)).toMatchObject({ nonJson: true, status: 502 });
+  });
+
+  it.each([
+    [{ body: { detail: 'As sent', msg: '说明' }, status: 400 }, 'As sent'],
+    [{ body: { msg: '名称已存在' }, status: 400 }, '名称已存在'],
+    [{ status: 409 }, '请求内容与已有记录冲突，请核对原申请或已有资料。'],
+    [{ body: '<html>', status: 500 }, '内部服务器错误，请稍后再试。'],
+  ])('%j shows %s', async (given, text) => {
+    await fail(given);
+    expect(showError.mock.calls).toEqual([[text]]);
+  });
+
+  it('are left to callers that take them over', async () => {
+    await fail({ status: 409 }, { crmTakeover: true });
+    await fail({ status: 500 }, { crmSilent: true });
+    expect(showError).not.toHaveBeenCalled();
+    await fail({ status: 401 }, { crmTakeover: true });
+    expect(showError).toHaveBeenCalledTimes(1);
+  });
+});
+
+describe('a read answered 503', () => {
+  beforeEach(() => {
+    vi.useFakeTimers();
+    answer = () => ({ status: sent.length === 1 ? 503 : 200 });
+  });
+
+  it('is sent once more after a second; a write is not', async () => {
+    const crmOnRetry = vi.fn(() => {
+      throw new Error('ignored');
+    });
+    const read = client().get('/x', { crmOnRetry });
+    await vi.advanceTimersByTimeAsync(999);
+    expect([sent.length, crmOnRetry.mock.calls.length]).toEqual([1, 1]);
+    await vi.advanceTimersByTimeAsync(1);
+    await read;
+    expect(sent).toHaveLength(2);
+    answer = () => ({ status: 503 });
+    await failureOf(client().put('/x', {}));
+    await failureOf(client().get('/x', { crmRetry: false }));
+    expect(sent).toHaveLength(4);
+  });
+
+  it('ends as cancelled when it is aborted while waiting', async () => {
+    const controller = new AbortController();
+    const failure = failureOf(client().get('/x', { signal: controller.signal }));
+    await vi.advanceTimersByTimeAsync(500);
+    controller.abort();
+    expect(normalizeRequestError(await failure).aborted).toBe(true);
+    expect([sent.length, vi.getTimerCount()]).toEqual([1, 0]);
+    expect(showError).not.toHaveBeenCalled();
+  });
+});
+
+/** Only a completed sign-in lowers the flag of the time-out. */
+async function signInAgain() {
+  const pending = { codeVerifier: 'v', redirectPath: '/overview', state: 's' };
+  sessionStorage.setItem('corvane-crm.oauth-state', JSON.stringify(pending));
+  answerRefresh = () => Response.json({ access_token: 'C', expires_in: 60, refresh_token: 'r' });
+  await completePaliskLogin('code', 's');
+  expect(loginTimedOut.value).toBe(false);
+}

@@ -1,0 +1,39 @@
+import { createUuid, sha256Bytes } from '@/shared/random';
+
+/** Keeps the id of a write under what was sent, so that a repeat of the same body is known as one. */
+interface RequestKeyEntry {
+  /** SHA-256 of the payload's JSON text. */
+  fingerprint: string;
+  key: string;
+}
+
+/**
+ * The request id to send with a payload: the same one while the same body is sent again for the
+ * operation, a new one as soon as the body changes. Remove the entry (`scope:operation`) after a
+ * success.
+ */
+export async function obtainRequestKey(
+  storage: Storage,
+  scope: string,
+  operation: string,
+  payload: unknown,
+): Promise<string> {
+  const digest = await sha256Bytes(JSON.stringify(payload));
+  const fingerprint = Array.from(digest, (byte) => byte.toString(16).padStart(2, '0')).join('');
+  const storageKey = `${scope}:${operation}`;
+  const known = readEntry(storage, storageKey);
+  if (known?.fingerprint === fingerprint && /^[\da-f-]{36}$/i.test(known.key ?? '')) {
+    return known.key as string;
+  }
+  const entry: RequestKeyEntry = { fingerprint, key: createUuid() };
+  storage.setItem(storageKey, JSON.stringify(entry));
+  return entry.key;
+}
+
+function readEntry(storage: Storage, storageKey: string): null | Partial<RequestKeyEntry> {
+  try {
+    return JSON.parse(storage.getItem(storageKey) ?? 'null') as null | Partial<RequestKeyEntry>;
+  } catch {
+    return null;
+  }
+}
