@@ -1,4 +1,6 @@
 import { message } from 'ant-design-vue';
+import { toValue } from 'vue';
+import type { MaybeRefOrGetter } from 'vue';
 import type { RouteLocationRaw } from 'vue-router';
 import { useRouter } from 'vue-router';
 
@@ -13,11 +15,15 @@ export { toDesktopUrl } from './desktop-url';
 export { useIdentityKey } from './mobile-shell';
 
 /** The link of a page as a computer opens it. */
-export function useDesktopLink(location: RouteLocationRaw) {
+export function useDesktopLink(location: MaybeRefOrGetter<RouteLocationRaw>) {
   const router = useRouter();
 
   function href(): string {
-    return toDesktopUrl(router.resolve(location).href, readGatewayOrigin(), window.location.origin);
+    return toDesktopUrl(
+      router.resolve(toValue(location)).href,
+      readGatewayOrigin(),
+      window.location.origin,
+    );
   }
 
   async function copy(): Promise<boolean> {

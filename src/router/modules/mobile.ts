@@ -1,0 +1,32 @@
+import type { CrmRoute } from '@/framework/types';
+
+import { mobileLayoutOnly, placeholder } from '../faces';
+
+export const mobileRoutes: CrmRoute[] = [
+  {
+    name: 'MobileMine',
+    path: '/mobile/mine',
+    beforeEnter: mobileLayoutOnly,
+    component: placeholder,
+    meta: {
+      title: '我的',
+      hideInBreadcrumb: true,
+      hideInMenu: true,
+      hideInTab: true,
+      selfService: true,
+    },
+  },
+  {
+    name: 'MobileAllFeatures',
+    path: '/mobile/features',
+    beforeEnter: mobileLayoutOnly,
+    component: () => import('@/views/mobile/all-features/AllFeatures.vue'),
+    meta: {
+      title: '全部功能',
+      hideInBreadcrumb: true,
+      hideInMenu: true,
+      hideInTab: true,
+      selfService: true,
+    },
+  },
+];
