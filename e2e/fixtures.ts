@@ -1,8 +1,9 @@
 import { type Page, test as base, expect } from '@playwright/test';
 
 import { createGateway } from '../gateway/core/gateway';
+import { grant } from '../gateway/core/pages';
 import { staff } from '../gateway/core/people';
-import type { GatewayInstance } from '../gateway/core/types';
+import type { GatewayInstance, GatewayUser } from '../gateway/core/types';
 import { samplePassword } from '../gateway/platform/accounts';
 import { builtPage, servePageAndServices } from '../gateway/server';
 import { services } from '../gateway/services';
@@ -28,6 +29,8 @@ interface Time {
 interface JourneyFixtures {
   /** Fresh for every journey: records, receipts, sessions, faults (`fail`) and clock. */
   gateway: GatewayInstance;
+  /** Pages of sample people in place of their own: `test.use({ granted: { sales: […] } })`. */
+  granted: Partial<Record<Who, string[]>>;
   /** Puts a valid session into the pages that open from now on. */
   signIn(who: Who, page?: Page): Promise<void>;
   /** A fake clock; ask for it before the first page opens. */
@@ -47,8 +50,14 @@ const startAt = new Date('2026-12-18T09:30:00+08:00');
 export const test = base.extend<JourneyFixtures, { server: Server }>({
   baseURL: ({ server }, use) => use(server.origin),
 
-  gateway: async ({ server }, use) => {
-    const gateway = createGateway({ services, startAt });
+  granted: [{}, { option: true }],
+
+  gateway: async ({ granted, server }, use) => {
+    const users = Object.entries(staff).map(([who, user]: [string, GatewayUser]) => {
+      const paths = granted[who as Who];
+      return paths ? { ...user, pages: grant(paths) } : user;
+    });
+    const gateway = createGateway({ services, startAt, users });
     server.use(gateway);
     await use(gateway);
   },

@@ -56,9 +56,9 @@ function gatewayListener(answer: (request: Request) => Promise<Response>) {
   });
 }
 
-/** The built page: its files, and the page itself for every other address. */
+/** The built page: its files, and the page itself for every other address. `CRM_DIST` names another build. */
 export function builtPage(): RequestListener {
-  const folder = 'dist';
+  const folder = process.env.CRM_DIST || 'dist';
   const app = new Hono();
   app.use(
     '/assets/*',
