@@ -5,6 +5,7 @@ import { registerFollowUps } from './follow-ups';
 import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
 import { registerPlatformUsers } from './platform-users';
+import { registerReminders } from './reminders';
 import { registerRuntimeConfig } from './runtime-config';
 import { registerSession } from './session';
 import { registerSignInPlatform } from './sign-in-platform';
@@ -20,4 +21,5 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerCustomerAssignments,
   registerFollowUps,
   registerLeads,
+  registerReminders,
 ];

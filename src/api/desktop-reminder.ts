@@ -1,21 +1,14 @@
+import { isDesktopLinkPath } from '@/shared/desktop-link-path';
+
 import { CRM_TAKEOVER_CONFIG, requestClient } from './request';
+
+export { isDesktopLinkPath } from '@/shared/desktop-link-path';
 
 /** A desktop page that the user sends to their own reminders. */
 export interface DesktopLinkRequest {
   path: string;
   requestId: string;
   title: string;
-}
-
-const MAX_PATH_LENGTH = 200;
-
-/** A route path of this application: no origin, no query, nothing that could lead elsewhere. */
-export function isDesktopLinkPath(value: unknown): value is string {
-  return (
-    typeof value === 'string' &&
-    value.length <= MAX_PATH_LENGTH &&
-    /^(?:\/[\w-]{1,64}){1,8}$/.test(value)
-  );
 }
 
 export class DesktopLinkPathRejected extends Error {

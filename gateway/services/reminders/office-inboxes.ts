@@ -1,0 +1,100 @@
+import type { EventReminder, ReminderPage, TaskReminder } from '../../../src/api/reminder-inboxes';
+import { shanghaiToday } from '../../../src/shared/date-range';
+import { notFound } from '../../core/error';
+import { pageOf } from '../../core/paging';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { officeAgenda } from './office-agenda';
+
+const day = 24 * 60 * 60 * 1000;
+
+/** The task and event reminders follow from the agenda; only their reading is kept. */
+export function registerOfficeInboxes(gateway: Gateway): void {
+  const agenda = gateway.part(officeAgenda);
+  const readAt = new Map<string, string>();
+  const now = () => gateway.clock.now();
+  const reminderOf = (id: string, at: string) => ({
+    createdAt: new Date(Date.parse(at) - day).toISOString(),
+    id: `reminder-${id}`,
+    readAt: readAt.get(`reminder-${id}`),
+  });
+
+  const taskReminders = (user: GatewayUser): TaskReminder[] =>
+    agenda
+      .tasksOf(user)
+      .filter((task) => Date.parse(task.dueAt) < now() + day)
+      .map(({ dueAt, id, title }) => ({
+        ...reminderOf(id, dueAt),
+        dueAt,
+        kind: Date.parse(dueAt) < now() ? 'OVERDUE' : 'DUE_SOON',
+        taskId: id,
+        title,
+      }));
+
+  const eventReminders = (user: GatewayUser): EventReminder[] =>
+    agenda
+      .eventsOf(user)
+      .filter(({ startAt }) => Date.parse(startAt) > now() && Date.parse(startAt) < now() + day)
+      .map(({ endAt, id, ownerUserId, startAt, title }) => ({
+        ...reminderOf(id, startAt),
+        endAt,
+        eventId: id,
+        ownerUserId,
+        startAt,
+        title,
+      }));
+
+  function registerInbox<T extends EventReminder | TaskReminder>(
+    name: string,
+    page: string,
+    remindersOf: (user: GatewayUser) => T[],
+  ) {
+    const path = `/crm-office/v1/${name}`;
+    const options = { pages: [page] };
+    const writing = { ...options, buttons: ['CRM_REMINDER_ACK'] };
+    const unreadOf = (user: GatewayUser) => remindersOf(user).filter((entry) => !entry.readAt);
+
+    gateway.get<never, ReminderPage<T>>(
+      path,
+      ({ query, user }) => {
+        const unread = unreadOf(user);
+        const wanted = query.get('unreadOnly') === 'true' ? unread : remindersOf(user);
+        return { ...pageOf(wanted, query, 0), unreadCount: unread.length };
+      },
+      options,
+    );
+    gateway.get(`${path}/unread-count`, ({ user }) => ({ count: unreadOf(user).length }), options);
+    gateway.post(
+      `${path}/read-all`,
+      ({ user }) => {
+        const unread = unreadOf(user);
+        for (const { id } of unread) readAt.set(id, gateway.clock.iso());
+        return { marked: unread.length };
+      },
+      writing,
+    );
+    gateway.post(
+      `${path}/:id/read`,
+      ({ params, user }) => {
+        const reminder = remindersOf(user).find((entry) => entry.id === params.id);
+        if (!reminder) throw notFound();
+        readAt.set(reminder.id, reminder.readAt ?? gateway.clock.iso());
+      },
+      writing,
+    );
+  }
+
+  registerInbox('office-reminders', '/office/reminders', taskReminders);
+  registerInbox('office-event-reminders', '/office/event-reminders', eventReminders);
+
+  gateway.get(
+    '/crm-office/v1/office-tasks/due-today-count',
+    ({ user }) => {
+      const today = shanghaiToday(now());
+      const due = agenda
+        .tasksOf(user)
+        .filter((task) => shanghaiToday(Date.parse(task.dueAt)) === today);
+      return { count: due.length };
+    },
+    { pages: ['/office/tasks'] },
+  );
+}

@@ -1,0 +1,51 @@
+import { expect, it } from 'vitest';
+
+import type { SalesReminder } from '../../../src/api/reminder-inboxes';
+import { staff } from '../../core/people';
+import { openServices } from '../../testing';
+import { registerReminders } from './index';
+
+const { everything: user, sales } = staff;
+
+it('counts what each inbox holds unread', async () => {
+  const { as, gateway } = openServices([registerReminders], [user, sales]);
+  const call = as(user);
+  const count = async (path: string) =>
+    ((await call('GET', `${path}/unread-count`)).answer as { count: number }).count;
+  const office = '/crm-office/v1/office-reminders';
+
+  const before = await count(office);
+  expect(before).toBeGreaterThan(0);
+  expect((await call('GET', `${office}?page=0&size=1&unreadOnly=true`)).answer).toMatchObject({
+    items: { length: 1 },
+    unreadCount: before,
+  });
+  expect((await call('POST', `${office}/read-all`)).answer).toEqual({ marked: before });
+  expect(await count(office)).toBe(0);
+  // Tomorrow other tasks fall due.
+  gateway.clock.advance(3 * 24 * 60 * 60 * 1000);
+  expect(await count(office)).toBeGreaterThan(0);
+
+  expect((await as(sales)('GET', `${office}/unread-count`)).status).toBe(403);
+});
+
+it('files a desktop link among the own reminders, once for each request', async () => {
+  const { as } = openServices([registerReminders], [user]);
+  const call = as(user);
+  const inbox = '/crm-api/v1/workbench-notifications';
+  const link = {
+    path: '/settings/business',
+    requestId: crypto.randomUUID(),
+    title: '租户业务配置',
+  };
+
+  await call('POST', `${inbox}/desktop-links`, link);
+  await call('POST', `${inbox}/desktop-links`, link);
+  const links = ((await call('GET', inbox)).answer as SalesReminder[]).filter(
+    (reminder) => reminder.itemType === 'DESKTOP_LINK',
+  );
+  expect(links).toMatchObject([{ linkPath: link.path, reference: link.title, status: 'UNREAD' }]);
+
+  const foreign = { ...link, path: 'https://example.com/', requestId: crypto.randomUUID() };
+  expect((await call('POST', `${inbox}/desktop-links`, foreign)).status).toBe(400);
+});

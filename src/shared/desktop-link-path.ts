@@ -1,0 +1,10 @@
+const MAX_LENGTH = 200;
+
+/** A route path of this application: no origin, no query, nothing that could lead elsewhere. */
+export function isDesktopLinkPath(value: unknown): value is string {
+  return (
+    typeof value === 'string' &&
+    value.length <= MAX_LENGTH &&
+    /^(?:\/[\w-]{1,64}){1,8}$/.test(value)
+  );
+}
