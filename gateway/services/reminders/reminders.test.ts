@@ -10,8 +10,8 @@ const { everything: user, sales } = staff;
 it('counts what each inbox holds unread', async () => {
   const { as, gateway } = openServices([registerReminders], [user, sales]);
   const call = as(user);
-  const count = async (path: string) =>
-    ((await call('GET', `${path}/unread-count`)).answer as { count: number }).count;
+  const count = async (path: string, by = call) =>
+    ((await by('GET', `${path}/unread-count`)).answer as { count: number }).count;
   const office = '/crm-office/v1/office-reminders';
 
   const before = await count(office);
@@ -24,7 +24,7 @@ it('counts what each inbox holds unread', async () => {
   expect(await count(office)).toBe(0);
   // Tomorrow other tasks fall due.
   gateway.clock.advance(3 * 24 * 60 * 60 * 1000);
-  expect(await count(office)).toBeGreaterThan(0);
+  expect(await count(office, as(user))).toBeGreaterThan(0);
 
   expect((await as(sales)('GET', `${office}/unread-count`)).status).toBe(403);
 });

@@ -13,10 +13,12 @@ export function normalizeDataScopes(value: unknown): DataScope[] {
   return TIERS.filter((tier) => tier === 'SELF' || given.has(tier));
 }
 
+/** Department names, from the user centre's objects as well as from names already read. */
 export function normalizeScopeDepartments(value: unknown): string[] {
   if (!Array.isArray(value)) return [];
-  const names = value.map((entry: null | { name?: unknown }) =>
-    typeof entry?.name === 'string' ? entry.name.trim().slice(0, 40) : '',
-  );
+  const names = value.map((entry: null | string | { name?: unknown }) => {
+    const name = typeof entry === 'string' ? entry : entry?.name;
+    return typeof name === 'string' ? name.trim().slice(0, 40) : '';
+  });
   return [...new Set(names)].filter((name) => name !== '').slice(0, 50);
 }
