@@ -1,3 +1,5 @@
+import { parseUrl } from '@/shared/parse-url';
+
 /** The same page on the desktop face, made on the first origin that is a web address. */
 export function toDesktopUrl(address: string, gatewayOrigin: string, pageOrigin: string): string {
   for (const base of [gatewayOrigin, pageOrigin]) {
@@ -6,14 +8,6 @@ export function toDesktopUrl(address: string, gatewayOrigin: string, pageOrigin:
     if (url) return desktopUrlOf(url, origin);
   }
   return address;
-}
-
-function parseUrl(address: string, base?: string): undefined | URL {
-  try {
-    return new URL(address, base);
-  } catch {
-    return undefined;
-  }
 }
 
 function parseWebAddress(base: string): undefined | URL {

@@ -1,4 +1,5 @@
 import { signInConfig } from '@/framework/runtime-config';
+import { parseUrl } from '@/shared/parse-url';
 
 export type AccountPage = 'deletion' | 'password';
 
@@ -35,7 +36,6 @@ function accountPagePath(kind: AccountPage): string {
 }
 
 function isOwnAddress(address: string, origin: string): boolean {
-  if (!URL.canParse(address)) return false;
-  const url = new URL(address);
-  return /^https?:$/.test(url.protocol) && url.origin === origin;
+  const url = parseUrl(address);
+  return url !== undefined && /^https?:$/.test(url.protocol) && url.origin === origin;
 }

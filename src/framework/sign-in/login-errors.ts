@@ -1,4 +1,5 @@
 import { STATE_MISMATCH_TEXT } from '@/framework/session/palisk-session';
+import { parseUrl } from '@/shared/parse-url';
 
 const LOGIN_ERRORS = {
   denied: [
@@ -59,8 +60,8 @@ export async function probeSignInPlatform(
   options: { fetch?: typeof fetch; origin?: string; timeoutMs?: number } = {},
 ): Promise<boolean> {
   const { origin = window.location.origin, timeoutMs = 8000 } = options;
-  if (!URL.canParse(url, origin)) return false;
-  const target = new URL(url, origin);
+  const target = parseUrl(url, origin);
+  if (!target) return false;
   const own = target.origin === origin;
   const controller = new AbortController();
   const timer = setTimeout(() => controller.abort(), timeoutMs);
