@@ -1,0 +1,199 @@
+import { gzipSync } from 'node:zlib';
+
+import type { Browser, CDPSession, Page } from 'playwright';
+
+import { staff } from '../gateway/core/people';
+import type { BenchMove, BenchPage, Face } from './pages';
+import type { BenchServer } from './server';
+
+const slowdown = 4;
+const runs = 5;
+
+const faces = {
+  desktop: { viewport: { height: 900, width: 1440 } },
+  phone: { hasTouch: true, isMobile: true, viewport: { height: 844, width: 390 } },
+} satisfies Record<Face, object>;
+
+export interface PageFigures {
+  /** Milliseconds until the plain page with the same lines stands. */
+  floor: number;
+  name: string;
+  /** Milliseconds until the last row stands. */
+  rows: number;
+  /** Kilobytes of compressed script asked for until then. */
+  script: number;
+}
+
+/** The page and its floor, turn by turn, each in a browser that has seen neither. */
+export async function measurePage(
+  browser: Browser,
+  server: BenchServer,
+  target: BenchPage,
+): Promise<PageFigures> {
+  const first = await visit(browser, server, target, addressOf(server, target), async (page) => ({
+    lines: (await page.locator('body').innerText()).split('\n').filter((line) => line.trim()),
+  }));
+  const floorAddress = server.layFloor(target.name, first.lines);
+  const rows: number[] = [];
+  const floor: number[] = [];
+  for (let run = 0; run < runs; run += 1) {
+    floor.push((await visit(browser, server, target, floorAddress)).time);
+    rows.push((await visit(browser, server, target, addressOf(server, target))).time);
+  }
+  return { floor: median(floor), name: target.name, rows: median(rows), script: first.script };
+}
+
+/** The longest task of a gesture in milliseconds; 0 when all stayed below 50. */
+export async function measureMove(
+  browser: Browser,
+  server: BenchServer,
+  target: BenchPage,
+  move: BenchMove,
+): Promise<number> {
+  const { longest } = await visit(
+    browser,
+    server,
+    target,
+    addressOf(server, target),
+    async (page) => {
+      await page.evaluate(() => {
+        const tasks: number[] = [];
+        Object.assign(window, { benchTasks: tasks });
+        new PerformanceObserver((list) => {
+          tasks.push(...list.getEntries().map((entry) => entry.duration));
+        }).observe({ type: 'longtask' });
+      });
+      const tasks: number[] = [];
+      for (let run = 0; run < (move.back ? runs : 1); run += 1) {
+        await takeTasks(page);
+        await move.go(page);
+        tasks.push(...(await takeTasks(page)));
+        await move.back?.(page);
+      }
+      return { longest: Math.max(0, ...tasks) };
+    },
+  );
+  return longest;
+}
+
+/** How much larger the heap is after 100 repeats than after 10. */
+export async function measureHeap(
+  browser: Browser,
+  server: BenchServer,
+  target: BenchPage,
+  move: BenchMove,
+): Promise<number> {
+  const address = addressOf(server, target);
+  const { growth } = await visit(browser, server, target, address, async (page, session) => {
+    const heapAfter = async (repeats: number) => {
+      for (let run = 0; run < repeats; run += 1) {
+        await move.go(page);
+        await move.back?.(page);
+      }
+      return heapSize(session);
+    };
+    const early = await heapAfter(10);
+    return { growth: (await heapAfter(90)) / early };
+  });
+  return growth;
+}
+
+function addressOf(server: BenchServer, { face, path }: BenchPage): string {
+  return `${server.origin}/?layout=${face === 'phone' ? 'mobile' : 'desktop'}#${path}`;
+}
+
+type Look<T> = (page: Page, session: CDPSession) => Promise<T>;
+
+async function visit<T = unknown>(
+  browser: Browser,
+  server: BenchServer,
+  { face, stands, who }: BenchPage,
+  address: string,
+  look?: Look<T>,
+) {
+  const context = await browser.newContext({
+    ...faces[face],
+    locale: 'zh-CN',
+    timezoneId: 'Asia/Shanghai',
+  });
+  try {
+    const page = await context.newPage();
+    if (who) await signIn(page, server, who);
+    const session = await context.newCDPSession(page);
+    await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+    const scripts = countScripts(page);
+    const { painted } = await watchFor(page, session, stands);
+    await page.goto(address, { waitUntil: 'commit' });
+    const time = await painted;
+    const script = await scripts();
+    return { ...((await look?.(page, session)) as T), script, time };
+  } finally {
+    await context.close();
+  }
+}
+
+/** Puts a valid session into the page, as its last sign-in would have left it. */
+async function signIn(page: Page, { gateway }: BenchServer, who: keyof typeof staff) {
+  const { id, tenantId } = staff[who];
+  const tokens = gateway.tokens.issue(id);
+  const expiresAt = gateway.clock.now() + tokens.expires_in * 1000;
+  await page.addInitScript(
+    (record) => sessionStorage.setItem('corvane-crm.palisk-session', record),
+    JSON.stringify({ ...tokens, expiresAt, tenantId }),
+  );
+}
+
+/**
+ * Resolves with the moment at which the text was painted. The page itself looks for it: a
+ * question from outside would bring scripts along that cost more than a plain page.
+ */
+async function watchFor(page: Page, session: CDPSession, text: string) {
+  await session.send('Runtime.enable');
+  await session.send('Runtime.addBinding', { name: 'benchPainted' });
+  const content = `{
+    const wanted = ${JSON.stringify(text)};
+    const tell = () => setTimeout(() => benchPainted(String(performance.now())));
+    const look = () =>
+      requestAnimationFrame(document.body?.textContent.includes(wanted) ? tell : look);
+    look();
+  }`;
+  await page.addInitScript({ content });
+  const painted = new Promise<number>((resolve, reject) => {
+    session.on('Runtime.bindingCalled', ({ payload }) => resolve(Number(payload)));
+    setTimeout(reject, 60_000, new Error(`"${text}" never stood on the page`)).unref();
+  });
+  painted.catch(() => undefined);
+  return { painted };
+}
+
+function countScripts(page: Page): () => Promise<number> {
+  const sizes = new Map<string, Promise<number>>();
+  page.on('response', (response) => {
+    if (!/\.js$/.test(new URL(response.url()).pathname)) return;
+    const size = response.body().then((body) => gzipSync(body).length);
+    sizes.set(
+      response.url(),
+      size.catch(() => 0),
+    );
+  });
+  return async () => {
+    const all = await Promise.all(sizes.values());
+    return all.reduce((sum, size) => sum + size, 0) / 1024;
+  };
+}
+
+async function takeTasks(page: Page): Promise<number[]> {
+  // Entries of a task come after it has ended.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve, 50)));
+  return page.evaluate(() => (window as unknown as { benchTasks: number[] }).benchTasks.splice(0));
+}
+
+async function heapSize(session: CDPSession): Promise<number> {
+  await session.send('HeapProfiler.collectGarbage');
+  await session.send('HeapProfiler.collectGarbage');
+  return (await session.send('Runtime.getHeapUsage')).usedSize;
+}
+
+function median(values: number[]): number {
+  return [...values].sort((one, other) => one - other)[Math.floor(values.length / 2)] ?? 0;
+}

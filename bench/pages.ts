@@ -1,0 +1,52 @@
+import type { Page } from 'playwright';
+
+import type { staff } from '../gateway/core/people';
+
+export type Face = 'desktop' | 'phone';
+
+export interface BenchPage {
+  face: Face;
+  name: string;
+  /** Address of the page, as a path of the router. */
+  path: string;
+  /** Most kilobytes of compressed script that it may need, where that is laid down. */
+  scriptAim?: number;
+  /** A text that stands only when the page's last row does. */
+  stands: string;
+  /** Who looks at it; nobody for the pages before the sign-in. */
+  who?: keyof typeof staff;
+}
+
+/** One gesture of a user on a page: the longest task that it causes is measured. */
+export interface BenchMove {
+  /** Undoes the gesture, so that it can be repeated; its own tasks do not count. */
+  back?: (page: Page) => Promise<void>;
+  /** Resolves once the result stands. */
+  go: (page: Page) => Promise<void>;
+  /** Repeated 100 times to see whether it leaves anything behind; needs a way back. */
+  heap?: boolean;
+  name: string;
+  /** Name of the page in the list below. */
+  on: string;
+}
+
+/** Add a page here when it is finished. */
+export const pages: BenchPage[] = [
+  {
+    face: 'phone',
+    name: 'Sign-in page, phone',
+    path: '/auth/login',
+    scriptAim: 200,
+    stands: '使用Corvane统一认证平台的账号登录',
+  },
+  {
+    face: 'desktop',
+    name: 'Sign-in page, desktop',
+    path: '/auth/login',
+    scriptAim: 200,
+    stands: '根据企业授权查看和维护业务资料',
+  },
+];
+
+/** Add here: opening a record, turning a page, opening a drawer. */
+export const moves: BenchMove[] = [];

@@ -1,0 +1,42 @@
+import type { RequestListener } from 'node:http';
+
+import { createGateway } from '../gateway/core/gateway';
+import { builtPage, servePageAndServices } from '../gateway/server';
+import { services } from '../gateway/services';
+
+const floorPath = '/bench/floor/';
+
+/**
+ * The built page with its services, and beside it the floor: for each measured page one of plain
+ * HTML that says the same.
+ */
+export async function startServer() {
+  const gateway = createGateway({ services });
+  const floors = new Map<string, string>();
+  const built = builtPage();
+  const listener: RequestListener = (request, response) => {
+    const floor = floors.get(request.url ?? '');
+    if (floor === undefined) return built(request, response);
+    response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(floor);
+  };
+  const running = await servePageAndServices(gateway, () => listener, { port: 0 });
+  return {
+    ...running,
+    gateway,
+    /** Keeps the lines of a page as its floor and tells the address. */
+    layFloor(name: string, lines: readonly string[]): string {
+      const address = floorPath + encodeURIComponent(name);
+      floors.set(address, plainPage(lines));
+      return running.origin + address;
+    },
+  };
+}
+
+export type BenchServer = Awaited<ReturnType<typeof startServer>>;
+
+function plainPage(lines: readonly string[]): string {
+  const rows = lines.map(
+    (line) => `<p>${line.replaceAll('&', '&amp;').replaceAll('<', '&lt;')}</p>`,
+  );
+  return `<!doctype html><html lang="zh"><meta name="viewport" content="width=device-width"><title>Floor</title>\n${rows.join('\n')}</html>`;
+}
