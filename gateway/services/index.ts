@@ -4,6 +4,7 @@ import { registerCustomers } from './customers';
 import { registerFollowUps } from './follow-ups';
 import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
+import { registerNotifications } from './notifications';
 import { registerPlatformUsers } from './platform-users';
 import { registerReminders } from './reminders';
 import { registerRuntimeConfig } from './runtime-config';
@@ -22,4 +23,5 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerFollowUps,
   registerLeads,
   registerReminders,
+  registerNotifications,
 ];
