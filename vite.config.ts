@@ -3,6 +3,9 @@ import { fileURLToPath } from 'node:url';
 import vue from '@vitejs/plugin-vue';
 import { defineConfig } from 'vite';
 
+import { buildSettings } from './scripts/build-settings.ts';
+import { pageShell } from './scripts/page-shell.ts';
+
 /** Service prefixes of the gateway; everything else is the page's own. */
 const servicePrefixes = [
   '/_app.config',
@@ -18,8 +21,14 @@ const servicePrefixes = [
 const gatewayTarget = process.env.CRM_GATEWAY_URL ?? 'http://127.0.0.1:8787';
 
 export default defineConfig({
-  plugins: [vue()],
+  plugins: [vue(), pageShell()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
+  define: Object.fromEntries(
+    Object.entries(buildSettings).map(([name, value]) => [
+      `import.meta.env.${name}`,
+      JSON.stringify(value),
+    ]),
+  ),
   build: { target: 'chrome102', cssTarget: 'chrome102' },
   server: {
     proxy: Object.fromEntries(servicePrefixes.map((prefix) => [prefix, { target: gatewayTarget }])),

@@ -1,0 +1,60 @@
+import type { HtmlTagDescriptor, Plugin } from 'vite';
+
+import { buildSettings } from './build-settings.ts';
+
+const startModule = /\/src\/bootstrap\.ts$/;
+
+/**
+ * Adds to the page what depends on the build: its security policy, the runtime configuration
+ * and the preloads of the modules that the start needs first.
+ */
+export function pageShell(): Plugin {
+  const gateway = buildSettings.NATIVE_GATEWAY_ORIGIN;
+  const build = `${buildSettings.APP_VERSION}-${buildSettings.APP_COMMIT_HASH || 'local'}`;
+  return {
+    name: 'corvane-page-shell',
+    transformIndexHtml: {
+      order: 'post',
+      handler(_html, { bundle }) {
+        const policy = { 'http-equiv': 'Content-Security-Policy', content: pagePolicy(gateway) };
+        const tags: HtmlTagDescriptor[] = [
+          { tag: 'meta', attrs: policy, injectTo: 'head-prepend' },
+          { tag: 'script', attrs: { src: `/_app.config?v=${build}` }, injectTo: 'head-prepend' },
+        ];
+        const start = Object.values(bundle ?? {}).find(
+          (file) => file.type === 'chunk' && startModule.test(file.facadeModuleId ?? ''),
+        );
+        if (start?.type === 'chunk') {
+          for (const file of [start.fileName, ...start.imports]) {
+            const attrs = { rel: 'modulepreload', crossorigin: true, href: `/${file}` };
+            tags.push({ tag: 'link', attrs, injectTo: 'head' });
+          }
+        }
+        return tags;
+      },
+    },
+  };
+}
+
+export function pagePolicy(gatewayOrigin: string): string {
+  const gateway = gatewayOrigin ? [gatewayOrigin] : [];
+  const sources: Record<string, string[]> = {
+    'default-src': ["'self'"],
+    'script-src': ["'self'"],
+    'style-src': ["'self'", "'unsafe-inline'"],
+    'img-src': ["'self'", 'data:', 'blob:', ...gateway],
+    'font-src': ["'self'", 'data:'],
+    'connect-src': ["'self'", ...gateway],
+    'media-src': ["'self'", 'blob:'],
+    'worker-src': ["'self'", 'blob:'],
+    // Previews of documents are PDF files in a frame.
+    'frame-src': ['blob:'],
+    'object-src': ["'none'"],
+    'base-uri': ["'self'"],
+    'form-action': ["'self'", ...gateway],
+    'manifest-src': ["'self'"],
+  };
+  return Object.entries(sources)
+    .map(([directive, allowed]) => `${directive} ${allowed.join(' ')}`)
+    .join('; ');
+}

@@ -1,0 +1,29 @@
+import { createApp } from 'vue';
+
+import { sendDesktopLink } from './api/desktop-reminder';
+import App from './App.vue';
+import { installDirectives } from './framework/directives';
+import { followDocumentTitle } from './framework/document-title';
+import { setupLocaleMessages } from './framework/messages';
+import { restorePaliskSession } from './framework/session/palisk-session';
+import { setupStores } from './framework/stores';
+import { startTooltips } from './framework/tooltips';
+import { router } from './router';
+import { connectSession } from './router/connect-session';
+import { setDesktopReminderSender } from './shell/desktop-suggested';
+
+/** Creates and mounts the application. */
+export async function bootstrap(): Promise<void> {
+  const app = createApp(App);
+  await setupLocaleMessages();
+  setupStores(app);
+  connectSession();
+  // Before the router, whose first guard already asks for the tokens.
+  restorePaliskSession();
+  installDirectives(app);
+  setDesktopReminderSender(sendDesktopLink);
+  startTooltips();
+  app.use(router);
+  followDocumentTitle(router);
+  app.mount('#app');
+}

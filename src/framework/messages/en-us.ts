@@ -1,0 +1,14 @@
+import type { Messages } from './zh-cn';
+
+export const enUs: Messages = {
+  authentication: {
+    loginAgainSubTitle: 'Your login session has expired. Please log in again to continue.',
+    loginAgainTitle: 'Please Log In Again',
+    loginSuccess: 'Login Successful',
+    loginSuccessDesc: 'Welcome Back',
+  },
+  page: {
+    auth: { login: 'Login', profile: 'My Settings' },
+    dashboard: { analytics: 'Analytics', title: 'Dashboard', workspace: 'Workspace' },
+  },
+};

@@ -1,0 +1,85 @@
+import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+
+import { parseHslChannels, resolveMutedTextColor, startMutedTextColor } from './muted-text-color';
+import { linkThemeOverrides, watchThemeLinkColors } from './theme-link-colors';
+
+describe('parseHslChannels', () => {
+  it.each([
+    ['0 0% 50%', [127.5, 127.5, 127.5]],
+    ['hsl( 0.5turn 100% 50% )', [0, 255, 255]],
+    ['-90 100% 50%', [127.5, 0, 255]],
+    ['100grad 100% 50%', [127.5, 255, 0]],
+    ['0, 0%, 50%', undefined],
+    ['0 120% 50%', undefined],
+    ['hsl(0 0% 50%', undefined],
+    ['', undefined],
+  ])('%s', (text, expected) => {
+    const channels = parseHslChannels(text)?.map((channel) => Number(channel.toFixed(6)));
+    expect(channels).toEqual(expected);
+  });
+});
+
+it('mixes the muted colour itself where the page cannot', () => {
+  expect(resolveMutedTextColor('0 0% 50%', '0 0% 0%', false)).toEqual({
+    mode: 'rgb',
+    value: 'rgb(117.3 117.3 117.3)',
+  });
+});
+
+describe('on an element', () => {
+  const variable = '--crm-text-muted-derived';
+  let element: HTMLElement;
+
+  beforeEach(() => {
+    element = document.createElement('div');
+    element.style.cssText = '--muted-foreground: 0 0% 50%; --foreground: 0 0% 0%';
+    document.body.append(element);
+  });
+  afterEach(() => element.remove());
+
+  it('follows the theme until stopped and then leaves no trace', async () => {
+    const muted = startMutedTextColor(element, { supportsNativeMix: false });
+    expect(element.style.getPropertyValue(variable)).toBe('rgb(117.3 117.3 117.3)');
+    element.style.setProperty('--muted-foreground', '0 0% 100%');
+    await vi.waitFor(() =>
+      expect(element.style.getPropertyValue(variable)).toBe('rgb(234.6 234.6 234.6)'),
+    );
+    muted.stop();
+    expect(element.style.getPropertyValue(variable)).toBe('');
+  });
+
+  it('leaves the variable to another writer', async () => {
+    const muted = startMutedTextColor(element);
+    expect(muted.getResolution()?.mode).toBe('native');
+    element.style.setProperty(variable, 'red');
+    await vi.waitFor(() => expect(muted.getResolution()?.mode).toBe('external'));
+    muted.stop();
+    expect(element.style.getPropertyValue(variable)).toBe('red');
+  });
+
+  it('tells changed link colours and nothing else', async () => {
+    const changed = vi.fn();
+    const stop = watchThemeLinkColors(element, changed);
+    element.style.setProperty('margin', '1px');
+    element.style.setProperty('--crm-color-link', 'blue');
+    await vi.waitFor(() => expect(changed).toHaveBeenCalledOnce());
+    expect(changed.mock.calls[0]?.[0]).toMatchObject({ colorLink: 'blue', isDark: false });
+    stop();
+  });
+});
+
+it('gives the control kit only the colours that are set', () => {
+  const colors = {
+    colorLink: 'blue',
+    colorLinkActive: 'navy',
+    colorLinkHover: '',
+    controlBorder: 'grey',
+    isDark: false,
+  };
+  const { components, token } = linkThemeOverrides(colors);
+  expect(token).toEqual({ colorLink: 'blue', colorLinkActive: 'navy' });
+  expect(components.Button).toEqual({ colorPrimaryActive: 'navy', colorPrimaryHover: 'blue' });
+  expect(components.Tabs).toEqual({ colorPrimary: 'blue', colorPrimaryActive: 'navy' });
+  expect(components.Select).toEqual({ colorBorder: 'grey' });
+  expect(linkThemeOverrides({ ...colors, isDark: true }).components.Button).toEqual({});
+});

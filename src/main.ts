@@ -1,0 +1,41 @@
+import { hashAddressOf } from './framework/hash-address';
+import { initPreferences } from './framework/preferences';
+import { withBasePath } from './framework/session/oauth-navigation';
+import { createStartTiming } from './framework/start-timing';
+import { followDarkMode } from './framework/theme/dark-mode';
+import { isMobileLayout } from './shell/layout-decision';
+
+async function start(): Promise<void> {
+  const timing = createStartTiming(location.search);
+  timing.record('entry-executed');
+
+  // Reads the address's own query, which the next step moves away.
+  isMobileLayout();
+  const hashAddress = hashAddressOf(location);
+  if (hashAddress) history.replaceState(history.state, '', hashAddress);
+
+  initPreferences(`corvane-crm-console-${import.meta.env.APP_VERSION}-prod`, {
+    app: {
+      defaultAvatar: withBasePath('/corvane-crm-robot.svg'),
+      defaultHomePath: '/overview',
+      enableRefreshToken: true,
+      name: 'Corvane CRM',
+    },
+    logo: {
+      source: withBasePath('/corvane-crm-logo.png'),
+      sourceDark: withBasePath('/corvane-crm-logo-dark.png'),
+    },
+    sidebar: { draggable: true, width: 300 },
+    theme: { colorPrimary: 'hsl(201 96% 32%)' },
+  });
+  followDarkMode();
+  timing.record('preferences-ready');
+
+  const { bootstrap } = await import('./bootstrap');
+  timing.record('bootstrap-module-ready');
+  await bootstrap();
+  timing.record('app-mounted');
+  timing.finish();
+}
+
+void start();

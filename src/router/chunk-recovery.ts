@@ -1,0 +1,49 @@
+import { isAxiosError } from 'axios';
+import type { Router } from 'vue-router';
+
+import { readRequestErrorContext } from '@/api/request-error';
+
+import { fallbackLocationAt } from './fallback-route';
+
+const chunkFailures = [
+  'failed to fetch dynamically imported module',
+  'error loading dynamically imported module',
+  'importing a module script failed',
+  'unable to preload css',
+];
+
+/** A page whose script or style sheet cannot be loaded gives way to the offline page. */
+export function installChunkLoadRecovery(router: Router): void {
+  // Loaded ahead, so that it is at hand when the network is gone.
+  import('@/views/_core/fallback/Offline.vue').catch(() => undefined);
+  let recovering = false;
+
+  router.onError(async (error: unknown, to) => {
+    if (!isChunkLoadFailure(error)) {
+      console.error(describeNavigationError(error));
+      return;
+    }
+    if (recovering || to.name === 'FallbackOffline') return;
+    recovering = true;
+    const replace = router.options.history.location === to.fullPath;
+    await router
+      .push({ ...fallbackLocationAt('FallbackOffline', to), replace })
+      .catch(() => undefined);
+    recovering = false;
+  });
+}
+
+export function isChunkLoadFailure(error: unknown): boolean {
+  const text = (error instanceof Error ? error.message : String(error)).toLowerCase();
+  return chunkFailures.some((failure) => text.includes(failure));
+}
+
+/** A raw request error holds the bearer token, so only these words of it reach the console. */
+export function describeNavigationError(error: unknown): unknown {
+  const context = readRequestErrorContext(error);
+  if (context) {
+    const trace = context.traceId ? `，诊断编号 ${context.traceId}` : '';
+    return `导航时请求失败（状态 ${context.status ?? '未知'}${trace}）`;
+  }
+  return isAxiosError(error) ? `导航时请求失败（${error.code ?? '没有响应'}）` : error;
+}

@@ -1,0 +1,138 @@
+import type { RouteLocationNormalized, RouteLocationRaw, Router } from 'vue-router';
+
+import { LOGIN_ROUTE_PATH } from '@/api/request';
+import { buildAccessibleRoutes } from '@/framework/access/accessible-routes';
+import { navigationFailure } from '@/framework/access/navigation-grant';
+import { allowedDestination, allowedWorkspaceTab } from '@/framework/access/palisk-routes';
+import { useAuthStore } from '@/framework/auth/auth-store';
+import { isPlatformSystemAdmin } from '@/framework/auth/user-info';
+import { preferences } from '@/framework/preferences';
+import { safeRedirectPath } from '@/framework/session/oauth-navigation';
+import { getSessionTenant, hydratePeerPaliskSession } from '@/framework/session/palisk-session';
+import { useAccessStore, useTabbarStore, useUserStore } from '@/framework/stores';
+import type { CrmRoute, CrmUserInfo } from '@/framework/types';
+
+import { coreRouteNames } from './core-routes';
+import { ACCESS_SETUP_PATH, resolveFallbackRoute } from './fallback-route';
+import { featureRoutes } from './modules';
+
+type Verdict = RouteLocationRaw | true;
+
+/** Decides for every navigation where it really goes: the page, sign-in, or an explanation. */
+export function installAccessGuard(router: Router): void {
+  router.beforeEach(async (to, from): Promise<Verdict> => {
+    const access = useAccessStore();
+    const core = coreRouteNames.has(String(to.name));
+    const login = to.path === LOGIN_ROUTE_PATH;
+    if (!access.accessToken && (core ? login : !to.meta.ignoreAccess)) {
+      await hydratePeerPaliskSession();
+    }
+    if (core) return login && access.accessToken ? signedInTarget(to) : true;
+    if (!access.accessToken) return to.meta.ignoreAccess ? true : loginRedirectFor(to);
+    return access.isAccessChecked ? checkAccess(router, to, from) : buildAccess(router, to, from);
+  });
+}
+
+function checkAccess(
+  router: Router,
+  to: RouteLocationNormalized,
+  from: RouteLocationNormalized,
+): Verdict {
+  const user = useUserStore().userInfo;
+  if (user && isPlatformSystemAdmin(user.roles, getSessionTenant())) return ACCESS_SETUP_PATH;
+  const { accessRoutes } = useAccessStore();
+  if (allowedDestination(to.path, accessRoutes)) return true;
+  return resolveFallbackRoute(to, accessRoutes, {
+    homePath: user?.homePath,
+    loginLanding: isLoginLanding(to, from),
+    own: to,
+    replace: router.options.history.location === to.fullPath,
+  });
+}
+
+/**
+ * The first guarded navigation after a sign-in. No granted page is in the router yet, so the
+ * address matches nothing; it is resolved again once the grant is read.
+ */
+async function buildAccess(
+  router: Router,
+  to: RouteLocationNormalized,
+  from: RouteLocationNormalized,
+): Promise<Verdict> {
+  const access = useAccessStore();
+  let user: CrmUserInfo;
+  try {
+    user = useUserStore().userInfo ?? (await useAuthStore().fetchUserInfo());
+  } catch (error) {
+    if (!access.accessToken) return loginRedirectFor(to);
+    throw error;
+  }
+  if (isPlatformSystemAdmin(user.roles, getSessionTenant())) return ACCESS_SETUP_PATH;
+
+  let accessibleRoutes: CrmRoute[];
+  try {
+    const built = await buildAccessibleRoutes({ router, routes: featureRoutes });
+    accessibleRoutes = built.accessibleRoutes;
+    access.accessMenus = built.accessibleMenus;
+  } catch {
+    if (!access.accessToken) return loginRedirectFor(to);
+    access.accessCodes = [];
+    navigationFailure.value = '用户中心应用或菜单暂不可用，请刷新授权。';
+    return ACCESS_SETUP_PATH;
+  }
+  access.accessRoutes = accessibleRoutes;
+  navigationFailure.value = '';
+  closeInaccessibleTabs(accessibleRoutes);
+  access.isAccessChecked = true;
+
+  const landing = router.resolve(landingTarget(to, from, user.homePath));
+  if (allowedDestination(landing.path, accessibleRoutes)) {
+    return { path: landing.path, query: landing.query, hash: landing.hash, replace: true };
+  }
+  return resolveFallbackRoute(landing, accessibleRoutes, {
+    homePath: user.homePath,
+    loginLanding: isLoginLanding(to, from),
+    own: to,
+    replace: true,
+  });
+}
+
+/** The page that a signed-in user gets in place of the login page. */
+function signedInTarget(login: RouteLocationNormalized): string {
+  const home = useUserStore().userInfo?.homePath ?? preferences.app.defaultHomePath;
+  return safeRedirectPath(login.query.redirect, home);
+}
+
+export function landingTarget(
+  to: RouteLocationNormalized,
+  from: RouteLocationNormalized,
+  homePath: string | undefined,
+): string {
+  const { defaultHomePath } = preferences.app;
+  if (from.query.redirect) return safeRedirectPath(from.query.redirect, defaultHomePath);
+  return to.path === defaultHomePath ? homePath || defaultHomePath : to.fullPath;
+}
+
+/** Whether a navigation comes straight from the sign-in pages. */
+export function isLoginLanding(
+  to: RouteLocationNormalized,
+  from: RouteLocationNormalized,
+): boolean {
+  return (
+    from.path === LOGIN_ROUTE_PATH ||
+    from.name === 'OAuthCallback' ||
+    /^\/auth(?:\/|$)/.test(to.redirectedFrom?.path ?? '')
+  );
+}
+
+export function loginRedirectFor(location: Pick<RouteLocationNormalized, 'fullPath'>) {
+  const home = location.fullPath === preferences.app.defaultHomePath;
+  const query = home ? {} : { redirect: encodeURIComponent(location.fullPath) };
+  return { path: LOGIN_ROUTE_PATH, query, replace: true };
+}
+
+function closeInaccessibleTabs(accessibleRoutes: readonly CrmRoute[]): void {
+  const tabbar = useTabbarStore();
+  const lost = tabbar.tabs.filter((tab) => !allowedWorkspaceTab(tab.path, accessibleRoutes));
+  if (lost.length > 0) tabbar.closeMany(lost.map((tab) => tab.key));
+}

@@ -1,0 +1,43 @@
+import type { CrmRoute } from '@/framework/types';
+
+import { placeholder } from '../faces';
+
+export const agentRoutes: CrmRoute[] = [
+  {
+    name: 'Agent',
+    path: '/agent',
+    meta: { title: '经营助手', icon: 'lucide:sparkles', order: 30 },
+    children: [
+      {
+        name: 'SalesIntelligence',
+        path: '/agent/sales-intelligence',
+        component: placeholder,
+        meta: { title: '智能销售', icon: 'lucide:brain-circuit' },
+      },
+      {
+        name: 'NewMediaGrowth',
+        path: '/agent/new-media-growth',
+        component: placeholder,
+        meta: { title: '新媒体获客专员', icon: 'lucide:megaphone' },
+      },
+      {
+        name: 'AgentApprovals',
+        path: '/agent/approvals',
+        component: placeholder,
+        meta: { title: '审批概览', icon: 'lucide:clipboard-list', mobileDesktopSuggested: true },
+      },
+      {
+        name: 'AgentReports',
+        path: '/agent/reports',
+        component: placeholder,
+        meta: { title: '销售报告', icon: 'lucide:notebook-pen', mobileDesktopSuggested: true },
+      },
+      {
+        name: 'AgentOperatorOrchestration',
+        path: '/agent/operator-orchestration',
+        component: placeholder,
+        meta: { title: '虚拟运营专员编排', icon: 'lucide:bot' },
+      },
+    ],
+  },
+];

@@ -1,0 +1,25 @@
+import type { CrmRoute } from '@/framework/types';
+
+import { placeholder } from '../faces';
+
+export const channelsRoutes: CrmRoute[] = [
+  {
+    name: 'Channels',
+    path: '/channels',
+    meta: { title: '客户沟通', icon: 'lucide:radio', order: 20 },
+    children: [
+      {
+        name: 'ChannelAccounts',
+        path: '/channels/accounts',
+        component: placeholder,
+        meta: { title: '渠道设置', icon: 'lucide:settings', mobileDesktopSuggested: true },
+      },
+      {
+        name: 'ChannelConversations',
+        path: '/channels/conversations',
+        component: placeholder,
+        meta: { title: '渠道沟通台', icon: 'lucide:messages-square' },
+      },
+    ],
+  },
+];

@@ -1,0 +1,19 @@
+import type { CrmRoute } from '@/framework/types';
+
+import { placeholder } from '../faces';
+
+export const dashboardRoutes: CrmRoute[] = [
+  {
+    name: 'Dashboard',
+    path: '/dashboard',
+    meta: { title: '经营总览', icon: 'lucide:layout-dashboard', order: -1 },
+    children: [
+      {
+        name: 'Overview',
+        path: '/overview',
+        component: placeholder,
+        meta: { title: '今日经营', icon: 'lucide:area-chart', affixTab: true },
+      },
+    ],
+  },
+];

@@ -1,0 +1,102 @@
+import type { CrmRoute } from '@/framework/types';
+
+import { placeholder } from '../faces';
+
+export const officeRoutes: CrmRoute[] = [
+  {
+    name: 'Office',
+    path: '/office',
+    meta: { title: '办公协作', icon: 'lucide:workflow', order: 40 },
+    children: [
+      {
+        name: 'OfficeLogs',
+        path: '/office/logs',
+        component: placeholder,
+        meta: { title: '工作日志', icon: 'lucide:notebook-pen' },
+      },
+      {
+        name: 'OfficeAnnouncements',
+        path: '/office/announcements',
+        component: placeholder,
+        meta: { title: '公告与通知', icon: 'lucide:megaphone' },
+      },
+      {
+        name: 'OfficeDirectory',
+        path: '/office/directory',
+        component: placeholder,
+        meta: { title: '同事目录', icon: 'lucide:contact' },
+      },
+      {
+        name: 'OfficeReports',
+        path: '/office/reports',
+        component: placeholder,
+        meta: { title: '员工报告', icon: 'lucide:notebook' },
+      },
+      {
+        name: 'OfficeBusinessSchedule',
+        path: '/office/business-schedule',
+        component: placeholder,
+        meta: { title: '业务日程关联', hideInMenu: true },
+      },
+      {
+        name: 'OfficeVisitSchedule',
+        path: '/office/visit-schedule',
+        component: placeholder,
+        meta: { title: '拜访日程关联', hideInMenu: true },
+      },
+      {
+        name: 'OfficeBusinessNodes',
+        path: '/office/business-nodes',
+        component: placeholder,
+        meta: { title: '业务日程节点', icon: 'lucide:calendar-range' },
+      },
+      {
+        name: 'OfficeEventReminders',
+        path: '/office/event-reminders',
+        component: placeholder,
+        meta: { title: '日程提醒', icon: 'lucide:calendar-clock' },
+      },
+      {
+        name: 'OfficeCalendarSharing',
+        path: '/office/calendar-sharing',
+        component: placeholder,
+        meta: { title: '日程共享', icon: 'lucide:users' },
+      },
+      {
+        name: 'PersonalOfficeCalendar',
+        path: '/office/calendar',
+        component: placeholder,
+        meta: { title: '我的日程', icon: 'lucide:calendar-days' },
+      },
+      {
+        name: 'PersonalOfficeReminders',
+        path: '/office/reminders',
+        component: placeholder,
+        meta: { title: '任务提醒', icon: 'lucide:bell-ring' },
+      },
+      {
+        name: 'PersonalOfficeTasks',
+        path: '/office/tasks',
+        component: placeholder,
+        meta: { title: '我的任务', icon: 'lucide:list-checks' },
+      },
+      {
+        name: 'OfficeDefinitions',
+        path: '/office/definitions',
+        component: placeholder,
+        meta: {
+          title: '流程管理',
+          icon: 'lucide:git-branch',
+          authority: ['role_admin', 'admin', 'tenant_admin'],
+          mobileDesktopSuggested: true,
+        },
+      },
+      {
+        name: 'OfficeApprovals',
+        path: '/office/approvals',
+        component: placeholder,
+        meta: { title: '申请与审批', icon: 'lucide:clipboard-check' },
+      },
+    ],
+  },
+];

@@ -1,0 +1,109 @@
+import type { CrmRoute } from '@/framework/types';
+
+import { placeholder } from '../faces';
+
+export const salesRoutes: CrmRoute[] = [
+  {
+    name: 'Sales',
+    path: '/sales',
+    meta: { title: '销售管理', icon: 'lucide:briefcase-business', order: 10 },
+    children: [
+      {
+        name: 'SalesWorkbench',
+        path: '/sales/workbench',
+        component: placeholder,
+        meta: { title: '销售工作台', icon: 'lucide:list-checks' },
+      },
+      {
+        name: 'SalesLeads',
+        path: '/sales/leads',
+        component: placeholder,
+        meta: { title: '线索', icon: 'lucide:contact-round' },
+      },
+      {
+        name: 'SalesMarketing',
+        path: '/sales/marketing',
+        component: placeholder,
+        meta: { title: '市场活动', icon: 'lucide:megaphone' },
+      },
+      {
+        name: 'SalesMarketingSubmissions',
+        path: '/sales/marketing-submissions',
+        component: placeholder,
+        meta: { title: '活动留资', hideInMenu: true },
+      },
+      {
+        name: 'SalesInbound',
+        path: '/sales/inbound',
+        component: placeholder,
+        meta: { title: '通用主动留资', icon: 'lucide:inbox' },
+      },
+      {
+        name: 'SalesInboundSources',
+        path: '/sales/inbound-sources',
+        component: placeholder,
+        meta: { title: '留资接入管理', icon: 'lucide:plug', mobileDesktopSuggested: true },
+      },
+      {
+        name: 'SalesLeadImports',
+        path: '/sales/lead-imports',
+        component: placeholder,
+        meta: { title: '线索导入', icon: 'lucide:upload', mobileDesktopSuggested: true },
+      },
+      {
+        name: 'SalesCustomers',
+        path: '/sales/customers',
+        component: placeholder,
+        meta: { title: '客户', icon: 'lucide:building-2' },
+      },
+      {
+        name: 'SalesCustomerOperations',
+        path: '/sales/customer-operations',
+        component: placeholder,
+        meta: { title: '客户协作与公海', icon: 'lucide:users-round' },
+      },
+      {
+        name: 'SalesContacts',
+        path: '/sales/contacts',
+        component: placeholder,
+        meta: { title: '联系人', icon: 'lucide:book-user' },
+      },
+      {
+        name: 'SalesFollowUps',
+        path: '/sales/follow-ups',
+        component: placeholder,
+        meta: { title: '跟进动态', icon: 'lucide:messages-square' },
+      },
+      {
+        name: 'SalesOpportunities',
+        path: '/sales/opportunities',
+        component: placeholder,
+        meta: { title: '商机', icon: 'lucide:funnel' },
+      },
+      {
+        name: 'SalesCommercial',
+        path: '/sales/commercial',
+        component: placeholder,
+        meta: { title: '产品与交易', icon: 'lucide:file-chart-column' },
+      },
+      {
+        name: 'SalesInvoices',
+        path: '/sales/invoices',
+        component: placeholder,
+        meta: { title: '发票', icon: 'lucide:receipt', mobileDesktopSuggested: true },
+      },
+      {
+        name: 'SalesVisits',
+        path: '/sales/visits',
+        component: placeholder,
+        meta: { title: '客户回访', icon: 'lucide:calendar-check', mobileDesktopSuggested: true },
+      },
+      {
+        name: 'SalesReminders',
+        path: '/sales/reminders',
+        component: placeholder,
+        meta: { title: '我的提醒', icon: 'lucide:bell-ring' },
+      },
+    ],
+  },
+];

@@ -1,0 +1,23 @@
+import type { CrmRoute } from '@/framework/types';
+
+import { placeholder } from '../faces';
+
+export const settingsRoutes: CrmRoute[] = [
+  {
+    name: 'CrmSettings',
+    path: '/settings',
+    meta: { title: '系统设置', icon: 'lucide:settings', order: 90 },
+    children: [
+      {
+        name: 'TenantBusinessConfiguration',
+        path: '/settings/business',
+        component: placeholder,
+        meta: {
+          title: '租户业务配置',
+          icon: 'lucide:sliders-horizontal',
+          mobileDesktopSuggested: true,
+        },
+      },
+    ],
+  },
+];
