@@ -1,0 +1,207 @@
+import { createPinia, setActivePinia } from 'pinia';
+import { beforeEach, describe, expect, it, vi } from 'vitest';
+import { createMemoryHistory } from 'vue-router';
+import type { Router } from 'vue-router';
+
+import type { NavigationMenu } from '@/framework/access/navigation-grant';
+import { clearNavigation, navigationFailure } from '@/framework/access/navigation-grant';
+import { pagesOf } from '@/framework/access/palisk-routes';
+import { preferences } from '@/framework/preferences';
+import { useAccessStore, useTabbarStore, useUserStore } from '@/framework/stores';
+import type { CrmUserInfo } from '@/framework/types';
+
+import { coreRoutes, notFoundRoute } from './core-routes';
+import { createCrmRouter, firstNavigationFailed, removeGrantedRoutes } from './create-router';
+import { featureRoutes } from './modules';
+
+const readGrant = vi.hoisted(() => vi.fn());
+const readUser = vi.hoisted(() => vi.fn());
+const tenant = vi.hoisted(() => ({ id: 't1' as string | undefined }));
+
+vi.mock('@/api/request', () => ({
+  LOGIN_ROUTE_PATH: '/auth/login',
+  requestClient: { get: readGrant },
+}));
+vi.mock('@/framework/auth/auth-store', () => ({
+  useAuthStore: () => ({ fetchUserInfo: readUser }),
+}));
+vi.mock('@/framework/session/palisk-session', () => ({
+  getSessionTenant: () => tenant.id,
+  hydratePeerPaliskSession: () => false,
+}));
+vi.mock('@/views/_core/fallback/Offline.vue', () => ({ default: {} }));
+
+for (const page of pagesOf([...coreRoutes, notFoundRoute, ...featureRoutes])) {
+  page.component = { render: () => null };
+}
+
+const menu = (path: string): NavigationMenu => ({ id: path, name: path, path, sort: 1 });
+const grantOf = (...paths: string[]) => ({
+  applicationCode: 'CORVANE_CRM',
+  buttons: ['CRM_LEAD_WRITE'],
+  buttonsByPath: {},
+  menus: paths.map(menu),
+  paths,
+});
+
+let router: Router;
+let access: ReturnType<typeof useAccessStore>;
+
+beforeEach(() => {
+  vi.restoreAllMocks();
+  setActivePinia(createPinia());
+  preferences.app.defaultHomePath = '/overview';
+  preferences.transition.progress = false;
+  clearNavigation();
+  tenant.id = 't1';
+  firstNavigationFailed.value = false;
+  access = useAccessStore();
+  access.accessToken = 'token';
+  readUser.mockReset().mockImplementation(() => {
+    const user = { homePath: '/overview', roles: ['sales'], userId: 'u1' } as CrmUserInfo;
+    useUserStore().userInfo = user;
+    return Promise.resolve(user);
+  });
+  readGrant.mockReset().mockResolvedValue(grantOf('/overview', '/sales/leads'));
+  router = createCrmRouter(createMemoryHistory());
+});
+
+async function open(address: string) {
+  await router.push(address);
+  return outcome();
+}
+const outcome = () => {
+  const { fullPath, name } = router.currentRoute.value;
+  return `${String(name)} ${fullPath}`;
+};
+
+describe('without a sign-in', () => {
+  beforeEach(() => {
+    access.accessToken = null;
+  });
+
+  it.each([
+    ['/', 'Login /auth/login'],
+    ['/sales/leads?a=1', 'Login /auth/login?redirect=%252Fsales%252Fleads%253Fa%253D1'],
+    ['/auth', 'Login /auth/login'],
+    ['/auth/some/thing', 'Login /auth/login'],
+    ['/inbound/submit#token', 'InboundPublicSubmit /inbound/submit#token'],
+    ['/access/setup', 'CrmAccessSetup /access/setup'],
+  ])('%s → %s', async (address, expected) => {
+    expect(await open(address)).toBe(expected);
+    expect(readGrant).not.toHaveBeenCalled();
+  });
+
+  it('goes on to the wanted page after signing in', async () => {
+    await open('/sales/leads?a=1');
+    access.accessToken = 'token';
+    expect(await open('/overview')).toBe('SalesLeads /sales/leads?a=1');
+  });
+});
+
+describe('the first guarded navigation', () => {
+  it.each([
+    ['/sales/leads?a=1#part', 'SalesLeads /sales/leads?a=1#part'],
+    ['/', 'Overview /overview'],
+    ['/hr/payroll?a=1', 'FallbackForbidden /hr/payroll?a=1'],
+    ['/no/such%2Fpage', 'FallbackNotFound /no/such%2Fpage'],
+    ['/mobile/mine', 'Overview /overview'],
+    ['/auth/login?redirect=%252Fsales%252Fleads', 'SalesLeads /sales/leads'],
+    ['/auth/login?redirect=%2F%2Fevil.invalid', 'Overview /overview'],
+  ])('%s → %s', async (address, expected) => {
+    expect(await open(address)).toBe(expected);
+    expect(readGrant).toHaveBeenCalledOnce();
+    expect(access.accessCodes).toEqual(['CRM_LEAD_WRITE']);
+    // The same again with access built.
+    const [, shown = ''] = expected.split(' ');
+    await open('/profile');
+    expect(await open(shown)).toBe(expected);
+    expect(readGrant).toHaveBeenCalledOnce();
+  });
+
+  it('leads home, and after a sign-in from an unknown address, to the first granted page', async () => {
+    readGrant.mockResolvedValue(grantOf('/sales/leads'));
+    expect(await open('/overview')).toBe('SalesLeads /sales/leads');
+    access.isAccessChecked = false;
+    await router.push('/oauth/callback');
+    expect(await open('/no/page')).toBe('SalesLeads /sales/leads');
+  });
+
+  it('closes tabs that the grant no longer reaches', async () => {
+    const tabbar = useTabbarStore();
+    const tab = (path: string) => ({
+      affix: false,
+      fullPath: path,
+      key: path,
+      name: path,
+      path,
+      title: path,
+    });
+    tabbar.tabs = [tab('/sales/leads'), tab('/hr/payroll'), tab('/sales/visits')];
+    await open('/sales/leads');
+    expect(tabbar.tabs.map(({ path }) => path)).toEqual(['/sales/leads']);
+  });
+});
+
+describe('without usable access', () => {
+  it('explains a grant that cannot be read and tries again at the next navigation', async () => {
+    readGrant.mockRejectedValueOnce(new Error('503'));
+    expect(await open('/sales/leads')).toBe('CrmAccessSetup /access/setup');
+    expect(navigationFailure.value).toBe('用户中心应用或菜单暂不可用，请刷新授权。');
+    expect(await open('/sales/leads')).toBe('SalesLeads /sales/leads');
+    expect(navigationFailure.value).toBe('');
+  });
+
+  it('explains a grant for another application', async () => {
+    readGrant.mockResolvedValue({ ...grantOf('/overview'), applicationCode: 'OTHER' });
+    expect(await open('/sales/leads')).toBe('CrmAccessSetup /access/setup');
+  });
+
+  it('keeps the platform administrator out of the workspace', async () => {
+    tenant.id = undefined;
+    useUserStore().userInfo = { roles: ['corvane_system_admin'] } as CrmUserInfo;
+    expect(await open('/overview')).toBe('CrmAccessSetup /access/setup');
+    expect(readGrant).not.toHaveBeenCalled();
+  });
+
+  it('raises the start failure while the user cannot be read, and says no more than needed', async () => {
+    const logged = vi.spyOn(console, 'error').mockImplementation(() => undefined);
+    readUser.mockRejectedValueOnce(
+      Object.assign(new Error('Bearer secret'), { code: 'ERR_NETWORK', isAxiosError: true }),
+    );
+    await expect(open('/sales/leads')).rejects.toThrow();
+    expect(firstNavigationFailed.value).toBe(true);
+    expect(logged.mock.calls).toEqual([['导航时请求失败（ERR_NETWORK）']]);
+    await open('/sales/leads');
+    expect(firstNavigationFailed.value).toBe(false);
+  });
+
+  it('leads to sign-in when the session ended while the user was read', async () => {
+    readUser.mockImplementationOnce(() => {
+      access.accessToken = null;
+      return Promise.reject(new Error('401'));
+    });
+    expect(await open('/sales/leads')).toBe('Login /auth/login?redirect=%252Fsales%252Fleads');
+  });
+});
+
+it('shows the offline page at the address of a page whose script is missing', async () => {
+  await open('/overview');
+  router.addRoute('Root', {
+    component: () =>
+      Promise.reject(new TypeError('Failed to fetch dynamically imported module: /x.js')),
+    name: 'SalesLeads',
+    path: '/sales/leads',
+  });
+  await open('/sales/leads?a=1').catch(() => undefined);
+  await vi.waitFor(() => expect(outcome()).toBe('FallbackOffline /sales/leads?a=1'));
+});
+
+it('drops granted routes and keeps the others', async () => {
+  const before = router.getRoutes().length;
+  await open('/overview');
+  expect(router.hasRoute('SalesLeads')).toBe(true);
+  removeGrantedRoutes(router);
+  expect(router.getRoutes()).toHaveLength(before);
+  expect(router.hasRoute('SalesLeads')).toBe(false);
+});
