@@ -1,3 +1,5 @@
+import { inspect } from 'node:util';
+
 import type { AxiosAdapter, AxiosResponse } from 'axios';
 import { AxiosError, AxiosHeaders } from 'axios';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
@@ -266,6 +268,15 @@ describe('other failures', () => {
   ])('%j shows %s', async (given, text) => {
     await fail(given);
     expect(showError.mock.calls).toEqual([[text]]);
+  });
+
+  it('without an answer do not carry the token to whoever logs them', async () => {
+    holdSession('secret-A');
+    answer = () => Promise.reject(new AxiosError('Network Error', 'ERR_NETWORK', sent[0]));
+    const failure = await failureOf(client().get('/x'));
+    expect(normalizeRequestError(failure).network).toBe('unreachable');
+    expect(inspect(failure, { depth: 9, showHidden: true })).not.toContain('secret-A');
+    expect(showError).toHaveBeenCalledWith('网络异常，请检查您的网络连接后重试。');
   });
 
   it('are left to callers that take them over', async () => {

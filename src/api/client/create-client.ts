@@ -1,5 +1,5 @@
-import type { AxiosError, AxiosRequestConfig, AxiosResponse } from 'axios';
-import axios, { AxiosError as HttpError } from 'axios';
+import type { AxiosRequestConfig, AxiosResponse } from 'axios';
+import axios, { AxiosError, isAxiosError } from 'axios';
 
 import { preferences } from '@/framework/preferences';
 import { withBasePath } from '@/framework/session/oauth-navigation';
@@ -78,7 +78,7 @@ export function createCrmRequestClient(
     try {
       return (await http.request(request)) as T;
     } catch (error) {
-      throw (error as AxiosError).response?.data ?? error;
+      throw deliverable(error);
     }
   }
 
@@ -89,6 +89,15 @@ export function createCrmRequestClient(
     put: (url, data, perCall) => send({ ...perCall, data, method: 'put', url }),
     request: (url, perCall) => send({ ...perCall, url }),
   };
+}
+
+function deliverable(error: unknown): unknown {
+  if (!isAxiosError(error)) return error;
+  if (error.response) return error.response.data;
+  // They hold the bearer token, and a failure that nobody catches ends up on the console.
+  delete error.config;
+  delete error.request;
+  return error;
 }
 
 function signRequest({ headers }: SentConfig): void {
@@ -106,9 +115,9 @@ function readBody(response: AxiosResponse): unknown {
 
 function readEnvelope(response: AxiosResponse<Partial<PlatformEnvelope> | null>): unknown {
   if (response.data?.code === 0) return response.data.data;
-  throw new HttpError(
+  throw new AxiosError(
     'The platform refused the call',
-    HttpError.ERR_BAD_RESPONSE,
+    AxiosError.ERR_BAD_RESPONSE,
     response.config,
     response.request,
     response,
