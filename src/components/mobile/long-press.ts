@@ -142,28 +142,51 @@ function showTip(owner: HTMLElement) {
   tipTimer = setTimeout(hideTip, NAME_TIP_MS);
 }
 
+/**
+ * Recognises long presses on an element. The further listeners follow with the first press: long
+ * lists hold hundreds of such elements, and most are never touched.
+ */
+export function attachLongPress(element: HTMLElement, options: LongPressOptions): () => void {
+  const press = createLongPress(options);
+  const others = [
+    'pointermove',
+    'pointerup',
+    'pointercancel',
+    'pointerleave',
+    'contextmenu',
+  ] as const;
+  let listening = false;
+
+  function start(event: PointerEvent) {
+    if (!listening) {
+      listening = true;
+      for (const type of others) element.addEventListener(type, press[type] as EventListener);
+      element.addEventListener('click', press.click, true);
+    }
+    press.pointerdown(event);
+  }
+
+  element.addEventListener('pointerdown', start);
+  return () => {
+    press.cancel();
+    element.removeEventListener('pointerdown', start);
+    for (const type of others) element.removeEventListener(type, press[type] as EventListener);
+    element.removeEventListener('click', press.click, true);
+  };
+}
+
 const teardowns = new WeakMap<HTMLElement, () => void>();
 
 /** Touch screens have no hover: a long press on an icon button shows its name. */
 export const longPressNameTip: ObjectDirective<HTMLElement> = {
   mounted(element) {
-    const press = createLongPress({
+    element.classList.add('crm-m-pressable');
+    const detach = attachLongPress(element, {
       onLongPress: () => showTip(element),
       onPressChange: (pressing) => element.classList.toggle('crm-m-pressing', pressing),
     });
-    const listeners = new AbortController();
-    const { signal } = listeners;
-    element.classList.add('crm-m-pressable');
-    element.addEventListener('pointerdown', press.pointerdown, { signal });
-    element.addEventListener('pointermove', press.pointermove, { signal });
-    element.addEventListener('pointerup', press.pointerup, { signal });
-    element.addEventListener('pointercancel', press.pointercancel, { signal });
-    element.addEventListener('pointerleave', press.pointerleave, { signal });
-    element.addEventListener('contextmenu', press.contextmenu, { signal });
-    element.addEventListener('click', press.click, { capture: true, signal });
     teardowns.set(element, () => {
-      press.cancel();
-      listeners.abort();
+      detach();
       if (tipOwner === element) hideTip();
     });
   },

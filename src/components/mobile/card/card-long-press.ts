@@ -1,6 +1,6 @@
-import { computed, inject, onBeforeUnmount, ref, type Ref } from 'vue';
+import { computed, inject, onBeforeUnmount, onMounted, ref, type Ref } from 'vue';
 
-import { createLongPress } from '../long-press';
+import { attachLongPress } from '../long-press';
 import { CARD_BATCH_KEY, type CardBatchLink } from './card-types';
 
 const INTERACTIVE =
@@ -13,29 +13,24 @@ export function useCardLongPress(
 ) {
   const batch = inject<CardBatchLink | undefined>(CARD_BATCH_KEY, undefined);
   const pressing = ref(false);
-  const canStart = computed(() => !selecting() && batch?.enabled.value === true);
-  if (!batch) return { canStart, handlers: {}, pressing };
+  const canStart = computed(() => batch?.enabled.value === true && !selecting());
+  if (!batch) return { canStart, pressing };
 
-  const press = createLongPress({
-    accept: ({ target }) =>
-      canStart.value && target instanceof Element && !target.closest(INTERACTIVE),
-    onLongPress: () => {
-      if (canStart.value && card.value) batch.start(card.value);
-    },
-    onPressChange: (tracked) => {
-      pressing.value = tracked;
-    },
+  let detach: (() => void) | undefined;
+  onMounted(() => {
+    const element = card.value;
+    if (!element) return;
+    detach = attachLongPress(element, {
+      accept: ({ target }) =>
+        canStart.value && target instanceof Element && !target.closest(INTERACTIVE),
+      onLongPress: () => {
+        if (canStart.value) batch.start(element);
+      },
+      onPressChange: (tracked) => {
+        pressing.value = tracked;
+      },
+    });
   });
-  onBeforeUnmount(press.cancel);
-
-  const handlers = {
-    onClickCapture: press.click,
-    onContextmenu: press.contextmenu,
-    onPointercancel: press.pointercancel,
-    onPointerdown: press.pointerdown,
-    onPointerleave: press.pointerleave,
-    onPointermove: press.pointermove,
-    onPointerup: press.pointerup,
-  };
-  return { canStart, handlers, pressing };
+  onBeforeUnmount(() => detach?.());
+  return { canStart, pressing };
 }

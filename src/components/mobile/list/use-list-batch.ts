@@ -59,6 +59,7 @@ export interface ListBatch<T> {
 export function useListBatch<T, F extends object>(options: {
   actions: () => readonly BatchAction<T>[];
   cards: Readonly<Ref<HTMLElement | null>>;
+  drawnItems: Readonly<Ref<readonly T[]>>;
   list: () => MobileListController<T, F>;
   root: Readonly<Ref<HTMLElement | null>>;
 }): ListBatch<T> {
@@ -107,8 +108,8 @@ export function useListBatch<T, F extends object>(options: {
 
   function startWithCard(card: HTMLElement) {
     if (!available.value || active.value) return;
-    const index = cardElements(options.cards.value, items().length).indexOf(card);
-    const item = items()[index];
+    const drawn = options.drawnItems.value;
+    const item = drawn[cardElements(options.cards.value, drawn.length).indexOf(card)];
     enter();
     if (item !== undefined) selection().toggle(item, true);
   }
