@@ -13,8 +13,6 @@ export function pageShell(): Plugin {
   const build = `${buildSettings.APP_VERSION}-${buildSettings.APP_COMMIT_HASH || 'local'}`;
   return {
     name: 'corvane-page-shell',
-    // Component tests run in the test runner's own page.
-    apply: () => !process.env.VITEST,
     // The page of the component tests is the test runner's own.
     apply: (_config, { mode }) => mode !== 'test',
     transformIndexHtml: {

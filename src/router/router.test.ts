@@ -132,6 +132,7 @@ describe('the first guarded navigation', () => {
     const tab = (path: string) => ({
       affix: false,
       fullPath: path,
+      kept: false,
       key: path,
       name: path,
       path,
