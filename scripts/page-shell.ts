@@ -31,6 +31,11 @@ export function pageShell(): Plugin {
             const attrs = { rel: 'modulepreload', crossorigin: true, href: `/${file}` };
             tags.push({ tag: 'link', attrs, injectTo: 'head' });
           }
+          // Else they are asked for only when the modules are about to run.
+          for (const file of start.viteMetadata?.importedCss ?? []) {
+            const attrs = { rel: 'stylesheet', crossorigin: true, href: `/${file}` };
+            tags.push({ tag: 'link', attrs, injectTo: 'head' });
+          }
         }
         return tags;
       },
