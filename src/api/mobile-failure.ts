@@ -21,7 +21,7 @@ export type MobileSubmitFailure =
       unmatched?: string[];
     }
   | { detail?: string; kind: 'rejected'; message: string; traceId?: string }
-  | { kind: 'conflict' }
+  | { detail?: string; kind: 'conflict' }
   | { kind: 'session-expired' }
   | { kind: 'unknown'; traceId?: string };
 

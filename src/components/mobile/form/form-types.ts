@@ -1,0 +1,79 @@
+import type { Ref } from 'vue';
+
+import type { MobileSubmitFailure } from '@/api/mobile-failure';
+import type { UnsavedRegistration } from '@/shell/mobile-unsaved';
+
+export type MobileFormPhase =
+  'editing' | 'saving' | 'unknown' | 'verified-saved' | 'verified-unsaved' | 'verifying';
+
+export type FormVerifyResult = 'not-saved' | 'saved';
+
+export interface FormAlert {
+  /** Offers the verification of an unknown outcome. */
+  action?: 'verify';
+  detail?: string;
+  message: string;
+  traceId?: string;
+  type: 'error' | 'info' | 'success' | 'warning';
+}
+
+export interface FormFieldError {
+  /** Dotted path of the field in the model. */
+  field: string;
+  label: string;
+  message: string;
+}
+
+export interface FormVerifyCopy {
+  notSaved: string;
+  saved: string;
+  verifying: string;
+}
+
+export interface MobileFormOptions<Result = unknown> {
+  describeFailure?: (error: unknown) => MobileSubmitFailure;
+  /** The fields that can carry errors, in the order in which errors are listed. */
+  fields: Readonly<Record<string, { label: string }>>;
+  formName?: string;
+  kind?: 'create' | 'edit';
+  model: object;
+  /** Reads the record again after somebody else changed it; rejects when that fails. */
+  onConflict?: () => unknown;
+  online?: () => boolean;
+  onSaved?: (result: Result) => unknown;
+  onVerifiedSaved?: () => unknown;
+  /** A request id that the server knows with another body leaves the outcome unknown. */
+  reusedRequestIsUnknown?: boolean;
+  /** What is being written, for the question on leaving. */
+  subject: () => string;
+  submit: (attempt: { requestId: string }) => Promise<Result>;
+  /** Rejects with the control kit's validation result when a field is not valid. */
+  validate: () => Promise<unknown>;
+  /** Finds out whether the write of that request id took effect. */
+  verify: (attempt: { requestId: string }) => Promise<FormVerifyResult>;
+  verifyCopy?: Partial<FormVerifyCopy>;
+  /** The write carries the version that the user saw. */
+  versioned?: boolean;
+}
+
+export interface MobileFormController {
+  alert: Readonly<Ref<FormAlert | undefined>>;
+  dismissAlert: () => void;
+  fieldError: (field: string) => string | undefined;
+  fieldId: (field: string) => string;
+  fieldStatus: (field: string) => 'error' | undefined;
+  focusField: (field: string) => boolean;
+  isDirty: () => boolean;
+  locked: Readonly<Ref<boolean>>;
+  phase: Readonly<Ref<MobileFormPhase>>;
+  registration: UnsavedRegistration;
+  resetSnapshot: () => void;
+  save: () => Promise<void>;
+  saving: Readonly<Ref<boolean>>;
+  submitLabel: Readonly<Ref<string>>;
+  summary: Readonly<Ref<readonly FormFieldError[]>>;
+  summaryDetail: Readonly<Ref<string>>;
+  summaryTitle: Readonly<Ref<string>>;
+  summaryTraceId: Readonly<Ref<string>>;
+  verify: () => Promise<void>;
+}

@@ -1,0 +1,4 @@
+export type * from './form-types';
+export { default as MobileFormSection } from './MobileFormSection.vue';
+export { default as MobileFormShell } from './MobileFormShell.vue';
+export { useMobileForm } from './use-mobile-form';
