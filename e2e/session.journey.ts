@@ -1,37 +1,92 @@
-import type { Page } from '@playwright/test';
-
 import { expect, staff, test } from './fixtures';
 
-test.use({
-  granted: {
-    sales: ['/overview', '/sales/reminders', '/office/reminders', '/office/event-reminders'],
-  },
-});
-
-/** Answers of the services from now on, as "status path". */
-function listen(page: Page) {
-  const answers: string[] = [];
-  page.on('response', (response) => {
-    const { pathname } = new URL(response.url());
-    if (/^\/(?:admin|crm-)/.test(pathname)) answers.push(`${response.status()} ${pathname}`);
-  });
-  return (part: string) => answers.filter((answer) => answer.includes(part));
-}
-
-test('an expired sign-in is renewed once for all calls, without a word', async ({
+test('a grant that cannot be read is explained and read again', async ({
   gateway,
   page,
   signIn,
+  time,
 }) => {
+  gateway.fail({ kind: 'status', path: '/crm-api/v1/navigation', status: 503, times: 2 });
   await signIn('sales');
   await page.goto('/');
-  await expect(page.getByRole('button', { name: '通知' })).toBeVisible();
+  await page.waitForRequest('**/crm-api/v1/navigation');
+  await time.pass(1000);
+  await expect(page.getByText('用户中心应用或菜单暂不可用，请刷新授权。')).toBeVisible();
+  await expect(page).toHaveURL(/#\/access\/setup$/);
+  await page.getByRole('button', { name: '刷新授权' }).click();
+  await expect(page).toHaveURL(/#\/overview$/);
+});
 
-  gateway.tokens.expire(staff.sales.id);
-  const answers = listen(page);
-  await page.getByRole('button', { name: '通知' }).click();
-  await expect.poll(() => answers('200').length).toBeGreaterThan(2);
-  expect(answers('401').length).toBeGreaterThan(1);
-  expect(answers('/oauth/refresh')).toHaveLength(1);
-  await expect(page.getByRole('alert')).toHaveCount(0);
+test('a platform administrator is led to the management site', async ({ page, signIn }) => {
+  await signIn('platformAdmin');
+  await page.goto('/');
+  await expect(page.getByText('当前账号是平台系统管理员')).toBeVisible();
+  await expect(page.getByRole('button', { name: '前往基础管理' })).toBeVisible();
+  await expect(page.getByRole('button', { name: '刷新授权' })).toBeHidden();
+});
+
+test('reads with an expired token share one refresh', async ({ gateway, page, signIn }) => {
+  const refused: string[] = [];
+  const refreshes: string[] = [];
+  page.on('response', (response) => {
+    if (response.status() === 401) refused.push(response.url());
+    if (response.url().endsWith('/oauth/refresh')) refreshes.push(response.url());
+  });
+  await signIn('everything');
+  await page.goto('/');
+  await expect(page.getByRole('heading', { name: '今日经营' })).toBeVisible();
+  gateway.tokens.expire(staff.everything.id);
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect.poll(() => refused.length).toBeGreaterThan(1);
+  await page.waitForLoadState('networkidle');
+  expect(refreshes).toHaveLength(1);
+  await expect(page.getByText('登录认证过期')).toBeHidden();
+});
+
+test('signing out in one tab ends the other one', async ({ context, page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/#/sales/follow-ups');
+  const other = await context.newPage();
+  await signIn('sales', other);
+  await other.goto('/#/overview');
+  await expect(other.getByRole('heading', { name: '今日经营' })).toBeVisible();
+
+  await page.getByRole('button', { name: /账号菜单/ }).click();
+  await page.getByRole('menuitem', { name: '退出登录' }).click();
+  await page.getByRole('button', { name: '退出登录' }).click();
+  await expect(page.getByText('已退出登录')).toBeVisible();
+
+  await other.getByText('销售管理').click();
+  await other.getByText('跟进动态').click();
+  await expect(other.getByText('登录Corvane CRM')).toBeVisible();
+});
+
+test('a revocation that hangs is told after five seconds', async ({
+  gateway,
+  page,
+  signIn,
+  time,
+}) => {
+  gateway.fail({
+    delay: 60_000,
+    kind: 'delay',
+    method: 'DELETE',
+    path: '/palisk-auth/token/logout',
+  });
+  await signIn('sales');
+  await page.goto('/');
+  await page.getByRole('button', { name: /账号菜单/ }).click();
+  await page.getByRole('menuitem', { name: '退出登录' }).click();
+  const revocation = page.waitForRequest('**/palisk-auth/token/logout');
+  await page.getByRole('button', { name: '退出登录' }).click();
+  await revocation;
+  await time.pass(5000);
+  await expect(page.getByText('已退出此设备，统一认证平台上的退出尚未确认')).toBeVisible();
+});
+
+test('an address sent by path opens its page with its query', async ({ page, signIn }) => {
+  await signIn('everything');
+  await page.goto('/sales/leads?entityId=42');
+  await expect(page).toHaveURL(/\/#\/sales\/leads\?entityId=42$/);
+  await expect(page.getByRole('heading', { name: '线索' })).toBeVisible();
 });
