@@ -1,0 +1,157 @@
+import type { Page } from '@playwright/test';
+
+import { expect, test } from './fixtures';
+
+const account = (page: Page) => page.getByRole('button', { name: '账号菜单' });
+const dock = (page: Page) => page.getByRole('region', { name: 'CRM智能体指挥台' });
+const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
+
+test('signing out asks first and ends on the sign-in page', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/');
+  for (const answer of ['取消', '退出登录']) {
+    await account(page).click();
+    await page.getByRole('menuitem', { name: '退出登录' }).click();
+    const question = page.getByRole('dialog').filter({ hasText: '退出登录？' });
+    await question.getByRole('button', { name: answer }).click();
+    await expect(question).toBeHidden();
+    if (answer === '取消') await expect(tab(page, '今日经营')).toBeVisible();
+  }
+  await expect(page).toHaveURL(/auth\/login/);
+  await expect(page.getByText('已退出登录')).toBeVisible();
+});
+
+test('the sidebar keeps the width it was dragged to, within its limit', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/');
+  const edge = page.getByRole('separator', { name: '拖动调整侧边栏宽度' });
+  const { x = 0 } = (await edge.boundingBox()) ?? {};
+  await page.mouse.move(x + 3, 400);
+  await page.mouse.down();
+  await page.mouse.move(600, 400, { steps: 4 });
+  await page.mouse.up();
+  await expect(edge).toHaveAttribute('aria-valuenow', '460');
+  await page.reload();
+  await expect(edge).toHaveAttribute('aria-valuenow', '460');
+
+  // Dragged all the way in it is a rail, from which the button brings back the usual width.
+  await page.mouse.move(459, 400);
+  await page.mouse.down();
+  await page.mouse.move(10, 400);
+  await page.mouse.up();
+  await expect(edge).toHaveAttribute('aria-valuenow', '48');
+  await page.getByRole('button', { name: '展开菜单' }).click();
+  await expect(edge).toHaveAttribute('aria-valuenow', '300');
+});
+
+test('a browser that refuses full screen still gives the page the window', async ({
+  page,
+  signIn,
+}) => {
+  await page.addInitScript(() => {
+    Element.prototype.requestFullscreen = () => Promise.reject(new TypeError('refused'));
+  });
+  await signIn('sales');
+  await page.goto('/');
+  await page.getByRole('button', { name: '全屏显示' }).click();
+  await expect(page.getByRole('button', { name: '退出全屏' })).toBeVisible();
+  await expect(dock(page)).toBeHidden();
+  await page.keyboard.press('Escape');
+  await expect(dock(page)).toBeVisible();
+  await expect(page.getByRole('button', { name: '全屏显示' })).toBeVisible();
+});
+
+test('the bell counts, its panel marks as read and leads to the matter', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/');
+  await page.getByRole('button', { name: '通知中心，5条未读' }).click();
+  const panel = page.getByRole('region', { name: '通知中心' });
+  await expect(panel.getByText('5 未读')).toBeVisible();
+  await panel.getByRole('button', { name: '本批全部已读' }).click();
+  await expect(panel.getByText('0 未读')).toBeVisible();
+  await expect(page.getByRole('button', { name: '通知中心，0条未读' })).toBeVisible();
+  await panel.getByRole('button', { name: '前往处理' }).first().click();
+  await expect(panel).toBeHidden();
+  await expect(page).toHaveURL(/sales\/follow-ups/);
+});
+
+for (const width of [1024, 1920]) {
+  test(`a menu of all pages scrolls by itself above the dock at ${width} px`, async ({
+    page,
+    signIn,
+  }) => {
+    await page.setViewportSize({ height: 720, width });
+    await signIn('everything');
+    await page.goto('/');
+    const menu = page.getByRole('navigation', { name: '左侧导航菜单滚动区' });
+    await menu.getByRole('button', { name: '办公协作' }).click();
+    await menu.getByRole('link', { name: '员工报告' }).click();
+    await expect(tab(page, '员工报告')).toHaveAttribute('aria-selected', 'true');
+    await expect(page.getByRole('navigation', { name: '当前位置' })).toHaveText('办公协作员工报告');
+    await expect(dock(page)).toBeInViewport({ ratio: 1 });
+    const overflow = await page.evaluate(() => {
+      const { clientHeight, clientWidth, scrollHeight, scrollWidth } = document.documentElement;
+      return [scrollWidth - clientWidth, scrollHeight - clientHeight];
+    });
+    expect(overflow).toEqual([0, 0]);
+  });
+}
+
+test('pages are found, opened and closed by keyboard alone', async ({ page, signIn }) => {
+  await signIn('everything');
+  await page.goto('/');
+  await expect(tab(page, '今日经营')).toBeVisible();
+  for (const name of ['联系人', '我的日程']) {
+    await page.keyboard.press('Control+k');
+    await page.getByRole('combobox', { name: '搜索页面' }).fill(name);
+    await page.keyboard.press('Enter');
+    await expect(tab(page, name)).toHaveAttribute('aria-selected', 'true');
+  }
+  await page.reload();
+  await tab(page, '我的日程').focus();
+  await page.keyboard.press('Delete');
+  await expect(tab(page, '我的日程')).toBeHidden();
+  await expect(tab(page, '联系人')).toHaveAttribute('aria-selected', 'true');
+});
+
+test('a locked screen stays locked over a reload', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/');
+  await account(page).click();
+  await page.getByRole('menuitem', { name: '锁定屏幕' }).click();
+  await page.getByRole('textbox', { name: '锁屏密码' }).fill('潮汐 42');
+  await page.keyboard.press('Enter');
+  const lock = page.getByRole('dialog', { name: '屏幕已锁定' });
+  await expect(lock).toBeVisible();
+  expect(await page.evaluate(() => JSON.stringify({ ...sessionStorage }))).not.toContain('潮汐');
+
+  await page.reload();
+  await lock.getByLabel('锁屏密码').fill('猜');
+  await lock.getByRole('button', { name: '解锁' }).click();
+  await expect(lock.getByRole('alert')).toHaveText('密码不正确，请重新输入');
+  await expect(account(page)).toBeHidden();
+  await lock.getByLabel('锁屏密码').fill('潮汐 42');
+  await page.keyboard.press('Enter');
+  await expect(account(page)).toBeVisible();
+});
+
+test('choices in the preferences hold at once and after a reload', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/');
+  await page.getByRole('button', { name: '偏好设置' }).click();
+  const dialog = page.getByRole('dialog', { name: '偏好设置' });
+  await dialog.getByText('深色').click();
+  await dialog.getByRole('tab', { name: '布局' }).click();
+  await dialog.getByText('双列菜单').click();
+  await dialog.getByRole('button', { name: '完成' }).click();
+  await page.reload();
+  await expect(page.getByRole('button', { name: '切换亮色主题' })).toBeVisible();
+  await expect(page.getByRole('navigation', { name: '一级菜单' })).toBeVisible();
+  await expect(dock(page)).toBeHidden();
+});
