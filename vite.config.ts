@@ -29,7 +29,13 @@ export default defineConfig({
       JSON.stringify(value),
     ]),
   ),
-  build: { target: 'chrome102', cssTarget: 'chrome102' },
+  build: {
+    target: 'chrome102',
+    cssTarget: 'chrome102',
+    modulePreload: { polyfill: false },
+    // The whole icon set, which only menus with an icon of their own ask for.
+    chunkSizeWarningLimit: 700,
+  },
   server: {
     proxy: Object.fromEntries(servicePrefixes.map((prefix) => [prefix, { target: gatewayTarget }])),
   },

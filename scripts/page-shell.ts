@@ -23,19 +23,19 @@ export function pageShell(): Plugin {
           { tag: 'meta', attrs: policy, injectTo: 'head-prepend' },
           { tag: 'script', attrs: { src: `/_app.config?v=${build}` }, injectTo: 'head-prepend' },
         ];
-        const start = Object.values(bundle ?? {}).find(
-          (file) => file.type === 'chunk' && startModule.test(file.facadeModuleId ?? ''),
-        );
-        if (start?.type === 'chunk') {
-          for (const file of [start.fileName, ...start.imports]) {
-            const attrs = { rel: 'modulepreload', crossorigin: true, href: `/${file}` };
-            tags.push({ tag: 'link', attrs, injectTo: 'head' });
-          }
-          // Else they are asked for only when the modules are about to run.
-          for (const file of start.viteMetadata?.importedCss ?? []) {
-            const attrs = { rel: 'stylesheet', crossorigin: true, href: `/${file}` };
-            tags.push({ tag: 'link', attrs, injectTo: 'head' });
-          }
+        const files = Object.values(bundle ?? {}).filter((file) => file.type === 'chunk');
+        const start = files.find((file) => startModule.test(file.facadeModuleId ?? ''));
+        const needed = files.filter((file) => start?.imports.includes(file.fileName));
+        for (const file of start ? [start, ...needed] : []) {
+          const link = (rel: string, name: string) =>
+            tags.push({
+              tag: 'link',
+              attrs: { rel, crossorigin: true, href: `/${name}` },
+              injectTo: 'head',
+            });
+          if (!file.isEntry) link('modulepreload', file.fileName);
+          if (!file.isEntry)
+            file.viteMetadata?.importedCss.forEach((css) => link('stylesheet', css));
         }
         return tags;
       },

@@ -7,20 +7,22 @@ import { followDocumentTitle } from './framework/document-title';
 import { setupLocaleMessages } from './framework/messages';
 import { restorePaliskSession } from './framework/session/palisk-session';
 import { setupStores } from './framework/stores';
+import { tablePreferencesPlugin } from './framework/table-preferences';
 import { startTooltips } from './framework/tooltips';
 import { router } from './router';
 import { connectSession } from './router/connect-session';
 import { setDesktopReminderSender } from './shell/desktop-suggested';
 
 /** Creates and mounts the application. */
-export async function bootstrap(): Promise<void> {
+export function bootstrap(): void {
   const app = createApp(App);
-  await setupLocaleMessages();
+  setupLocaleMessages();
   setupStores(app);
   connectSession();
   // Before the router, whose first guard already asks for the tokens.
   restorePaliskSession();
   installDirectives(app);
+  app.use(tablePreferencesPlugin);
   setDesktopReminderSender(sendDesktopLink);
   startTooltips();
   app.use(router);

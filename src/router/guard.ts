@@ -15,6 +15,7 @@ import type { CrmRoute, CrmUserInfo } from '@/framework/types';
 import { coreRouteNames } from './core-routes';
 import { ACCESS_SETUP_PATH, resolveFallbackRoute } from './fallback-route';
 import { featureRoutes } from './modules';
+import { preloadPage } from './preload';
 
 type Verdict = RouteLocationRaw | true;
 
@@ -60,6 +61,7 @@ async function buildAccess(
   from: RouteLocationNormalized,
 ): Promise<Verdict> {
   const access = useAccessStore();
+  preloadPage(to.path);
   let user: CrmUserInfo;
   try {
     user = useUserStore().userInfo ?? (await useAuthStore().fetchUserInfo());
