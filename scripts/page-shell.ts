@@ -23,19 +23,20 @@ export function pageShell(): Plugin {
           { tag: 'meta', attrs: policy, injectTo: 'head-prepend' },
           { tag: 'script', attrs: { src: `/_app.config?v=${build}` }, injectTo: 'head-prepend' },
         ];
-        const files = Object.values(bundle ?? {}).filter((file) => file.type === 'chunk');
-        const start = files.find((file) => startModule.test(file.facadeModuleId ?? ''));
-        const needed = files.filter((file) => start?.imports.includes(file.fileName));
-        for (const file of start ? [start, ...needed] : []) {
-          const link = (rel: string, name: string) =>
-            tags.push({
-              tag: 'link',
-              attrs: { rel, crossorigin: true, href: `/${name}` },
-              injectTo: 'head',
-            });
-          if (!file.isEntry) link('modulepreload', file.fileName);
-          if (!file.isEntry)
-            file.viteMetadata?.importedCss.forEach((css) => link('stylesheet', css));
+        const chunks = Object.values(bundle ?? {}).filter((file) => file.type === 'chunk');
+        const start = chunks.find((file) => startModule.test(file.facadeModuleId ?? ''));
+        const early = chunks.filter(
+          (file) => !file.isEntry && (file === start || start?.imports.includes(file.fileName)),
+        );
+        const link = (rel: string, name: string): HtmlTagDescriptor => ({
+          tag: 'link',
+          attrs: { rel, crossorigin: true, href: `/${name}` },
+          injectTo: 'head',
+        });
+        for (const file of early) {
+          const styles = [...(file.viteMetadata?.importedCss ?? [])];
+          tags.push(link('modulepreload', file.fileName));
+          tags.push(...styles.map((name) => link('stylesheet', name)));
         }
         return tags;
       },
