@@ -1,0 +1,11 @@
+export {
+  actionConfirmFacts,
+  DELETE_RETENTION_TEXT,
+  describeActionFailure,
+  NOT_RECOVERABLE_TEXT,
+  summarizeNames,
+  type ActionFeedback,
+} from './action-feedback';
+export type * from './command-types';
+export { default as SheetAlert } from './SheetAlert.vue';
+export { useSheetCommand } from './use-sheet-command';

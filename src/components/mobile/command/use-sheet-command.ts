@@ -1,0 +1,162 @@
+import { computed, getCurrentInstance, onBeforeUnmount, readonly, ref, shallowRef } from 'vue';
+
+import { describeRequestFailure } from '@/api/request-failure';
+import type { RequestFailureDescription } from '@/api/request-failure';
+import { MOBILE_COPY, newRequestId } from '@/shared/mobile-copy';
+
+import { refusalAlert, unknownOutcomeAlert } from './command-alerts';
+import type {
+  SheetAlertModel,
+  SheetCommandController,
+  SheetCommandOptions,
+  SheetCommandPhase,
+  SheetVerifyResult,
+} from './command-types';
+
+/** The write protocol of one-shot commands in sheets; its request id lives as that of a form. */
+export function useSheetCommand<Result = unknown>(
+  options: SheetCommandOptions<Result>,
+): SheetCommandController {
+  const phase = ref<SheetCommandPhase>('editing');
+  const alert = shallowRef<SheetAlertModel>();
+  const failure = shallowRef<RequestFailureDescription>();
+  const settled = ref(false);
+  const working = ref(false);
+  let pendingId: string | undefined;
+  let closed = false;
+  if (getCurrentInstance()) onBeforeUnmount(() => (closed = true));
+
+  const canSubmit = computed(
+    () => !settled.value && (phase.value === 'editing' || phase.value === 'rejected'),
+  );
+
+  return {
+    alert: readonly(alert) as SheetCommandController['alert'],
+    canSubmit,
+    closable: computed(() => phase.value !== 'saving' && phase.value !== 'verifying'),
+    failure: readonly(failure) as SheetCommandController['failure'],
+    phase: readonly(phase),
+    renew,
+    reset,
+    settled: readonly(settled),
+    submit: () => runOnce(canSubmit.value, submit),
+    verify: () => runOnce(phase.value === 'unknown', verify),
+    working: readonly(working),
+  };
+
+  async function runOnce(allowed: boolean, step: () => Promise<void>) {
+    if (working.value || closed || !allowed) return;
+    working.value = true;
+    try {
+      await step();
+    } finally {
+      working.value = false;
+    }
+  }
+
+  async function submit() {
+    try {
+      pendingId ??= newRequestId();
+    } catch {
+      alert.value = { message: MOBILE_COPY.browserUnsupported, type: 'error' };
+      return;
+    }
+    phase.value = 'saving';
+    alert.value = undefined;
+    failure.value = undefined;
+    let result: Result;
+    try {
+      result = await options.submit(pendingId);
+    } catch (error) {
+      if (!closed) settleFailure(error);
+      return;
+    }
+    if (!closed) succeed(result, false);
+  }
+
+  function succeed(result: Result | undefined, verified: boolean) {
+    phase.value = 'editing';
+    alert.value = undefined;
+    pendingId = undefined;
+    options.onSaved(result, verified);
+  }
+
+  function settleFailure(error: unknown) {
+    const { versioned } = options;
+    const context = { action: 'submit', surface: 'mobile-sheet' } as const;
+    const description = describeRequestFailure(error, context, { versioned });
+    const { message, placement, reason, situation, status, traceId } = description;
+    if (
+      situation === 'unknown-outcome' ||
+      (situation === 'unavailable' && options.unknownOnUnavailable)
+    ) {
+      phase.value = 'unknown';
+      alert.value = unknownOutcomeAlert(description);
+      return;
+    }
+    if (situation === 'unavailable') {
+      phase.value = 'editing';
+      alert.value = { message, traceId, type: 'error' };
+      return;
+    }
+    pendingId = undefined;
+    if (situation === 'aborted' || situation === 'session-expired') {
+      phase.value = 'editing';
+      return;
+    }
+    phase.value = 'rejected';
+    alert.value = refusalAlert(description);
+    failure.value = description;
+    const changedElsewhere = status === 404 || (status === 409 && !reason && !versioned);
+    options.onFailure?.({
+      description,
+      error,
+      refreshList: placement.refreshList || changedElsewhere,
+      reread: placement.reread,
+    });
+  }
+
+  async function verify() {
+    phase.value = 'verifying';
+    alert.value = {
+      detail: options.verifyingCopy,
+      message: MOBILE_COPY.verifying,
+      type: 'info',
+    };
+    let found: SheetVerifyResult;
+    try {
+      found = await options.verify();
+    } catch (error) {
+      if (closed) return;
+      const context = { action: 'read-block', surface: 'mobile-sheet' } as const;
+      phase.value = 'unknown';
+      alert.value = unknownOutcomeAlert(describeRequestFailure(error, context));
+      return;
+    }
+    if (closed) return;
+    if (found === 'saved') {
+      succeed(undefined, true);
+    } else if (found === 'not-saved') {
+      phase.value = 'editing';
+      alert.value = { ...options.notSavedCopy, type: 'info' };
+    } else {
+      phase.value = 'rejected';
+      pendingId = undefined;
+      settled.value = true;
+      alert.value = found.alert;
+    }
+  }
+
+  function reset() {
+    if (working.value) return;
+    phase.value = 'editing';
+    alert.value = undefined;
+    failure.value = undefined;
+    settled.value = false;
+    pendingId = undefined;
+  }
+
+  function renew() {
+    if (!working.value && phase.value !== 'unknown') pendingId = undefined;
+  }
+}
