@@ -38,7 +38,10 @@ export function useListFocus(options: {
   function focusAfterLoad(index: number): void {
     if (!focusIsFree(root.value)) return;
     const card = cardElements(cards.value, options.itemCount())[index];
-    const name = card?.querySelector<HTMLElement>('[data-card-focus], h2, h3') ?? card;
+    const name =
+      card?.querySelector<HTMLElement>('[data-card-focus]') ??
+      card?.querySelector<HTMLElement>('h2, h3') ??
+      card;
     if (moveFocus(name) || footer.value?.focusStatus()) return;
     const outcome =
       root.value?.querySelector<HTMLElement>('.crm-m-alert--page .crm-m-alert__action') ??
