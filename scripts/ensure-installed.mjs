@@ -29,7 +29,7 @@ export async function ensureBrowser() {
   console.log('Installing Chromium and Chinese fonts …');
   const quiet = { stdio: ['ignore', 'ignore', 'inherit'] };
   spawnSync('apt-get', ['update'], quiet);
-  execFileSync('apt-get', ['install', '-y', 'chromium', 'fonts-noto-cjk'], {
+  execFileSync('apt-get', ['install', '-y', 'chromium-headless-shell', 'fonts-noto-cjk'], {
     ...quiet,
     env: { ...process.env, DEBIAN_FRONTEND: 'noninteractive' },
   });
