@@ -1,0 +1,24 @@
+const FIELDS = [
+  'input:not([type="hidden"], [type="checkbox"], [type="radio"], [type="button"], [type="submit"], [readonly]):enabled',
+  'textarea:not([readonly]):enabled',
+  'select:enabled',
+  // The kit's select is read-only where it offers no search.
+  '.ant-select:not(.ant-select-disabled) input',
+  '[contenteditable]:not([contenteditable="false"])',
+].join(', ');
+
+const HIDDEN = '[hidden], [inert], [aria-hidden="true"]';
+
+/** The first field of a form that takes input. */
+export function firstField(body: Element | null): HTMLElement | undefined {
+  return [...(body?.querySelectorAll<HTMLElement>(FIELDS) ?? [])].find(isShown);
+}
+
+/** The button that the save shortcut presses. */
+export function submitButton(body: Element | null, selector: string): HTMLElement | undefined {
+  return [...(body?.querySelectorAll<HTMLElement>(selector) ?? [])].find(isShown);
+}
+
+function isShown(element: HTMLElement): boolean {
+  return !element.closest(HIDDEN) && element.getClientRects().length > 0;
+}

@@ -1,0 +1,78 @@
+import { computed, shallowRef, watch } from 'vue';
+
+import { useTablePreferences } from '@/framework/crm-table-settings';
+import {
+  clampPage,
+  PAGE_CONVENTION,
+  slicePage,
+  snapPageSize,
+  toPageRequest,
+} from '@/shared/paging';
+import type { PageConvention, PageRequest, PageState } from '@/shared/paging';
+
+/** `client` pages the rows at hand; with `server` the page reloads when the user turns it. */
+export type ListPagination =
+  | false
+  | { disabled?: boolean; mode: 'client'; pageSize?: number }
+  | {
+      convention?: PageConvention;
+      current: number;
+      disabled?: boolean;
+      mode: 'server';
+      pageSize: number;
+      total: number;
+    };
+
+export interface RecordPageChange extends PageState {
+  /** The same page in the words of the service. */
+  query: PageRequest;
+}
+
+export function useListPaging<T>(options: {
+  onChange: (change: RecordPageChange) => void;
+  pagination: () => ListPagination | undefined;
+  rows: () => readonly T[];
+}) {
+  const { defaultPageSize } = useTablePreferences();
+  const setting = computed(() => options.pagination() || undefined);
+  const own = shallowRef<PageState>({
+    current: 1,
+    pageSize: snapPageSize(
+      setting.value?.mode === 'client' ? setting.value.pageSize : undefined,
+      defaultPageSize.value,
+    ),
+  });
+
+  watch(
+    () => options.rows().length,
+    (count) => {
+      const current = clampPage(own.value.current, own.value.pageSize, count);
+      if (current !== own.value.current) own.value = { ...own.value, current };
+    },
+  );
+
+  const pager = computed(() => {
+    if (!setting.value) return undefined;
+    const { disabled = false } = setting.value;
+    if (setting.value.mode === 'client') {
+      return { ...own.value, disabled, total: options.rows().length };
+    }
+    const { current, pageSize, total } = setting.value;
+    return { current, disabled, pageSize, total };
+  });
+  const shownRows = computed(() =>
+    setting.value?.mode === 'client' ? slicePage(options.rows(), own.value) : options.rows(),
+  );
+
+  function turnTo(current: number, pageSize: number) {
+    const next = { current, pageSize };
+    const server = setting.value?.mode === 'server' ? setting.value : undefined;
+    if (!server) own.value = next;
+    options.onChange({
+      ...next,
+      query: toPageRequest(next, server?.convention ?? PAGE_CONVENTION),
+    });
+  }
+
+  return { pager, shownRows, turnTo };
+}

@@ -1,0 +1,1 @@
+export { notifyRecordDrawerOpen, setRecordDrawerOpenHandler } from './drawer-open';
