@@ -27,7 +27,6 @@ vi.mock('@/framework/auth/auth-store', () => ({
 }));
 vi.mock('@/framework/session/palisk-session', () => ({
   getSessionTenant: () => tenant.id,
-  hydratePeerPaliskSession: () => false,
 }));
 vi.mock('@/views/_core/fallback/Offline.vue', () => ({ default: {} }));
 
