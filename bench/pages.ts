@@ -46,7 +46,28 @@ export const pages: BenchPage[] = [
     scriptAim: 200,
     stands: '根据企业授权查看和维护业务资料',
   },
+  {
+    face: 'desktop',
+    name: 'My settings, desktop',
+    path: '/profile',
+    stands: '企业登录账号',
+    who: 'sales',
+  },
 ];
 
 /** Add here: opening a record, turning a page, opening a drawer. */
-export const moves: BenchMove[] = [];
+export const moves: BenchMove[] = [
+  {
+    back: async (page) => {
+      await page.keyboard.press('Escape');
+      await page.getByRole('region', { name: '通知中心' }).waitFor({ state: 'detached' });
+    },
+    go: async (page) => {
+      await page.getByRole('button', { name: /^通知中心/ }).click();
+      await page.getByText('站内通知').waitFor();
+    },
+    heap: true,
+    name: 'Opening the notifications, desktop',
+    on: 'My settings, desktop',
+  },
+];
