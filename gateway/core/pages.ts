@@ -103,6 +103,7 @@ export const pageGroups: PageGroup[] = [
       '/agent/new-media-growth': page('新媒体获客专员', 'megaphone'),
       '/agent/approvals': page('审批概览', 'clipboard-list'),
       '/agent/reports': page('销售报告', 'notebook-pen'),
+      '/agent/operator-orchestration': page('虚拟运营专员编排', 'workflow'),
     },
   },
   {

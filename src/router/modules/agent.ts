@@ -36,7 +36,7 @@ export const agentRoutes: CrmRoute[] = [
         name: 'AgentOperatorOrchestration',
         path: '/agent/operator-orchestration',
         component: placeholder,
-        meta: { title: '虚拟运营专员编排', icon: 'lucide:bot' },
+        meta: { title: '虚拟运营专员编排', icon: 'lucide:workflow' },
       },
     ],
   },
