@@ -6,6 +6,7 @@ import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
 import { registerNotifications } from './notifications';
 import { registerPlatformUsers } from './platform-users';
+import { registerRecordFiles } from './record-files';
 import { registerReminders } from './reminders';
 import { registerRuntimeConfig } from './runtime-config';
 import { registerSession } from './session';
@@ -22,6 +23,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerCustomerAssignments,
   registerFollowUps,
   registerLeads,
+  registerRecordFiles,
   registerReminders,
   registerNotifications,
 ];

@@ -1,0 +1,38 @@
+import type { RecordEntity } from '../../../src/api/record-files';
+import { notFound } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { contactBook } from '../customers/contact-book';
+import { customerBook, isAdministrator } from '../customers/customer-book';
+import { followUpBook, followUpSubjects } from '../follow-ups';
+import { leadBook } from '../leads/lead-book';
+
+/** Whether the user may write attachments of a record; throws for one that the user may not read. */
+export type RecordFileHost = (recordId: string, user: GatewayUser) => boolean;
+
+/** The records that carry attachments; each service adds its own kind. */
+export function recordFileHosts(gateway: Gateway): Map<RecordEntity, RecordFileHost> {
+  const customers = gateway.part(customerBook);
+  const contacts = gateway.part(contactBook);
+  const leads = gateway.part(leadBook);
+  const followUps = gateway.part(followUpBook);
+  const subjects = gateway.part(followUpSubjects);
+
+  return new Map<RecordEntity, RecordFileHost>([
+    ['CONTACT', (id, user) => contacts.recordOf(contacts.readable(id, user), user).canEdit],
+    ['CUSTOMER', (id, user) => customers.recordOf(customers.readable(id, user), user).actions.edit],
+    ['LEAD', (id, user) => leads.recordOf(leads.readable(id, user), user).actions.edit === true],
+    [
+      'FOLLOWUP',
+      (id, user) => {
+        const record = followUps.records.get(id);
+        const readable = subjects
+          .flatMap((source) => source(user))
+          .some(({ subjectId }) => subjectId === record?.subjectId);
+        const own = record?.ownerUserId === user.id;
+        if (!record || !readable || !(own || record.visibility === 'TEAM' || isAdministrator(user)))
+          throw notFound();
+        return own;
+      },
+    ],
+  ]);
+}
