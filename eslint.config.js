@@ -71,4 +71,9 @@ export default tseslint.config(
       ],
     },
   },
+  {
+    // Small host pages stand beside the cases that need them.
+    files: ['**/*.test.ts'],
+    rules: { 'vue/one-component-per-file': 'off' },
+  },
 );

@@ -2,7 +2,7 @@ import { expect, it, vi } from 'vitest';
 
 import type { NavigationSnapshot } from '@/framework/access/navigation-grant';
 
-import { BADGE_COUNTERS, createBadgeSource } from './badge-source';
+import { type BADGE_COUNTERS, createBadgeSource } from './badge-source';
 import { chipCounts, needsAttention, tabBadge, tabBadges } from './tab-badges';
 
 const grant: NavigationSnapshot = {
