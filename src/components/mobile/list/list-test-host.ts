@@ -77,7 +77,7 @@ export async function renderList(
         );
     },
   });
-  const Host = defineComponent({
+  const Host = {
     name: 'PhoneLayout',
     setup() {
       const context: Partial<MobileShellContext> = {
@@ -96,7 +96,7 @@ export async function renderList(
           h('footer', { id: 'crm-m-actionbar' }),
         ]);
     },
-  });
+  };
   // The dialogs of the control kit go only when their transition has ended.
   const screen = await render(Host, { global: { stubs: { transition: false } } });
   return {

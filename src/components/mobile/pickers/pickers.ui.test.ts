@@ -1,0 +1,106 @@
+import '@/styles/index.css';
+
+import { beforeEach, expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { render } from 'vitest-browser-vue';
+import { h, nextTick, ref } from 'vue';
+
+import type { DateRangeValue } from '@/shared/date-range';
+
+import { MobileDateRange, MobilePickList, MobileTableScroll, ObjectChoiceList } from '.';
+
+beforeEach(() => page.viewport(390, 844));
+
+const button = (name: string) => page.getByRole('button', { exact: true, name });
+const option = (name: string) => page.getByRole('radio', { name });
+
+test('a custom range starts with this month and refuses an end before its start', async () => {
+  const range = ref<DateRangeValue>({ preset: 'all' });
+  const control = ref<InstanceType<typeof MobileDateRange> | null>(null);
+  const RangeHost = {
+    name: 'RangeHost',
+    setup: () => () =>
+      h(MobileDateRange, {
+        label: '更新时间',
+        modelValue: range.value,
+        'onUpdate:modelValue': (value: DateRangeValue) => (range.value = value),
+        ref: control,
+        today: '2026-12-18',
+      }),
+  };
+  await render(RangeHost);
+  await button('自定义').click();
+  await expect.element(page.getByLabelText('开始日期')).toHaveValue('2026-12-01');
+  await expect.element(page.getByLabelText('结束日期')).toHaveValue('2026-12-18');
+
+  await page.getByLabelText('结束日期').click();
+  const day = page.getByTitle('2026-11-30');
+  await expect.element(day).toBeVisible();
+  (day.element() as HTMLElement).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('结束日期不能早于开始日期');
+  expect(control.value?.isValid).toBe(false);
+  await button('近 7 天').click();
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+  expect(control.value?.isValid).toBe(true);
+});
+
+test('the pick list is searched, walked with the arrow keys and chosen from', async () => {
+  const onSelect = vi.fn();
+  await render(MobilePickList, {
+    props: {
+      label: '负责人',
+      modelValue: 'b',
+      onSelect,
+      options: [
+        { description: 'ABC 部', label: '林若溪', value: 'a' },
+        { label: '陈思远', value: 'b' },
+        { disabled: true, label: '周明哲', value: 'c' },
+      ],
+      searchable: true,
+    },
+  });
+  await expect.element(option('陈思远')).toHaveAttribute('tabindex', '0');
+  await option('陈思远').click();
+  await userEvent.keyboard('{ArrowDown}');
+  await expect.element(option('周明哲')).toHaveFocus();
+  await userEvent.keyboard('{Enter}{ArrowDown}');
+  await expect.element(option('林若溪')).toHaveFocus();
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith('b');
+
+  const box = page.getByRole('searchbox', { name: '负责人' });
+  await box.fill(' abc ');
+  await expect.poll(() => page.getByRole('radio').elements().length).toBe(1);
+  await expect.element(option('林若溪')).toHaveAttribute('tabindex', '0');
+  await box.fill('没有这个人');
+  await expect.element(page.getByRole('status')).toHaveTextContent('没有匹配的选项');
+});
+
+test('the object list pages by ten and follows its items', async () => {
+  const items = (count: number) =>
+    Array.from({ length: count }, (_, index) => ({ id: `${index}`, name: `客户${index + 1}` }));
+  const screen = await render(ObjectChoiceList, { props: { items: items(25) } });
+  const shown = () => page.getByRole('button', { name: /^客户/ }).elements().length;
+  await page.getByTitle('3', { exact: true }).click();
+  await expect.poll(shown).toBe(5);
+  await screen.rerender({ items: items(12) });
+  await expect.element(button('客户11')).toBeVisible();
+  await page.getByRole('textbox').fill('客户1');
+  await expect.element(button('客户1')).toBeVisible();
+});
+
+test('a table tells that it scrolls only when columns are out of sight', async () => {
+  const columns = [
+    { key: 'name', label: '负责人' },
+    { key: 'amount', label: '合同额', numeric: true },
+  ];
+  const screen = await render(MobileTableScroll, {
+    props: { columns, label: '业绩', rows: [{ cells: { name: '林若溪' }, key: 'a' }] },
+  });
+  await expect.element(page.getByRole('region', { exact: true, name: '业绩' })).toBeVisible();
+  await expect.element(page.getByRole('cell')).toHaveTextContent('—');
+  const amount = '1,286,000.00 '.repeat(8);
+  await screen.rerender({ rows: [{ cells: { amount, name: '林若溪' }, key: 'a' }] });
+  await nextTick();
+  await expect.element(page.getByRole('region', { name: '业绩，可左右滑动' })).toBeVisible();
+  await expect.element(page.getByText('左右滑动查看更多列')).toBeVisible();
+});
