@@ -21,7 +21,10 @@ export const coreRoutes: CrmRoute[] = [
   {
     name: 'CrmAccessSetup',
     path: '/access/setup',
-    component: () => import('@/views/_core/access-setup/AccessSetup.vue'),
+    component: faces(
+      () => import('@/views/_core/access-setup/AccessSetupDesktop.vue'),
+      () => import('@/views/_core/access-setup/AccessSetupMobile.vue'),
+    ),
     meta: { title: 'CRM应用授权说明', hideInMenu: true, hideInTab: true },
   },
   {
@@ -70,7 +73,10 @@ export const coreRoutes: CrmRoute[] = [
       {
         name: 'Login',
         path: 'login',
-        component: () => import('@/views/_core/authentication/Login.vue'),
+        component: faces(
+          () => import('@/views/_core/authentication/LoginDesktop.vue'),
+          () => import('@/views/_core/authentication/LoginMobile.vue'),
+        ),
         meta: { title: 'page.auth.login' },
       },
       { name: 'AuthUnknown', path: ':pathMatch(.+)', redirect: '/auth/login' },
@@ -91,7 +97,10 @@ export const coreRoutes: CrmRoute[] = [
       {
         name: 'OAuthCallback',
         path: 'callback',
-        component: () => import('@/views/_core/authentication/OAuthCallback.vue'),
+        component: faces(
+          () => import('@/views/_core/authentication/OAuthCallbackDesktop.vue'),
+          () => import('@/views/_core/authentication/OAuthCallbackMobile.vue'),
+        ),
         meta: { title: '统一认证回调' },
       },
     ],
