@@ -8,7 +8,7 @@ const lockCopy = 'node_modules/.package-lock.json';
 export function ensurePackages() {
   if (existsSync(lockCopy) && sameVersions()) return;
   console.log('Installing packages …');
-  execFileSync('npm', ['ci', '--no-audit', '--no-fund'], { stdio: 'inherit' });
+  execFileSync('npm', ['ci', '--no-audit', '--no-fund', '--loglevel=error'], { stdio: 'inherit' });
 }
 
 function sameVersions() {

@@ -22,7 +22,7 @@ async function sourcePage(server: Server): Promise<RequestListener> {
   const { createServer } = await import('vite');
   const vite = await createServer({
     appType: 'spa',
-    server: { hmr: { server }, middlewareMode: true },
+    server: { middlewareMode: true, ws: { server } },
   });
   return vite.middlewares;
 }

@@ -20,5 +20,6 @@ const args = [
   ...(mode === 'dev' ? ['--dev'] : []),
   ...rest,
 ];
-spawn(process.execPath, args, { stdio: 'inherit' }).on('exit', (code) => process.exit(code ?? 1));
-for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => undefined);
+const child = spawn(process.execPath, args, { stdio: 'inherit' });
+child.on('exit', (code) => process.exit(code ?? 0));
+for (const signal of ['SIGINT', 'SIGTERM']) process.on(signal, () => child.kill(signal));
