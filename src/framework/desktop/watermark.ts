@@ -1,3 +1,5 @@
+import './watermark.css';
+
 import { onScopeDispose, watch } from 'vue';
 
 import { preferences } from '../preferences';

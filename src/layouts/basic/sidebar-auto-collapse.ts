@@ -6,9 +6,14 @@ import { preferences } from '@/framework/preferences';
 
 /** On a small screen the sidebar lies over the page, so it goes once a page was chosen. */
 export function useMobileSidebarAutoCollapse(): void {
+  // The navigation that led here was over before anybody could listen.
+  collapse();
   const stop = useRouter().afterEach((_to, _from, failure) => {
-    const arrived = !failure || isNavigationFailure(failure, NavigationFailureType.duplicated);
-    if (arrived && phoneSized.value) preferences.sidebar.collapsed = true;
+    if (!failure || isNavigationFailure(failure, NavigationFailureType.duplicated)) collapse();
   });
   onScopeDispose(stop);
+}
+
+function collapse(): void {
+  if (phoneSized.value) preferences.sidebar.collapsed = true;
 }
