@@ -1,3 +1,5 @@
+import { cutText } from '@/shared/cut-text';
+
 import { normalizeRequestError } from './request-error';
 
 /** Why the server refused, as far as it says so in words that users read. */
@@ -13,7 +15,7 @@ export function salesFailureReason(error: unknown): SalesFailureReason {
   const fields = fieldErrors.map(({ message }) => message).filter(isReadable);
   const reason = fields.length > 0 ? fields.join('；') : serverMessage;
   return {
-    reason: isReadable(reason) ? reason.trim().slice(0, 500) : '',
+    reason: isReadable(reason) ? cutText(reason.trim(), 500) : '',
     ...(status !== undefined && { status }),
     ...(traceId && { traceId }),
   };

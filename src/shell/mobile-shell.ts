@@ -10,7 +10,8 @@ import type { MobileShellRegistry } from './shell-registry';
 
 export interface MobileNavigator {
   back: () => void;
-  open: (location: RouteLocationRaw) => void;
+  /** Ends with the navigation. */
+  open: (location: RouteLocationRaw) => Promise<void>;
   /** Goes to a tab, or opens a location as that tab's page. */
   switchEntry: (key: MobileEntryKey, location?: RouteLocationRaw) => void;
 }

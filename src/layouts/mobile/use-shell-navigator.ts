@@ -51,17 +51,17 @@ export function useShellNavigator(options: ShellNavigatorOptions) {
     }
   }
 
-  function visit(location: RouteLocationRaw, replace: boolean, state?: HistoryState) {
+  async function visit(location: RouteLocationRaw, replace: boolean, state?: HistoryState) {
     const target = resolve(location);
     if (!target) return;
     const { hash, path, query } = target;
     // A page that cannot be loaded is the matter of the router's error handler.
-    router.push({ hash, path, query, replace, state }).catch(() => undefined);
+    await router.push({ hash, path, query, replace, state }).catch(() => undefined);
   }
 
   function open(location: RouteLocationRaw) {
     const { depth, replace } = planOpen(router.options.history.state, isRoot.value);
-    visit(location, replace, { [MOBILE_DEPTH_STATE_KEY]: depth });
+    return visit(location, replace, { [MOBILE_DEPTH_STATE_KEY]: depth });
   }
 
   function carryOut(plan: EntrySwitchPlan) {

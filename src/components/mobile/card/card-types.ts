@@ -22,7 +22,7 @@ export interface CardField {
 
 export interface CardTag {
   label: string;
-  tone?: SemanticTone;
+  tone?: 'brand' | SemanticTone;
 }
 
 /** What a list with batch actions offers to its cards. */

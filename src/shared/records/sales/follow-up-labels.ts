@@ -1,0 +1,33 @@
+import type { ActivityType, FollowUpRecord } from '@/api/sales/follow-up-operations';
+
+export const ACTIVITY_TYPE_OPTIONS: readonly { label: string; value: ActivityType }[] =
+  Object.freeze([
+    { label: '电话', value: 'CALL' },
+    { label: '邮件', value: 'EMAIL' },
+    { label: '会面', value: 'MEETING' },
+    { label: '消息', value: 'MESSAGE' },
+    { label: '备注', value: 'NOTE' },
+  ]);
+
+export function activityTypeLabel(type: null | string | undefined): string {
+  return ACTIVITY_TYPE_OPTIONS.find(({ value }) => value === type)?.label ?? '跟进';
+}
+
+export function followUpVisibilityLabel(visibility: null | string | undefined): string {
+  return visibility === 'TEAM' ? '对象团队' : '仅本人和管理员';
+}
+
+/** The newest first. */
+export function sortFollowUps<T extends Pick<FollowUpRecord, 'createdAt' | 'occurredAt'>>(
+  followUps: readonly T[],
+): T[] {
+  return [...followUps].sort(
+    (left, right) =>
+      newerFirst(left.occurredAt, right.occurredAt) || newerFirst(left.createdAt, right.createdAt),
+  );
+}
+
+function newerFirst(left: string, right: string): number {
+  if (left === right) return 0;
+  return left < right ? 1 : -1;
+}

@@ -1,0 +1,17 @@
+export * from './follow-up-labels';
+export * from './list-entry';
+export * from './opportunity-stages';
+export * from './record-actions';
+export * from './record-cards';
+export * from './record-menus';
+export * from './route-context';
+export { provideSalesDirectory, useSalesDirectory, type SalesDirectory } from './sales-directory';
+export * from './sales-formats';
+export * from './sales-labels';
+export { useSalesPage, type SalesPageTools } from './use-sales-page';
+export {
+  nextPanelKey,
+  useSalesPanels,
+  type SalesPanel,
+  type SalesPanelStack,
+} from './use-sales-panels';

@@ -1,0 +1,91 @@
+import { formatDecimal } from '@/shared/display-format';
+import { shanghaiNowLocal } from '@/shared/shanghai-time';
+
+type Text = null | string | undefined;
+
+const CURRENCY_NAMES: Readonly<Record<string, string>> = {
+  CNY: '元',
+  EUR: '欧元',
+  GBP: '英镑',
+  HKD: '港元',
+  JPY: '日元',
+  USD: '美元',
+};
+
+const salesDateTime = new Intl.DateTimeFormat('zh-CN', {
+  dateStyle: 'medium',
+  hourCycle: 'h23',
+  timeStyle: 'short',
+  timeZone: 'Asia/Shanghai',
+});
+
+/** Minutes on the Shanghai clock; a calendar date stays as it is. */
+export function formatShanghaiDateTime(value: Text): string {
+  const text = value?.trim() ?? '';
+  if (/^\d{4}-\d{2}-\d{2}$/.test(text)) return text;
+  const instant = Date.parse(text);
+  return Number.isNaN(instant) ? '—' : shanghaiNowLocal(instant).replace('T', ' ');
+}
+
+export function formatShanghaiDate(value: Text): string {
+  return formatShanghaiDateTime(value).slice(0, 10);
+}
+
+/** The long form of the desktop pages, such as 2026年3月2日 09:30. */
+export function formatSalesDateTime(value: Text): string {
+  if (!value) return '—';
+  const instant = Date.parse(value);
+  return Number.isNaN(instant) ? value : salesDateTime.format(instant);
+}
+
+/** Sign and usual decimals of the currency; the digits are never turned into a float. */
+export function formatMoney(amount: null | number | string | undefined, code = 'CNY'): string {
+  const { decimals, sign } = currencyStyle(currencyCode(code));
+  const [whole = '', fraction = ''] = formatDecimal(amount, { minFractionDigits: 0 })
+    .replaceAll(',', '')
+    .split('.');
+  const long = fraction.length > decimals && /^-?\d+$/.test(whole) && /^\d+$/.test(fraction);
+  const text = long ? roundDecimal(whole, fraction, decimals) : String(amount ?? '');
+  return formatDecimal(text, { currency: sign, minFractionDigits: decimals });
+}
+
+export function formatAmount(amount: Text): string {
+  return formatDecimal(amount);
+}
+
+export function currencyName(code: Text): string {
+  const known = currencyCode(code);
+  return Object.hasOwn(CURRENCY_NAMES, known) ? (CURRENCY_NAMES[known] ?? '') : `外币 ${known}`;
+}
+
+export function amountLabel(code: Text, label = '预计金额'): string {
+  return `${label}（${currencyName(code)}）`;
+}
+
+function currencyCode(code: Text): string {
+  return code?.trim().toUpperCase() || 'CNY';
+}
+
+function currencyStyle(code: string): { decimals: number; sign: string } {
+  if (!/^[A-Z]{3}$/.test(code)) return { decimals: 2, sign: '' };
+  const format = new Intl.NumberFormat('zh-CN', { currency: code, style: 'currency' });
+  const parts = format.formatToParts(0);
+  const digits = parts.findIndex(({ type }) => type === 'integer');
+  return {
+    decimals: format.resolvedOptions().maximumFractionDigits ?? 2,
+    sign: parts
+      .slice(0, digits)
+      .map(({ value }) => value)
+      .join(''),
+  };
+}
+
+/** Half rounds away from zero. */
+function roundDecimal(whole: string, fraction: string, decimals: number): string {
+  const minus = whole.startsWith('-') ? '-' : '';
+  const kept = BigInt(whole.replace('-', '') + fraction.slice(0, decimals));
+  const digits = String((fraction[decimals] ?? '0') >= '5' ? kept + 1n : kept);
+  const padded = digits.padStart(decimals + 1, '0');
+  const point = padded.length - decimals;
+  return `${minus}${padded.slice(0, point)}.${padded.slice(point)}`;
+}

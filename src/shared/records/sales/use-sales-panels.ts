@@ -1,0 +1,178 @@
+import {
+  computed,
+  nextTick,
+  onActivated,
+  onBeforeUnmount,
+  onDeactivated,
+  shallowRef,
+  type Ref,
+} from 'vue';
+
+import { useMobileShell } from '@/shell/mobile-shell';
+import { useSheetBackGuard } from '@/shell/sheet-back-guard';
+import { pushSheet, removeSheet } from '@/shell/sheet-stack';
+
+/** A page adds the fields that it needs to draw the panel. */
+export interface SalesPanel {
+  key: string;
+}
+
+interface StackEntry<P> {
+  panel: P;
+  sheet: symbol;
+  /** Had the focus when the panel was opened. */
+  trigger: HTMLElement | null;
+}
+
+export type SalesPanelStack<P extends SalesPanel = SalesPanel> = ReturnType<
+  typeof useSalesPanels<P>
+>;
+
+let lastPanel = 0;
+
+export function nextPanelKey(prefix: string): string {
+  lastPanel += 1;
+  return `${prefix}-${lastPanel}`;
+}
+
+/**
+ * Full-screen panels over the list of a page. The page draws them inside `root`, each marked with
+ * `data-panel-key`; back and Escape close the top one.
+ */
+export function useSalesPanels<P extends SalesPanel>({
+  root,
+}: {
+  root: Readonly<Ref<HTMLElement | null | undefined>>;
+}) {
+  const entries = shallowRef<readonly StackEntry<P>[]>([]);
+  const shell = useMobileShell();
+  let listOffset: number | undefined;
+  let active = true;
+
+  const stack = computed(() => entries.value.map(({ panel }) => panel));
+  const top = computed(() => stack.value.at(-1));
+
+  useSheetBackGuard();
+  onActivated(() => {
+    active = true;
+    entries.value.forEach(register);
+  });
+  onDeactivated(() => {
+    active = false;
+    entries.value.forEach(unregister);
+  });
+  onBeforeUnmount(() => {
+    entries.value.forEach(unregister);
+    entries.value = [];
+  });
+
+  return {
+    close,
+    closeAll: () => close(stack.value[0]?.key),
+    covered: (index: number) => index < entries.value.length - 1,
+    open: computed(() => entries.value.length > 0),
+    push,
+    replaceTop,
+    requestClose,
+    stack,
+    top,
+    update,
+  };
+
+  function push(panel: P): void {
+    const focused = document.activeElement;
+    const trigger = focused instanceof HTMLElement && focused !== document.body ? focused : null;
+    listOffset ??= listBody()?.scrollTop;
+    show(entries.value, panel, trigger);
+  }
+
+  /** The new panel returns the focus to where the old one would have. */
+  function replaceTop(panel: P): void {
+    const old = entries.value.at(-1);
+    if (!old) {
+      push(panel);
+      return;
+    }
+    unregister(old);
+    show(entries.value.slice(0, -1), panel, old.trigger);
+  }
+
+  function update(key: string, change: (panel: P) => P): void {
+    entries.value = entries.value.map((entry) =>
+      entry.panel.key === key ? { ...entry, panel: change(entry.panel) } : entry,
+    );
+  }
+
+  /** Takes the panel and those above it away; without a key the top one. */
+  async function close(key = top.value?.key): Promise<void> {
+    const index = stack.value.findIndex((panel) => panel.key === key);
+    const removed = entries.value.slice(index);
+    if (index < 0) return;
+    removed.forEach(unregister);
+    entries.value = entries.value.slice(0, index);
+    await nextTick();
+    if (entries.value.length === 0) {
+      const body = listBody();
+      if (body && listOffset !== undefined) body.scrollTop = listOffset;
+      listOffset = undefined;
+    }
+    const trigger = removed[0]?.trigger;
+    if (trigger?.isConnected) trigger.focus({ preventScroll: true });
+    else focusTop();
+  }
+
+  /** What back, Escape and the panel's own close control ask for; the answer is always "handled". */
+  function requestClose(key: string): true {
+    if (top.value?.key === key) void closeTop(key);
+    return true;
+  }
+
+  async function closeTop(key: string): Promise<void> {
+    // A header with a close action of its own also decides about unsaved input.
+    const ownClose = shell?.chrome.value.onClose;
+    const closed = await shell?.closePanel();
+    if (!closed && !ownClose && top.value?.key === key) await close(key);
+  }
+
+  function show(below: readonly StackEntry<P>[], panel: P, trigger: HTMLElement | null): void {
+    const entry = { panel, sheet: Symbol(`crm-sales-panel:${panel.key}`), trigger };
+    entries.value = [...below, entry];
+    if (active) register(entry);
+    const body = listBody();
+    if (body) body.scrollTop = 0;
+    void nextTick(focusTop);
+  }
+
+  function register({ panel: { key }, sheet }: StackEntry<P>): void {
+    pushSheet({
+      close: () => requestClose(key),
+      id: sheet,
+      root: () => panelElement(key),
+      trapFocus: false,
+    });
+  }
+
+  function unregister({ sheet }: StackEntry<P>): void {
+    removeSheet(sheet);
+  }
+
+  function focusTop(): void {
+    const panel = top.value && panelElement(top.value.key);
+    const target =
+      panel?.querySelector<HTMLElement>('[data-panel-autofocus]') ??
+      panel?.querySelector<HTMLElement>('h2') ??
+      panel;
+    if (!target) return;
+    if (!target.hasAttribute('tabindex') && target.tabIndex < 0) target.tabIndex = -1;
+    target.focus({ preventScroll: true });
+  }
+
+  function panelElement(key: string): HTMLElement | null | undefined {
+    if (!/^[\w-]+$/.test(key)) return undefined;
+    return root.value?.querySelector<HTMLElement>(`[data-panel-key="${key}"]`);
+  }
+
+  function listBody(): HTMLElement | null | undefined {
+    return root.value?.closest<HTMLElement>('.crm-m-body');
+  }
+}
