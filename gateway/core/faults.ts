@@ -1,7 +1,7 @@
-import { setTimeout as wait } from 'node:timers/promises';
-
 import { ConnectionLost, GatewayError } from './error';
 import type { GatewayFault } from './types';
+
+const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
 /** Plays the faults that were asked for, each as often as it was asked. */
 export function createFaults() {

@@ -1,11 +1,10 @@
-import { randomBytes } from 'node:crypto';
-
 import { Hono } from 'hono';
 
 import { readBody } from './body';
 import { createClock } from './clock';
 import { GatewayError, forbidden } from './error';
 import { createFaults } from './faults';
+import { randomHex } from './hex';
 import { people } from './people';
 import { createReceipts, fingerprintOf } from './receipts';
 import { createTokens } from './tokens';
@@ -113,7 +112,7 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
     fail: faults.add,
     async fetch(request) {
       const path = new URL(request.url).pathname;
-      const traceId = `gw-${randomBytes(8).toString('hex')}`;
+      const traceId = `gw-${randomHex(8)}`;
       const response = await faults
         .around(request.method, path, async () => app.fetch(request))
         .catch(refusal);

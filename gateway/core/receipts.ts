@@ -1,6 +1,5 @@
-import { createHash } from 'node:crypto';
-
 import { GatewayError } from './error';
+import { hexOf } from './hex';
 import type { GatewayReceipt } from './types';
 
 /** What was asked, whatever the order of its keys; files count with their content. */
@@ -10,12 +9,15 @@ export async function fingerprintOf(
   body: Record<string, unknown>,
   files: Map<string, File>,
 ) {
-  const hash = createHash('sha256').update(`${method} ${url.pathname}${url.search}\n`);
-  hash.update(JSON.stringify(sorted(body)));
+  const parts = [`${method} ${url.pathname}${url.search}`, JSON.stringify(sorted(body))];
   for (const [name, file] of files) {
-    hash.update(`\n${name} ${file.name}\n`).update(new Uint8Array(await file.arrayBuffer()));
+    parts.push(`${name} ${file.name} ${await digestOf(await file.arrayBuffer())}`);
   }
-  return hash.digest('hex');
+  return digestOf(new TextEncoder().encode(parts.join('\n')));
+}
+
+async function digestOf(content: BufferSource) {
+  return hexOf(new Uint8Array(await crypto.subtle.digest('SHA-256', content)));
 }
 
 function sorted(value: unknown): unknown {

@@ -1,5 +1,4 @@
-import { randomBytes } from 'node:crypto';
-
+import { randomHex } from './hex';
 import type { GatewayTokens } from './types';
 
 interface Session {
@@ -10,7 +9,7 @@ interface Session {
 }
 
 const lifetimeSeconds = 3600;
-const newToken = () => randomBytes(24).toString('base64url');
+const newToken = () => randomHex(24);
 
 /** Sign-in sessions: a refresh replaces both tokens, and a replaced token is worth nothing. */
 export function createTokens(clock: { now(): number }): GatewayTokens {

@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 import type {
   FollowUpDraft,
   FollowUpLifecycleEntry,
@@ -172,7 +170,7 @@ export function registerFollowUps(gateway: Gateway): void {
         createdAt: gateway.clock.iso(),
         deletedAt: null,
         deletedByUserId: null,
-        id: randomUUID(),
+        id: crypto.randomUUID(),
         lifecycleRevision: 1,
         nextContactAt: body.nextContactAt,
         occurredAt: body.occurredAt,

@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 import type { ContactRecord } from '../../../src/api/sales/contact-records';
 import type {
   Contact,
@@ -128,7 +126,7 @@ export function contactBook(gateway: Gateway) {
     const contact: Contact = {
       ...draft,
       createdAt: now,
-      id: randomUUID(),
+      id: crypto.randomUUID(),
       primary: false,
       status: 'ACTIVE',
       updatedAt: now,
@@ -149,7 +147,7 @@ export function contactBook(gateway: Gateway) {
     const point: StoredPoint = {
       ...write,
       contactId,
-      id: randomUUID(),
+      id: crypto.randomUUID(),
       status: 'ACTIVE',
       updatedAt: gateway.clock.iso(),
     };

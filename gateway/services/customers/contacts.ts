@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 import type {
   ContactRecord,
   ContactRecordAction,
@@ -222,7 +220,7 @@ function registerContactPoints(
         accessedByUserId: user.id,
         contactId: contact.id,
         contactPointId: point.id,
-        id: randomUUID(),
+        id: crypto.randomUUID(),
         reason: body.reason.trim(),
       });
       return { contactId: contact.id, id: point.id, value: point.value };

@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 import type { CustomerAccess, ShareAccess } from '../../../src/api/sales/customer-access';
 import type {
   MergeHistoryEntry,
@@ -174,7 +172,7 @@ export function customerBook(gateway: Gateway) {
       ...draft,
       blockers: [],
       createdAt: now,
-      id: randomUUID(),
+      id: crypto.randomUUID(),
       mergeHistory: [],
       ownerHistory: [],
       ownerUserId: null,
@@ -208,7 +206,7 @@ export function customerBook(gateway: Gateway) {
       changedAt: customer.updatedAt,
       changedByUserId: user.id,
       fromAccess: before ?? null,
-      id: randomUUID(),
+      id: crypto.randomUUID(),
       toAccess: access,
       userId: member,
     });
@@ -245,7 +243,7 @@ export function customerBook(gateway: Gateway) {
       customerName: customer.name,
       enteredAt: customer.updatedAt,
       enteredByUserId: user.id,
-      id: randomUUID(),
+      id: crypto.randomUUID(),
       previousOwnerUserId,
       reason,
       source,

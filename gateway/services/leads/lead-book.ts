@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 import type { ShareAccess } from '../../../src/api/sales/customer-access';
 import type { OwnerHistoryEntry } from '../../../src/api/sales/customer-operations';
 import type {
@@ -138,7 +136,7 @@ export function leadBook(gateway: Gateway) {
       email: '',
       lead: {
         createdAt: now,
-        id: randomUUID(),
+        id: crypto.randomUUID(),
         name,
         ownerUserId: null,
         sourceType: rest.sourceType ?? 'MANUAL',

@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 import type { LeadBulkPreview } from '../../../src/api/sales/leads';
 import { conflict, notFound } from '../../core/error';
 import type { Gateway } from '../../core/types';
@@ -42,7 +40,7 @@ export function registerLeadBulkPreviews(gateway: Gateway): void {
         eligible: eligible.length,
         eligibleIds: eligible.map(({ lead }) => lead.id),
         expiresAt: new Date(gateway.clock.now() + lifetime).toISOString(),
-        id: randomUUID(),
+        id: crypto.randomUUID(),
         matched: found.length,
         processed: 0,
         results: {},

@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 import type {
   RecordEntity,
   RecordFile,
@@ -77,7 +75,7 @@ export function fileBook(gateway: Gateway) {
       content: new Uint8Array(await file.arrayBuffer()),
       createdAt: gateway.clock.iso(),
       filename: file.name,
-      id: randomUUID(),
+      id: crypto.randomUUID(),
       purgeAfter: null,
       revision: 1,
       sensitive: upload.sensitive,

@@ -1,5 +1,3 @@
-import { randomUUID } from 'node:crypto';
-
 import type { SalesReminder } from '../../../src/api/reminder-inboxes';
 import { isDesktopLinkPath } from '../../../src/shared/desktop-link-path';
 import { invalid, notFound } from '../../core/error';
@@ -80,7 +78,7 @@ export function registerSalesInbox(gateway: Gateway): void {
     if (!isDesktopLinkPath(body.path)) throw invalid({ path: '只能发送本系统电脑端页面的链接' });
     const reminder: SalesReminder = {
       dueAt: gateway.clock.iso(),
-      id: randomUUID(),
+      id: crypto.randomUUID(),
       itemType: 'DESKTOP_LINK',
       linkPath: body.path,
       reference: String(body.title),
