@@ -1,0 +1,197 @@
+import { Form, FormItem, Input } from 'ant-design-vue';
+import type { FormInstance } from 'ant-design-vue';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { defineComponent, h, reactive, ref } from 'vue';
+
+import { renderPhone } from '../render-phone';
+import { MobileFormSection, MobileFormShell, useMobileForm } from '.';
+import type { MobileFormOptions } from '.';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const name = page.getByRole('textbox', { name: '客户名称' });
+const owner = page.getByRole('textbox', { name: '负责人' });
+const alert = page.getByRole('alert');
+
+/** A form of two fields; the server answers with the given outcomes in turn. */
+async function openForm(answers: unknown[], options: Partial<MobileFormOptions> = {}) {
+  const model = reactive({ name: '杭州云栖', owner: '林若溪' });
+  const sent: string[] = [];
+  const submit = vi.fn(async ({ requestId }: { requestId: string }) => {
+    sent.push(requestId);
+    const answer = answers.shift();
+    if (answer) throw answer;
+  });
+  const Page = defineComponent({
+    setup() {
+      const kitForm = ref<FormInstance>();
+      const form = useMobileForm({
+        // The server also knows fields that this form does not show.
+        fields: { name: { label: '客户名称' }, owner: { label: '负责人' } },
+        formName: 'customer',
+        kind: 'create',
+        model,
+        subject: () => '新增客户',
+        submit,
+        validate: async () => kitForm.value?.validate(),
+        verify: async () => 'not-saved',
+        ...options,
+      });
+      const field = (key: 'name' | 'owner', label: string) =>
+        h(
+          FormItem,
+          {
+            help: form.fieldError(key),
+            label,
+            name: key,
+            rules: [{ message: `${label}必填。`, required: true }],
+            validateStatus: form.fieldStatus(key),
+          },
+          () =>
+            h(Input, {
+              value: model[key],
+              'onUpdate:value': (value: string) => (model[key] = value),
+            }),
+        );
+      return () =>
+        h(MobileFormShell, { form, title: '新增客户' }, () =>
+          h(MobileFormSection, { title: '基础资料' }, () =>
+            h(Form, { layout: 'vertical', model, name: 'customer', ref: kitForm }, () => [
+              field('name', '客户名称'),
+              field('owner', '负责人'),
+            ]),
+          ),
+        );
+    },
+  });
+  await renderPhone(Page);
+  return { model, sent, submit };
+}
+
+test('an empty required field is listed with a link that leads to it; Enter never submits', async () => {
+  const { sent } = await openForm([]);
+  await name.fill('');
+  await button('保存').click();
+  await expect.element(alert.first()).toHaveTextContent('有 1 项资料需要修改，请按提示更正。');
+  await expect.element(name).toHaveFocus();
+  await name.fill('宁波澄海');
+  await expect.element(page.getByText('有 1 项资料需要修改')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(owner).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(owner).not.toHaveFocus();
+  expect(sent).toEqual([]);
+  const save = button('保存').element() as HTMLButtonElement;
+  save.click();
+  save.click();
+  await expect.element(button('保存')).toBeEnabled();
+  expect(sent).toHaveLength(1);
+});
+
+test('errors of the server stand in the order of the form and go once corrected', async () => {
+  const fieldErrors = [
+    { field: 'owner', message: '负责人已离职。' },
+    { field: 'taxNumber', message: '税号已被使用。' },
+    { field: 'name', message: '客户名称已存在。' },
+  ];
+  await openForm([{ fieldErrors, status: 422, traceId: 'trace-0001' }]);
+  await button('保存').click();
+  await expect.element(page.getByText('有 2 项资料需要修改，请按提示更正。')).toBeVisible();
+  await expect.element(page.getByText('诊断编号：trace-0001')).toBeVisible();
+  await expect.element(page.getByText('税号已被使用。')).toBeVisible();
+  await expect.element(name).toHaveFocus();
+  const links = page.getByRole('link').elements();
+  expect(links.map((link) => link.textContent?.trim())).toEqual([
+    '客户名称：客户名称已存在。',
+    '负责人：负责人已离职。',
+  ]);
+  await page.getByRole('link', { name: '负责人' }).click();
+  await expect.element(owner).toHaveFocus();
+  await owner.fill('陈思远');
+  await expect.element(page.getByText('有 1 项资料需要修改，请按提示更正。')).toBeVisible();
+  await expect.element(page.getByText('负责人已离职。')).not.toBeInTheDocument();
+  await name.fill('宁波澄海');
+  await expect.element(page.getByText('税号已被使用。')).not.toBeInTheDocument();
+});
+
+test('an unknown outcome locks the form until it is verified; resending keeps the id', async () => {
+  const verify = vi.fn<MobileFormOptions['verify']>(async () => 'not-saved');
+  verify.mockRejectedValueOnce({ code: 'ERR_NETWORK' });
+  const { sent, submit } = await openForm([{ code: 'ECONNABORTED' }], { verify });
+  await button('保存').click();
+  await expect.element(alert).toHaveTextContent('结果未知，请先刷新核对，不要重复提交。');
+  await expect.element(button('保存')).toBeDisabled();
+  expect(name.element().closest('[inert]')).not.toBeNull();
+
+  await button('刷新核对').click();
+  await expect.poll(() => verify.mock.calls.length).toBe(1);
+  await expect.element(alert).toHaveTextContent('结果未知');
+  await button('刷新核对').click();
+  await expect.element(page.getByText('已核对：修改没有保存。')).toBeVisible();
+  await name.fill('宁波澄海');
+  await button('重新提交').click();
+  await expect.poll(() => submit.mock.calls.length).toBe(2);
+  expect(verify).toHaveBeenLastCalledWith({ requestId: sent[0] });
+  expect(sent[1]).toBe(sent[0]);
+  await expect.element(button('保存')).toBeEnabled();
+});
+
+test('a verification that finds the write saved ends the form', async () => {
+  const onVerifiedSaved = vi.fn();
+  const { sent } = await openForm([{ status: 504 }], {
+    onVerifiedSaved,
+    verify: async () => 'saved',
+  });
+  await button('保存').click();
+  await button('刷新核对').click();
+  await expect.element(page.getByText('已核对：修改已保存。')).toBeVisible();
+  await expect.element(button('保存')).toBeDisabled();
+  expect(onVerifiedSaved).toHaveBeenCalledOnce();
+  expect(sent).toHaveLength(1);
+});
+
+test.each([
+  ['succeeds', async () => undefined, '资料已被他人修改，已为您刷新，请核对后再保存。', false],
+  [
+    'fails',
+    async () => Promise.reject(new Error('no answer')),
+    '记录资料或业务状态不满足当前操作条件，请刷新核对后再操作。',
+    true,
+  ],
+])('after a conflict whose re-read %s', async (_outcome, onConflict, text, dirty) => {
+  const model = reactive({ name: '旧名称' });
+  const form = useMobileForm({
+    fields: {},
+    model,
+    onConflict,
+    subject: () => '编辑客户',
+    submit: async () => Promise.reject({ status: 409 }),
+    validate: async () => undefined,
+    verify: async () => 'saved',
+  });
+  model.name = '新名称';
+  await form.save();
+  expect(form.alert.value?.message).toBe(text);
+  expect(form.isDirty()).toBe(dirty);
+  form.registration.discard();
+  expect(model.name).toBe(dirty ? '旧名称' : '新名称');
+});
+
+test('offline nothing is sent; a broken random source neither', async () => {
+  const online = vi.fn(() => false);
+  const { sent } = await openForm([], { online });
+  await button('保存').click();
+  await expect.element(alert).toHaveTextContent('无法连接服务器，请检查网络后重试。');
+  online.mockReturnValue(true);
+  const random = vi.spyOn(crypto, 'getRandomValues').mockImplementation(() => {
+    throw new Error('no source');
+  });
+  vi.spyOn(crypto, 'randomUUID').mockImplementation(() => {
+    throw new Error('no source');
+  });
+  await button('保存').click();
+  await expect.element(alert).toHaveTextContent('当前浏览器无法安全提交');
+  random.mockRestore();
+  vi.restoreAllMocks();
+  expect(sent).toEqual([]);
+});
