@@ -73,7 +73,10 @@ export const test = base.extend<JourneyFixtures, { server: Server }>({
       let current: GatewayInstance | undefined;
       const fetch = (request: Request) =>
         current?.fetch(request) ?? Promise.reject(new Error('No journey is running'));
-      const running = await servePageAndServices({ fetch }, builtPage, { port: 0 });
+      const running = await servePageAndServices({ fetch }, builtPage, {
+        freshConnections: true,
+        port: 0,
+      });
       await use({
         origin: running.origin,
         use: (gateway) => {

@@ -25,20 +25,23 @@ test('a platform administrator is led to the management site', async ({ page, si
   await expect(page.getByRole('button', { name: '刷新授权' })).toBeHidden();
 });
 
-test('reads with an expired token share one refresh', async ({ gateway, page, signIn }) => {
+test('reads with an expired token share one refresh', async ({ gateway, page, signIn, time }) => {
   const refused: string[] = [];
+  const read: string[] = [];
   const refreshes: string[] = [];
   page.on('response', (response) => {
     if (response.status() === 401) refused.push(response.url());
+    else if (refused.includes(response.url())) read.push(response.url());
     if (response.url().endsWith('/oauth/refresh')) refreshes.push(response.url());
   });
   await signIn('everything');
   await page.goto('/');
   await expect(page.getByRole('heading', { name: '今日经营' })).toBeVisible();
   gateway.tokens.expire(staff.everything.id);
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  // The bell counts all its inboxes at once.
+  await time.pass(30_000);
   await expect.poll(() => refused.length).toBeGreaterThan(1);
-  await page.waitForLoadState('networkidle');
+  await expect.poll(() => refused.filter((url) => !read.includes(url))).toEqual([]);
   expect(refreshes).toHaveLength(1);
   await expect(page.getByText('登录认证过期')).toBeHidden();
 });

@@ -18,6 +18,11 @@ import { servicePath } from './service-paths';
 const isService = new RegExp(servicePath);
 
 interface ListenOptions {
+  /**
+   * A connection for each request: browsers repeat by themselves what an older connection lost,
+   * and a lost answer would go unnoticed.
+   */
+  freshConnections?: boolean;
   host?: string;
   /** 0 takes any free port. */
   port: number;
@@ -25,9 +30,10 @@ interface ListenOptions {
 
 async function listen(
   listenerFor: (server: Server) => Promise<RequestListener> | RequestListener,
-  { host = '127.0.0.1', port }: ListenOptions,
+  { freshConnections, host = '127.0.0.1', port }: ListenOptions,
 ) {
   const server = createServer();
+  if (freshConnections) server.maxRequestsPerSocket = 1;
   server.on('request', await listenerFor(server)).listen(port, host);
   await once(server, 'listening');
   const { port: taken } = server.address() as AddressInfo;

@@ -1,6 +1,8 @@
+import { h } from 'vue';
 import type { Component } from 'vue';
 import type { NavigationGuardWithThis } from 'vue-router';
 
+import type { DesktopSuggestedKey } from '@/shell/desktop-suggested';
 import { isMobileLayout } from '@/shell/layout-decision';
 
 export type ViewLoader = () => Promise<Component | { default: Component }>;
@@ -8,6 +10,14 @@ export type ViewLoader = () => Promise<Component | { default: Component }>;
 /** A page with a face for each layout; a phone never loads the desktop's. */
 export function faces(desktop: ViewLoader, phone: ViewLoader): ViewLoader {
   return () => (isMobileLayout() ? phone() : desktop());
+}
+
+/** Work for a computer: a phone explains it in place of the page. */
+export function desktopWork(feature: DesktopSuggestedKey, desktop: ViewLoader): ViewLoader {
+  return faces(desktop, async () => {
+    const { default: page } = await import('@/views/_core/desktop-explain/MobileExplainPage.vue');
+    return () => h(page, { feature });
+  });
 }
 
 /** For pages that are still to come. */

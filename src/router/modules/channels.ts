@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { placeholder } from '../faces';
+import { desktopWork, placeholder } from '../faces';
 
 export const channelsRoutes: CrmRoute[] = [
   {
@@ -11,7 +11,7 @@ export const channelsRoutes: CrmRoute[] = [
       {
         name: 'ChannelAccounts',
         path: '/channels/accounts',
-        component: placeholder,
+        component: desktopWork('channels', placeholder),
         meta: { title: '渠道设置', icon: 'lucide:settings', mobileDesktopSuggested: true },
       },
       {

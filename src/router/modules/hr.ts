@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { placeholder } from '../faces';
+import { desktopWork, placeholder } from '../faces';
 
 export const hrRoutes: CrmRoute[] = [
   {
@@ -33,7 +33,7 @@ export const hrRoutes: CrmRoute[] = [
       {
         name: 'HrPayroll',
         path: '/hr/payroll',
-        component: placeholder,
+        component: desktopWork('payroll', placeholder),
         meta: { title: '薪资与社保', icon: 'lucide:wallet', mobileDesktopSuggested: true },
       },
       {

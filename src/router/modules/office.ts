@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { placeholder } from '../faces';
+import { desktopWork, placeholder } from '../faces';
 
 export const officeRoutes: CrmRoute[] = [
   {
@@ -83,7 +83,7 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeDefinitions',
         path: '/office/definitions',
-        component: placeholder,
+        component: desktopWork('definitions', placeholder),
         meta: {
           title: '流程管理',
           icon: 'lucide:git-branch',

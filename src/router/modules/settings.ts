@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { placeholder } from '../faces';
+import { desktopWork, placeholder } from '../faces';
 
 export const settingsRoutes: CrmRoute[] = [
   {
@@ -11,7 +11,7 @@ export const settingsRoutes: CrmRoute[] = [
       {
         name: 'TenantBusinessConfiguration',
         path: '/settings/business',
-        component: placeholder,
+        component: desktopWork('business', placeholder),
         meta: {
           title: '租户业务配置',
           icon: 'lucide:sliders-horizontal',
