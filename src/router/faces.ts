@@ -16,7 +16,8 @@ export function faces(desktop: ViewLoader, phone: ViewLoader): ViewLoader {
 export function desktopWork(feature: DesktopSuggestedKey, desktop: ViewLoader): ViewLoader {
   return faces(desktop, async () => {
     const { default: page } = await import('@/views/_core/desktop-explain/MobileExplainPage.vue');
-    return () => h(page, { feature });
+    // An object: the router would take a bare function for a loader again.
+    return { render: () => h(page, { feature }) };
   });
 }
 
