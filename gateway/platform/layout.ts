@@ -6,7 +6,7 @@ const tokens = readFileSync(new URL('../../src/styles/tokens.css', import.meta.u
 
 const style = `
 body { align-items: center; background: hsl(var(--sunken)); color: hsl(var(--foreground)); display: flex;
-  font: 14px/22px system-ui, "Noto Sans CJK SC", "PingFang SC", "Microsoft YaHei", sans-serif;
+  font: 14px/22px var(--font-sans);
   justify-content: center; margin: 0; min-height: 100vh; }
 main { background: hsl(var(--background)); border: 1px solid hsl(var(--border)); border-radius: 12px;
   box-sizing: border-box; margin: 16px; max-width: 400px; padding: 32px 24px; width: 100%; }

@@ -1,0 +1,41 @@
+import { afterEach, expect, test } from 'vitest';
+
+import { createGateway } from './core/gateway';
+import { serveContainerOrigin, servePageAndServices } from './server';
+import { services } from './services';
+
+const closing: (() => Promise<void>)[] = [];
+afterEach(() => Promise.all(closing.splice(0).map((close) => close())));
+
+test('one origin holds page and services, and a lost connection is lost for real', async () => {
+  const gateway = createGateway({ services });
+  const { close, origin } = await servePageAndServices(
+    gateway,
+    () => (_request, response) => response.end('page'),
+    { port: 0 },
+  );
+  closing.push(close);
+  const text = async (path: string) => (await fetch(origin + path)).text();
+  expect(await text('/_app.config')).toContain(`"${origin}/crm-api"`);
+  for (const path of ['/', '/auth/login', '/oauth/callback?code=c', '/sales/leads']) {
+    expect(await text(path)).toBe('page');
+  }
+  gateway.fail({ kind: 'drop-before', path: '/crm-api/v1/navigation' });
+  await expect(fetch(`${origin}/crm-api/v1/navigation`)).rejects.toThrow();
+  expect((await fetch(`${origin}/crm-api/v1/navigation`)).status).toBe(401);
+});
+
+test('the container may call from its own page, other pages may not', async () => {
+  const { close, origin } = await serveContainerOrigin(createGateway({ services }), { port: 0 });
+  closing.push(close);
+  const ask = async (page: string, method = 'GET') => {
+    const headers = { 'Access-Control-Request-Method': 'DELETE', Origin: page };
+    return (await fetch(`${origin}/crm-api/v1/navigation`, { headers, method })).headers;
+  };
+  const answer = await ask('https://localhost');
+  expect(answer.get('Access-Control-Allow-Origin')).toBe('https://localhost');
+  expect(answer.get('Access-Control-Expose-Headers')).toContain('X-Crm-Diagnostic-Id');
+  const preflight = await ask('https://localhost', 'OPTIONS');
+  expect(preflight.get('Access-Control-Allow-Headers')).toContain('J-Cat');
+  expect((await ask('https://elsewhere.test')).get('Access-Control-Allow-Origin')).toBeNull();
+});
