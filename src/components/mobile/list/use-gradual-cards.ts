@@ -2,7 +2,7 @@ import { onScopeDispose, shallowRef, watch, type Ref } from 'vue';
 
 import type { ListItemKey } from '@/shared/records/list-query';
 
-const NEW_CARDS_PER_FRAME = 4;
+const NEW_CARDS_PER_FRAME = 3;
 const GROUP_SIZE = 20;
 
 /**
