@@ -1,0 +1,167 @@
+import type { Page } from '@playwright/test';
+
+import { staff } from '../gateway/core/people';
+import { salesInbox } from '../gateway/services/reminders/sales-inbox';
+import { expect, phone, test } from './fixtures';
+
+test.use(phone);
+
+const tabs = (page: Page) => page.getByRole('navigation', { name: '主导航' });
+const tab = (page: Page, name: string) => tabs(page).getByRole('button', { name });
+const title = (page: Page, name: string) =>
+  page.getByRole('banner').getByRole('heading', { exact: true, name });
+
+async function show(page: Page, visible: boolean) {
+  await page.evaluate(
+    (state) => {
+      Object.defineProperty(document, 'visibilityState', { configurable: true, value: state });
+      document.dispatchEvent(new Event('visibilitychange'));
+    },
+    visible ? 'visible' : 'hidden',
+  );
+}
+
+test('badges follow the counters every minute, but not while nobody looks', async ({
+  gateway,
+  page,
+  signIn,
+  time,
+}) => {
+  const inbox = gateway.part(salesInbox);
+  const remind = () =>
+    inbox.add(staff.everything, {
+      id: crypto.randomUUID(),
+      itemType: 'FOLLOW_UP_DUE',
+      reference: '云杉精密',
+      severity: 'INFO',
+      status: 'UNREAD',
+    });
+  await signIn('everything');
+  await page.goto('/');
+  await expect(tab(page, '，11 条未读')).toBeVisible();
+  await expect(tab(page, '，3 项待办')).toBeVisible();
+
+  remind();
+  await time.pass(60_000);
+  await expect(tab(page, '，12 条未读')).toBeVisible();
+
+  await show(page, false);
+  remind();
+  await time.pass(5 * 60_000);
+  await expect(tab(page, '，12 条未读')).toBeVisible();
+  await show(page, true);
+  await expect(tab(page, '，13 条未读')).toBeVisible();
+
+  await tab(page, '消息').click();
+  await expect(page.getByRole('button', { name: '通知 9' })).toBeVisible();
+});
+
+test('a lost network is told, and its return', async ({ context, page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/');
+  await expect(title(page, '今日经营')).toBeVisible();
+  const banner = page.getByText('网络已断开，内容可能不是最新，联网后再保存。');
+  await context.setOffline(true);
+  await expect(banner).toBeVisible();
+  await context.setOffline(false);
+  await expect(banner).toBeHidden();
+  await expect(page.getByText('网络已恢复')).toBeVisible();
+});
+
+test('every page is found by its name, and back leads where the user came from', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('everything');
+  await page.goto('/#/mobile/features');
+  await page.getByRole('searchbox', { name: '搜索功能' }).fill(' 流程 ');
+  await page.getByRole('button', { name: /^流程管理/ }).click();
+  await expect(title(page, '流程管理')).toBeVisible();
+  await page.getByRole('button', { name: '返回全部功能' }).click();
+  await page.getByRole('searchbox', { name: '搜索功能' }).fill('没有这个');
+  await expect(page.getByText('没有符合条件的功能，请调整查询条件')).toBeVisible();
+
+  await page.getByRole('button', { name: '返回我的' }).click();
+  await tab(page, '客户').click();
+  await page.getByRole('button', { exact: true, name: '联系人' }).click();
+  await expect(title(page, '联系人')).toBeVisible();
+  await tab(page, '工作台').click();
+  await tab(page, '客户').click();
+  await expect(title(page, '联系人')).toBeVisible();
+});
+
+test('a page sent to the computer arrives once, even when the answer is lost', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('everything');
+  await page.goto('/#/settings/business');
+  await page.getByRole('button', { name: '发送到电脑' }).click();
+  const sheet = page.getByRole('dialog', { name: '发送到电脑' });
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /desktop-links$/ });
+  await sheet.getByRole('button', { name: '发到我的电脑端提醒' }).click();
+  await expect(sheet.getByText('结果未知，请先在电脑上登录后', { exact: false })).toBeVisible();
+  await sheet.getByRole('button', { name: '重新发送到我的电脑端提醒' }).click();
+  await expect(page.getByText('已发到你的电脑端提醒')).toBeVisible();
+  await expect(sheet).toBeHidden();
+
+  const sent = gateway.part(salesInbox).of(staff.everything);
+  expect(sent.filter(({ linkPath }) => linkPath === '/settings/business')).toHaveLength(1);
+});
+
+/** As the phone's own setting for larger text does it. */
+async function enlargeText(page: Page) {
+  await page.evaluate(() => {
+    const sizes = [...document.querySelectorAll<HTMLElement>('body *')].map((element) => {
+      const { fontSize, lineHeight } = getComputedStyle(element);
+      return [element, parseFloat(fontSize) * 1.3, parseFloat(lineHeight) * 1.3] as const;
+    });
+    for (const [element, fontSize, lineHeight] of sizes) {
+      element.style.fontSize = `${fontSize}px`;
+      element.style.lineHeight = Number.isNaN(lineHeight) ? '' : `${lineHeight}px`;
+    }
+  });
+}
+
+for (const width of [360, 390, 430]) {
+  test(`nothing is cut or covered at ${width} px with large text and safe areas`, async ({
+    context,
+    page,
+    signIn,
+  }) => {
+    const safe = { bottom: 34, top: 44 };
+    const height = 780;
+    await page.setViewportSize({ height, width });
+    const session = await context.newCDPSession(page);
+    await session.send('Emulation.setSafeAreaInsetsOverride', { insets: safe });
+    await signIn('everything');
+    await page.goto('/#/channels/conversations');
+    await expect(page.getByRole('button', { name: '沟通台 4' })).toBeVisible();
+    await enlargeText(page);
+
+    const texts = [
+      title(page, '渠道沟通台'),
+      ...['工作台', '客户', '待办', '消息', '我的'].map((name) =>
+        tabs(page).getByText(name, { exact: true }),
+      ),
+    ];
+    for (const text of texts) {
+      const box = await text.boundingBox();
+      const cut = await text.evaluate(
+        (element) => element.scrollWidth > element.clientWidth + 1 && element.clientWidth > 0,
+      );
+      expect(cut).toBe(false);
+      expect(box?.y).toBeGreaterThanOrEqual(safe.top);
+      expect((box?.y ?? 0) + (box?.height ?? 0)).toBeLessThanOrEqual(height - safe.bottom);
+    }
+    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(width);
+
+    // The last entry of a long page can be brought above everything that is fixed.
+    await page.goto('/#/mobile/features');
+    await expect(title(page, '全部功能')).toBeVisible();
+    await enlargeText(page);
+    await page.getByRole('main').getByRole('button').last().click();
+    await expect(title(page, '全部功能')).toBeHidden();
+  });
+}
