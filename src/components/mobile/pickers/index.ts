@@ -1,3 +1,4 @@
+export { default as MobileDateTimeField } from './MobileDateTimeField.vue';
 export { default as MobileDateRange } from './MobileDateRange.vue';
 export { default as MobileMonthGrid } from './MobileMonthGrid.vue';
 export { default as MobilePickList } from './MobilePickList.vue';
