@@ -35,10 +35,19 @@ test('reads with an expired token share one refresh', async ({ gateway, page, si
     if (response.url().endsWith('/oauth/refresh')) refreshes.push(response.url());
   });
   await signIn('everything');
+  // The bell counts all its inboxes at once, now and half a minute later.
+  const inboxes = [
+    '/notifications',
+    'workbench-notifications',
+    'office-reminders',
+    'event-reminders',
+  ];
+  const counted = inboxes.map((name) =>
+    page.waitForResponse((answer) => answer.url().includes(name)),
+  );
   await page.goto('/');
-  await expect(page.getByRole('heading', { name: '今日经营' })).toBeVisible();
+  await Promise.all(counted);
   gateway.tokens.expire(staff.everything.id);
-  // The bell counts all its inboxes at once.
   await time.pass(30_000);
   await expect.poll(() => refused.length).toBeGreaterThan(1);
   await expect.poll(() => refused.filter((url) => !read.includes(url))).toEqual([]);
