@@ -8,7 +8,7 @@ import { useAuthStore } from '@/framework/auth/auth-store';
 import { isPlatformSystemAdmin } from '@/framework/auth/user-info';
 import { preferences } from '@/framework/preferences';
 import { safeRedirectPath } from '@/framework/session/oauth-navigation';
-import { getSessionTenant } from '@/framework/session/palisk-session';
+import { getSessionTenant, hydratePeerPaliskSession } from '@/framework/session/palisk-session';
 import { useAccessStore, useTabbarStore, useUserStore } from '@/framework/stores';
 import type { CrmRoute, CrmUserInfo } from '@/framework/types';
 
@@ -21,12 +21,14 @@ type Verdict = RouteLocationRaw | true;
 
 /** Decides for every navigation where it really goes: the page, sign-in, or an explanation. */
 export function installAccessGuard(router: Router): void {
-  router.beforeEach((to, from): Promise<Verdict> | Verdict => {
+  router.beforeEach(async (to, from): Promise<Verdict> => {
     const access = useAccessStore();
-    if (coreRouteNames.has(String(to.name))) {
-      const signedIn = to.path === LOGIN_ROUTE_PATH && access.accessToken;
-      return signedIn ? signedInTarget(to) : true;
+    const core = coreRouteNames.has(String(to.name));
+    const login = to.path === LOGIN_ROUTE_PATH;
+    if (!access.accessToken && (core ? login : !to.meta.ignoreAccess)) {
+      await hydratePeerPaliskSession();
     }
+    if (core) return login && access.accessToken ? signedInTarget(to) : true;
     if (!access.accessToken) return to.meta.ignoreAccess ? true : loginRedirectFor(to);
     return access.isAccessChecked ? checkAccess(router, to, from) : buildAccess(router, to, from);
   });

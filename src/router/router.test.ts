@@ -27,6 +27,7 @@ vi.mock('@/framework/auth/auth-store', () => ({
 }));
 vi.mock('@/framework/session/palisk-session', () => ({
   getSessionTenant: () => tenant.id,
+  hydratePeerPaliskSession: () => false,
 }));
 vi.mock('@/views/_core/fallback/Offline.vue', () => ({ default: {} }));
 

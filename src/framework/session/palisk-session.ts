@@ -134,6 +134,11 @@ export function restorePaliskSession(): void {
   takeUp(session.access_token, session.refresh_token ?? null);
 }
 
+/** Whether this tab has a session. */
+export function hydratePeerPaliskSession(): boolean {
+  return Boolean(readSession()?.access_token);
+}
+
 export function clearPaliskSession(): void {
   refreshFlight = undefined;
   forgetRotatedTokens();
