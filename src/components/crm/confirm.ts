@@ -2,6 +2,11 @@ import { Modal } from 'ant-design-vue';
 
 /** Resolves to true only when the user chose "确认". */
 export function confirm(content: string): Promise<boolean> {
+  return ask('请确认操作', content);
+}
+
+/** The same with the question itself as the title. */
+export function ask(title: string, content?: string): Promise<boolean> {
   return new Promise((resolve) => {
     Modal.confirm({
       cancelText: '取消',
@@ -9,7 +14,7 @@ export function confirm(content: string): Promise<boolean> {
       okText: '确认',
       onCancel: () => resolve(false),
       onOk: () => resolve(true),
-      title: '请确认操作',
+      title,
     });
   });
 }

@@ -1,6 +1,7 @@
 export * from './follow-up-labels';
 export * from './list-entry';
 export * from './opportunity-stages';
+export * from './ownership-labels';
 export * from './record-actions';
 export * from './record-cards';
 export * from './record-menus';
@@ -8,6 +9,7 @@ export * from './route-context';
 export { provideSalesDirectory, useSalesDirectory, type SalesDirectory } from './sales-directory';
 export * from './sales-formats';
 export * from './sales-labels';
+export { useAssignmentMembers, type AssignmentMembers } from './use-assignment-members';
 export { useSalesPage, type SalesPageTools } from './use-sales-page';
 export {
   nextPanelKey,

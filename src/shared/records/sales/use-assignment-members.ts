@@ -1,0 +1,70 @@
+import { computed, ref, shallowRef } from 'vue';
+
+import { listSalesAssignmentMembersApi } from '@/api/sales/customer-operations';
+import type { SalesAssignmentMember } from '@/api/sales/customer-operations';
+import { useUserStore } from '@/framework/stores';
+import { formatUserName } from '@/shared/display-format';
+import { createTurns } from '@/shared/late-answers';
+
+export type AssignmentMembers = ReturnType<typeof useAssignmentMembers>;
+
+/** The colleagues who may own sales records, read anew with each list of a desktop page. */
+export function useAssignmentMembers() {
+  const user = useUserStore();
+  const turns = createTurns();
+  const members = shallowRef<readonly SalesAssignmentMember[]>([]);
+  const unavailable = ref(false);
+  const loading = ref(false);
+
+  const names = computed(
+    () => new Map(members.value.map(({ displayName, userId }) => [userId, displayName])),
+  );
+  const selfId = computed(() => user.userInfo?.userId ?? '');
+  const unread = computed(() => loading.value && members.value.length === 0);
+
+  async function load(): Promise<void> {
+    const isCurrent = turns.begin();
+    loading.value = true;
+    try {
+      const answer = await listSalesAssignmentMembersApi();
+      if (!isCurrent()) return;
+      if (!Array.isArray(answer?.members)) throw new TypeError('The directory lists no members');
+      members.value = answer.members;
+      unavailable.value = false;
+    } catch {
+      if (!isCurrent()) return;
+      members.value = [];
+      unavailable.value = true;
+    } finally {
+      if (isCurrent()) loading.value = false;
+    }
+  }
+
+  function clear(): void {
+    turns.end();
+    members.value = [];
+    unavailable.value = false;
+    loading.value = false;
+  }
+
+  function nameOf(userId: null | string | undefined): string {
+    const own = userId === selfId.value ? user.userInfo?.realName : undefined;
+    return formatUserName(userId, (id) => names.value.get(id) ?? own, {
+      emptyText: '未分配',
+      loading: unread.value,
+      unavailableText: '姓名暂不可用',
+    });
+  }
+
+  return {
+    clear,
+    load,
+    members,
+    nameOf,
+    options: computed(() =>
+      members.value.map(({ displayName, userId }) => ({ label: displayName, value: userId })),
+    ),
+    selfId,
+    unavailable,
+  };
+}

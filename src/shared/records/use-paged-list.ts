@@ -1,0 +1,59 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue';
+
+import { createTurns } from '@/shared/late-answers';
+import { normalizePage, pageAfterEmptyResult } from '@/shared/paging';
+import type { PageResponse } from '@/shared/paging';
+
+/** The page of records that a desktop list shows; the latest load counts, whichever answers last. */
+export function usePagedList<T>(options: {
+  fetch: (page: number, size: number) => Promise<PageResponse<T>>;
+  onFailure: (error: unknown) => void;
+}) {
+  const turns = createTurns();
+  const items = shallowRef<readonly T[]>([]);
+  const place = shallowRef({ current: 1, pageSize: 20, total: 0 });
+  const loading = ref(false);
+  const failed = ref(false);
+  onScopeDispose(turns.end);
+
+  /** True once the page stands. */
+  async function load(
+    current = place.value.current,
+    pageSize = place.value.pageSize,
+  ): Promise<boolean> {
+    const isCurrent = turns.begin();
+    loading.value = true;
+    try {
+      const answer = await options.fetch(current, pageSize);
+      if (!isCurrent()) return false;
+      const page = normalizePage(answer, { current, pageSize });
+      // Whatever emptied the last page, the one before it is shown.
+      const back = pageAfterEmptyResult(page, page.total, page.items.length);
+      if (back) return await load(back, pageSize);
+      show(page.items, page);
+      failed.value = false;
+      return true;
+    } catch (error) {
+      if (!isCurrent()) return false;
+      show([], { current, pageSize, total: 0 });
+      failed.value = true;
+      options.onFailure(error);
+      return false;
+    } finally {
+      if (isCurrent()) loading.value = false;
+    }
+  }
+
+  function show(records: readonly T[], next: { current: number; pageSize: number; total: number }) {
+    items.value = records;
+    place.value = { current: next.current, pageSize: next.pageSize, total: next.total };
+  }
+
+  return {
+    failed,
+    items,
+    load,
+    loading,
+    place: computed(() => place.value),
+  };
+}
