@@ -60,9 +60,12 @@ export function useListPaging<T>(options: {
     const { current, pageSize, total } = setting.value;
     return { current, disabled, pageSize, total };
   });
-  const shownRows = computed(() =>
-    setting.value?.mode === 'client' ? slicePage(options.rows(), own.value) : options.rows(),
-  );
+  // The same records in a new list are no reason to draw them again.
+  const shownRows = computed<readonly T[]>((before) => {
+    const rows = options.rows();
+    const next = setting.value?.mode === 'client' ? slicePage(rows, own.value) : rows;
+    return before && sameItems(before, next) ? before : next;
+  });
 
   function turnTo(current: number, pageSize: number) {
     const next = { current, pageSize };
@@ -75,4 +78,8 @@ export function useListPaging<T>(options: {
   }
 
   return { pager, shownRows, turnTo };
+}
+
+function sameItems<T>(a: readonly T[], b: readonly T[]): boolean {
+  return a.length === b.length && a.every((item, index) => item === b[index]);
 }

@@ -1,0 +1,171 @@
+import { afterEach, beforeEach, describe, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-vue';
+import { page, userEvent } from 'vitest/browser';
+import { h } from 'vue';
+
+import '@/styles/index.css';
+
+import CrmRecordList from './CrmRecordList.vue';
+import CrmRowActions from './CrmRowActions.vue';
+import TypingPage from './fixtures/TypingPage.vue';
+
+const columns = [
+  { key: 'select', title: '选择' },
+  { key: 'name', title: '客户' },
+  { dataIndex: 'status', title: '业务状态' },
+  { key: 'actions', title: '操作' },
+];
+const rows = (count: number) =>
+  Array.from({ length: count }, (_, index) => ({ name: `客户 ${index + 1}`, status: '合作中' }));
+const rowKey = (row: object) => (row as { name: string }).name;
+const cell = (onSelect = (_key: string, _row: object) => {}) => ({
+  bodyCell: ({ column, record }: { column: { key: string }; record: object }) => {
+    if (column.key === 'name') return rowKey(record);
+    if (column.key !== 'actions') return undefined;
+    return h(CrmRowActions, {
+      actions: [{ key: 'view', label: '查看' }],
+      more: [
+        { key: 'share', label: '共享' },
+        { key: 'delete', label: '删除' },
+      ],
+      onSelect: (key: string) => onSelect(key, record),
+    });
+  },
+});
+
+beforeEach(() => page.viewport(1280, 800));
+afterEach(() => localStorage.clear());
+
+describe('a list that pages its own rows', () => {
+  test('stays within them when they become fewer', async () => {
+    const props = { columns, pagination: { mode: 'client', pageSize: 20 } as const, rowKey };
+    const screen = await render(CrmRecordList, {
+      props: { ...props, dataSource: rows(45) },
+      slots: cell(),
+    });
+    await page.getByRole('listitem', { name: '3' }).click();
+    await expect.element(page.getByText('客户 45')).toBeVisible();
+    await screen.rerender({ dataSource: rows(15) });
+    await expect.element(page.getByText('客户 1', { exact: true })).toBeVisible();
+    await expect.element(page.getByText('共 15 条')).toBeVisible();
+  });
+});
+
+test('the page of a service is asked for in its own words, a new size from the start', async () => {
+  const onPageChange = vi.fn();
+  await render(CrmRecordList, {
+    props: {
+      columns,
+      dataSource: rows(20),
+      onPageChange,
+      pagination: {
+        convention: { base: 0, kind: 'page' },
+        current: 3,
+        mode: 'server',
+        pageSize: 20,
+        total: 90,
+      },
+      rowKey,
+    },
+  });
+  await page.getByRole('listitem', { name: '3' }).click();
+  expect(onPageChange).not.toHaveBeenCalled();
+  await page.getByRole('listitem', { name: '4' }).click();
+  expect(onPageChange).toHaveBeenLastCalledWith({
+    current: 4,
+    pageSize: 20,
+    query: { page: 3, size: 20 },
+  });
+  await page.getByText('20 / page').click();
+  await page.getByText('50 / page').click();
+  expect(onPageChange).toHaveBeenLastCalledWith({
+    current: 1,
+    pageSize: 50,
+    query: { page: 0, size: 50 },
+  });
+});
+
+test('one menu serves every row and works by keyboard', async () => {
+  const chosen = vi.fn();
+  await render(CrmRecordList, {
+    props: { columns, dataSource: rows(3), rowKey },
+    slots: cell((key, row) => chosen(key, rowKey(row), document.activeElement?.textContent)),
+  });
+  const more = page.getByRole('row', { name: '客户 2' }).getByRole('button', { name: '更多' });
+  (more.element() as HTMLElement).focus();
+  await userEvent.keyboard('{Enter}');
+  await expect.element(page.getByRole('menu')).toBeVisible();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await vi.waitFor(() => expect(chosen).toHaveBeenCalledOnce());
+  const [key, row, focused] = chosen.mock.calls[0] ?? [];
+  expect([key, row, focused?.trim()]).toEqual(['delete', '客户 2', '更多']);
+
+  await userEvent.keyboard('{Enter}');
+  await expect.element(more).toHaveAttribute('aria-expanded', 'true');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('menu')).not.toBeInTheDocument();
+  await expect.element(more).toHaveFocus();
+});
+
+test('a dragged edge sets the width of its column and is remembered', async () => {
+  const props = { columns, dataSource: rows(2), pageKey: 'test.list', rowKey };
+  const { container } = await render(CrmRecordList, { props, slots: cell() });
+  const head = page.getByRole('columnheader', { name: '客户' });
+  await vi.waitFor(() => expect(container.querySelector('col')).not.toBeNull());
+  const before = head.element().getBoundingClientRect().width;
+  const grip = container.querySelector('.crm-table__sticky th:nth-child(3) > .crm-table__grip');
+  const drag = (type: string, clientX: number) =>
+    grip?.dispatchEvent(new PointerEvent(type, { button: 0, clientX, pointerId: 1 }));
+  vi.spyOn(HTMLElement.prototype, 'setPointerCapture').mockImplementation(() => {});
+  drag('pointerdown', 100);
+  drag('pointermove', 60);
+  drag('lostpointercapture', 60);
+  const width = Math.round(before) - 40;
+  await vi.waitFor(() =>
+    expect(head.element().getBoundingClientRect().width).toBeCloseTo(width, 0),
+  );
+  await vi.waitFor(() =>
+    expect(localStorage.getItem('corvane-crm.table-columns.v1:test.list')).toBe(
+      JSON.stringify({ hidden: [], order: [], widths: { name: width } }),
+    ),
+  );
+});
+
+test('without rows it says why, offers another try or shows that it loads', async () => {
+  const onRetry = vi.fn();
+  const screen = await render(CrmRecordList, {
+    props: { columns, dataSource: [], emptyKind: 'no-permission', onRetry, rowKey },
+  });
+  await expect.element(page.getByText(/您无权查看记录/)).toBeVisible();
+  await screen.rerender({ error: '无法连接服务器' });
+  await expect.element(page.getByRole('alert')).toHaveTextContent('无法连接服务器');
+  await page.getByRole('button', { name: /重\s?试/ }).click();
+  expect(onRetry).toHaveBeenCalledOnce();
+  await screen.rerender({ loading: true });
+  await expect.element(page.getByRole('status')).toHaveTextContent('正在加载资料…');
+  await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a narrow window shows each record as a card', async () => {
+  await page.viewport(390, 800);
+  const screen = await render(CrmRecordList, {
+    props: { columns, dataSource: rows(1), emptySubject: '客户', rowKey },
+    slots: cell(),
+  });
+  await expect.element(page.getByRole('heading', { level: 2 })).toHaveTextContent('客户 1');
+  await expect.element(page.getByRole('term')).toHaveTextContent('业务状态');
+  await expect.element(page.getByRole('definition')).toHaveTextContent('合作中');
+  await expect.element(page.getByRole('button', { name: '查看' })).toBeVisible();
+  await screen.rerender({ dataSource: [] });
+  await expect.element(page.getByText('暂无匹配客户，请调整查询条件')).toBeVisible();
+});
+
+test('typing beside the table draws no cell, however the page writes its properties', async () => {
+  const drawn = vi.fn();
+  await render(TypingPage, { props: { drawn, records: rows(3) } });
+  await expect.element(page.getByText('客户 3')).toBeVisible();
+  drawn.mockClear();
+  await page.getByLabelText('关键词').fill('云杉');
+  await expect.element(page.getByText('云杉')).toBeVisible();
+  expect(drawn).not.toHaveBeenCalled();
+});
