@@ -1,5 +1,6 @@
 import type { Gateway } from '../core/types';
 import { registerCustomerAssignments } from './assignments';
+import { registerConfiguration } from './configuration';
 import { registerCustomers } from './customers';
 import { registerFollowUps } from './follow-ups';
 import { registerLeads } from './leads';
@@ -19,6 +20,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerSession,
   registerPlatformUsers,
   registerNavigation,
+  registerConfiguration,
   registerCustomers,
   registerCustomerAssignments,
   registerFollowUps,
