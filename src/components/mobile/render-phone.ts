@@ -14,7 +14,7 @@ export async function renderPhone(content: Component, plugins: Plugin[] = []) {
   await page.viewport(390, 844);
   const Frame = defineComponent({
     setup() {
-      const theme = useKitTheme();
+      const theme = useKitTheme({ touch: true });
       return () =>
         h(
           ConfigProvider,

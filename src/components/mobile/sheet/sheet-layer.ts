@@ -13,6 +13,9 @@ interface SheetLayerOptions {
   root: () => HTMLElement | null;
 }
 
+/** The time a layer takes to rise above the keyboard. */
+const RISE = 300;
+
 /** The control kit's popups start at this layer, see its theme token `zIndexPopupBase`. */
 const POPUP_LAYER = 1000;
 
@@ -25,10 +28,15 @@ export function useSheetLayer(options: SheetLayerOptions) {
   let stacked = false;
   let opener: HTMLElement | null = null;
   let focusTimer: ReturnType<typeof setTimeout> | undefined;
+  let riseTimer: ReturnType<typeof setTimeout> | undefined;
 
   useSheetBackGuard();
 
   watch(options.open, (open) => (open ? enter() : leave()), { immediate: true });
+  watch(keyboardInset, () => {
+    clearTimeout(riseTimer);
+    riseTimer = setTimeout(showFocused, RISE);
+  });
   onActivated(() => {
     pageActive.value = true;
     if (options.open() && !stacked) stack();
@@ -37,7 +45,10 @@ export function useSheetLayer(options: SheetLayerOptions) {
     pageActive.value = false;
     unstack();
   });
-  onBeforeUnmount(unstack);
+  onBeforeUnmount(() => {
+    clearTimeout(riseTimer);
+    unstack();
+  });
 
   return {
     keyboardInset,
@@ -76,6 +87,14 @@ export function useSheetLayer(options: SheetLayerOptions) {
     if (!stacked) return;
     stacked = false;
     removeSheet(id);
+  }
+
+  /** Above the keyboard less of the layer is left to see. */
+  function showFocused() {
+    const { activeElement } = document;
+    if (stacked && options.root()?.contains(activeElement)) {
+      activeElement?.scrollIntoView({ block: 'nearest' });
+    }
   }
 
   function scheduleFocus() {
