@@ -6,20 +6,6 @@ import { defineConfig } from 'vite';
 import { buildSettings } from './scripts/build-settings.ts';
 import { pageShell } from './scripts/page-shell.ts';
 
-/** Service prefixes of the gateway; everything else is the page's own. */
-const servicePrefixes = [
-  '/_app.config',
-  '/admin',
-  '/auth/oauth2',
-  '/auth/token',
-  '/palisk-auth',
-  '/foundation-api',
-  '/job',
-  '^/crm-[a-z-]+/',
-];
-
-const gatewayTarget = process.env.CRM_GATEWAY_URL ?? 'http://127.0.0.1:8787';
-
 export default defineConfig({
   plugins: [vue(), pageShell()],
   resolve: { alias: { '@': fileURLToPath(new URL('src', import.meta.url)) } },
@@ -35,8 +21,5 @@ export default defineConfig({
     modulePreload: { polyfill: false },
     // The whole icon set, which only menus with an icon of their own ask for.
     chunkSizeWarningLimit: 700,
-  },
-  server: {
-    proxy: Object.fromEntries(servicePrefixes.map((prefix) => [prefix, { target: gatewayTarget }])),
   },
 });
