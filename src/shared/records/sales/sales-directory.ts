@@ -28,7 +28,7 @@ export function provideSalesDirectory(): SalesDirectory {
 }
 
 export function useSalesDirectory(): SalesDirectory {
-  return inject<SalesDirectory | undefined>(DIRECTORY_KEY, undefined) ?? createSalesDirectory();
+  return inject<SalesDirectory | undefined>(DIRECTORY_KEY, undefined) ?? provideSalesDirectory();
 }
 
 /** Names and departments of the colleagues who own records; a raw id is never shown. */

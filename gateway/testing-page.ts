@@ -1,0 +1,57 @@
+// Before everything that loads the clients; a test imports this file first for the same reason.
+import { answerWith } from './testing-adapter';
+
+import { createPinia, setActivePinia } from 'pinia';
+
+import { navigationSnapshot } from '../src/framework/access/navigation-grant';
+import { useAccessStore, useUserStore } from '../src/framework/stores';
+import { createGateway } from './core/gateway';
+import type { Gateway, GatewayUser } from './core/types';
+import { navigationOf } from './services/navigation';
+
+/**
+ * For component tests: a gateway in the page itself and a signed-in user, so that a component with
+ * its real clients can be tried. Give the answer's `pinia` to the component.
+ */
+export function openGatewayInPage(
+  services: readonly ((gateway: Gateway) => void)[],
+  user: GatewayUser,
+) {
+  const gateway = createGateway({ services });
+  const requests: Request[] = [];
+  answerWith({
+    fetch(request) {
+      requests.push(request.clone());
+      return gateway.fetch(request);
+    },
+  });
+  const pinia = createPinia();
+  setActivePinia(pinia);
+  useAccessStore().accessToken = gateway.tokens.issue(user.id).access_token;
+  useUserStore().userInfo = {
+    avatar: '',
+    dataScopes: user.dataScopes,
+    desc: '',
+    displayName: user.name,
+    homePath: '',
+    permissions: [],
+    realName: user.name,
+    roleNames: user.roles.map(({ name }) => name),
+    roles: user.roles.map(({ code }) => code),
+    scopeDepartments: [user.department],
+    tenantName: '',
+    token: '',
+    userId: user.id,
+    username: user.username,
+  };
+  navigationSnapshot.value = navigationOf(user);
+  /** The bodies sent to a path so far. */
+  async function sentTo(path: string): Promise<Record<string, unknown>[]> {
+    const writes = requests.filter(
+      ({ method, url }) => method !== 'GET' && new URL(url).pathname === path,
+    );
+    return Promise.all(writes.map((request) => request.clone().json()));
+  }
+
+  return { gateway, pinia, sentTo };
+}

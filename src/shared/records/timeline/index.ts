@@ -1,0 +1,1 @@
+export { default as SalesTimeline } from './SalesTimeline.vue';

@@ -1,0 +1,55 @@
+import { onBeforeUnmount, ref, shallowRef, watch } from 'vue';
+
+import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import {
+  listFollowUpsApi,
+  type FollowUpRecord,
+  type FollowUpSubjectRef,
+} from '@/api/sales/follow-up-operations';
+
+import { sortFollowUps } from '../sales/follow-up-labels';
+
+/** The follow-ups of one record, newest first, read again whenever it is another record. */
+export function useSubjectFollowUps(options: {
+  onLoaded: (rows: FollowUpRecord[]) => void;
+  subject: () => FollowUpSubjectRef;
+}) {
+  const rows = shallowRef<FollowUpRecord[]>([]);
+  const phase = ref<'error' | 'loading' | 'ready'>('loading');
+  const failure = shallowRef<MobileReadFailure>();
+  const retrying = ref(false);
+  let reading: AbortController | undefined;
+
+  watch(() => Object.values(options.subject()).join(' '), reload, { immediate: true });
+  onBeforeUnmount(() => reading?.abort());
+
+  return { failure, phase, reload, retrying, rows };
+
+  async function reload(): Promise<void> {
+    reading?.abort();
+    reading = new AbortController();
+    const { signal } = reading;
+    phase.value = 'loading';
+    failure.value = undefined;
+    retrying.value = false;
+    try {
+      const answer = await listFollowUpsApi(options.subject(), {
+        ...CRM_TAKEOVER_CONFIG,
+        crmOnRetry: () => {
+          retrying.value = !signal.aborted;
+        },
+        signal,
+      });
+      if (signal.aborted) return;
+      rows.value = Array.isArray(answer) ? sortFollowUps(answer) : [];
+      phase.value = 'ready';
+      options.onLoaded(rows.value);
+    } catch (error) {
+      if (signal.aborted) return;
+      rows.value = [];
+      failure.value = describeMobileReadFailure(error);
+      phase.value = 'error';
+    }
+  }
+}
