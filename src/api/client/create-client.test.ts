@@ -36,7 +36,8 @@ const adapter: AxiosAdapter = async (config: SentConfig) => {
   const { body, headers, status } = await answer(config);
   const response = {
     config,
-    data: typeof body === 'string' ? body : JSON.stringify(body ?? {}),
+    data:
+      typeof body === 'string' || body instanceof ArrayBuffer ? body : JSON.stringify(body ?? {}),
     headers: new AxiosHeaders(headers),
     status,
     statusText: '',
@@ -268,6 +269,16 @@ describe('other failures', () => {
   ])('%j shows %s', async (given, text) => {
     await fail(given);
     expect(showError.mock.calls).toEqual([[text]]);
+  });
+
+  it('of a call for bytes are read as any other', async () => {
+    const { buffer } = new TextEncoder().encode('{"message":"附件已不可用","traceId":"trace-0002"}');
+    const failure = await fail({ body: buffer, status: 409 }, { responseType: 'arraybuffer' });
+    expect(normalizeRequestError(failure)).toMatchObject({
+      serverMessage: '附件已不可用',
+      status: 409,
+      traceId: 'trace-0002',
+    });
   });
 
   it('without an answer do not carry the token to whoever logs them', async () => {

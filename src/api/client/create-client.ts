@@ -8,6 +8,7 @@ import { getSessionTenant } from '@/framework/session/palisk-session';
 import { errorContextInterceptor } from './error-context';
 import { toastFailure } from './failure-toast';
 import { withGet503Retry } from './get-503-retry';
+import { readErrorBytes } from './read-error-bytes';
 import type { CrmClientConfig, CrmRequestConfig, SentConfig } from './request-config';
 import { createSessionRoad, currentAuthorization, sessionStep } from './session-road';
 
@@ -65,7 +66,10 @@ export function createCrmRequestClient(
 
   // From here on the answer stands in the response's place, which the HTTP client's types cannot say.
   const readAnswer = envelope ? readEnvelope : readBody;
-  http.interceptors.response.use((response) => readAnswer(response) as AxiosResponse);
+  http.interceptors.response.use(
+    (response) => readAnswer(response) as AxiosResponse,
+    readErrorBytes,
+  );
   if (authenticated) {
     const road = createSessionRoad((sent) => http.request(sent));
     http.interceptors.response.use(undefined, sessionStep(road, 401));
