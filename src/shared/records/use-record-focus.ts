@@ -1,23 +1,23 @@
 import { computed } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
 
-/** The record that a link to the page points at; lists narrow to it until the focus is cleared. */
+/** The one record that a link into a list points at, until the user clears the focus. */
 export function useRecordFocus() {
   const route = useRoute();
   const router = useRouter();
-  const focusId = computed(() =>
-    typeof route.query.entityId === 'string' ? route.query.entityId : '',
-  );
-  return { clearFocus, focusId, matchesFocus };
-
-  function matchesFocus(id: string): boolean {
-    return !focusId.value || focusId.value === id;
-  }
+  const focusId = computed(() => {
+    const { entityId } = route.query;
+    return typeof entityId === 'string' ? entityId : '';
+  });
 
   function clearFocus() {
-    const query = { ...route.query };
-    delete query.entityId;
-    delete query.paymentPlanId;
-    return router.replace({ path: route.path, query });
+    const { entityId, paymentPlanId, ...query } = route.query;
+    return router.replace({ hash: route.hash, query });
   }
+
+  return {
+    clearFocus,
+    focusId,
+    matchesFocus: (id: string) => focusId.value === '' || focusId.value === id,
+  };
 }
