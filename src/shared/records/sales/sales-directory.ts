@@ -32,7 +32,7 @@ export function useSalesDirectory(): SalesDirectory {
 }
 
 /** Names and departments of the colleagues who own records; a raw id is never shown. */
-function createSalesDirectory() {
+export function createSalesDirectory() {
   const user = useUserStore();
   const identity = useIdentityKey();
   const members = shallowRef<readonly SalesAssignmentMember[]>([]);

@@ -1,0 +1,94 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { defineComponent, h, KeepAlive, ref } from 'vue';
+
+import { renderPhone } from '@/components/mobile/render-phone';
+
+import { useSalesPanels } from './use-sales-panels';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const heading = (name: string) => page.getByRole('heading', { name });
+
+/** A list with panels that open further panels. */
+function createHost() {
+  const other = ref(false);
+  let panels: ReturnType<typeof useSalesPanels>;
+  const List = defineComponent({
+    setup() {
+      const root = ref<HTMLElement>();
+      panels = useSalesPanels({ root });
+      return () =>
+        h('div', { ref: root }, [
+          h('ul', { hidden: panels.open.value, style: 'height: 3000px; padding-top: 1000px' }, [
+            h('button', { onClick: () => panels.push({ key: 'detail' }) }, '云杉精密'),
+          ]),
+          panels.stack.value.map(({ key }, index) =>
+            h('section', { 'data-panel-key': key, hidden: panels.covered(index), key }, [
+              h('h2', key),
+              h(
+                'button',
+                { onClick: () => panels.push({ key: `${key}-more` }) },
+                `打开${index + 1}`,
+              ),
+            ]),
+          ),
+        ]);
+    },
+  });
+  const Host = defineComponent(() => () => [
+    h('main', { class: 'crm-m-body', style: 'height: 600px; overflow: auto' }, [
+      h(KeepAlive, () => (other.value ? h({ render: () => h('p', '别处') }) : h(List))),
+    ]),
+  ]);
+  return { Host, other, panels: () => panels };
+}
+
+const offset = () => document.querySelector('.crm-m-body')?.scrollTop;
+
+test('closing the panels leads back to the place in the list and the button pressed there', async () => {
+  const { Host } = createHost();
+  await renderPhone(Host);
+  const card = button('云杉精密');
+  card.element().scrollIntoView({ block: 'center' });
+  const before = offset();
+  expect(before).toBeGreaterThan(500);
+  await card.click();
+  await expect.element(heading('detail')).toHaveFocus();
+  expect(offset()).toBe(0);
+  await button('打开1').click();
+  await expect.element(heading('detail-more')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('打开1')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(card).toHaveFocus();
+  expect(offset()).toBe(before);
+});
+
+test('closing a panel takes those above it along; only the top one closes itself', async () => {
+  const { Host, panels } = createHost();
+  await renderPhone(Host);
+  await button('云杉精密').click();
+  await button('打开1').click();
+  await button('打开2').click();
+  panels().requestClose('detail-more');
+  expect(panels().stack.value).toHaveLength(3);
+  panels().replaceTop({ key: 'form' });
+  await expect.element(heading('form')).toHaveFocus();
+  await panels().close('detail-more');
+  expect(panels().top.value?.key).toBe('detail');
+  await expect.element(button('打开1')).toHaveFocus();
+});
+
+test('panels of a page out of sight do not take the back key', async () => {
+  const { Host, other, panels } = createHost();
+  await renderPhone(Host);
+  await button('云杉精密').click();
+  other.value = true;
+  await expect.element(page.getByText('别处')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  other.value = false;
+  await expect.element(heading('detail')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('云杉精密')).toBeVisible();
+  expect(panels().open.value).toBe(false);
+});
