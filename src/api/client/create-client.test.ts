@@ -272,7 +272,9 @@ describe('other failures', () => {
   });
 
   it('of a call for bytes are read as any other', async () => {
-    const { buffer } = new TextEncoder().encode('{"message":"附件已不可用","traceId":"trace-0002"}');
+    const { buffer } = new TextEncoder().encode(
+      '{"message":"附件已不可用","traceId":"trace-0002"}',
+    );
     const failure = await fail({ body: buffer, status: 409 }, { responseType: 'arraybuffer' });
     expect(normalizeRequestError(failure)).toMatchObject({
       serverMessage: '附件已不可用',

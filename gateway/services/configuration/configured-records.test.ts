@@ -1,0 +1,93 @@
+import { beforeEach, expect, test } from 'vitest';
+
+import type {
+  ConfiguredRecord,
+  ConfiguredRecordWrite,
+} from '../../../src/api/configuration/configured-records';
+import { grant } from '../../core/pages';
+import type { GatewayUser } from '../../core/types';
+import { openServices } from '../../testing';
+import { customerBook } from '../customers/customer-book';
+import { registerConfiguration } from '.';
+import { configurationBook } from './configuration-book';
+
+const owner: GatewayUser = {
+  dataScopes: ['SELF'],
+  department: '华东销售部',
+  id: '1',
+  name: '成员一',
+  pages: grant(['/sales/customers']),
+  roles: [],
+  tenantId: '1',
+  username: 'one',
+};
+const director = { ...owner, department: '总经理办公室', id: '2', username: 'two' };
+
+function openCustomer() {
+  const { as, gateway } = openServices([registerConfiguration], [owner, director]);
+  const customers = gateway.part(customerBook);
+  const draft = { customerNumber: '', name: '杭州云栖智能科技有限公司', ownerUserId: owner.id };
+  const customer = customers.create(owner, draft, { reason: '建档', requestId: 'seed' });
+  customers.setShare(customer, owner, director.id, 'READ');
+  const path = `/crm-api/v1/configured-records/CUSTOMER/${customer.id}`;
+  const read = async (user = owner) => (await as(user)('GET', path)).answer as ConfiguredRecord;
+  const save = async (
+    values: Record<string, string>,
+    rest: Partial<ConfiguredRecordWrite> = {},
+  ) => {
+    const { baseVersion, configurationVersion, revision } = await read();
+    const requestId = crypto.randomUUID();
+    const versions = { baseVersion, configurationVersion, expectedRevision: revision };
+    const write = { ...versions, reason: '补充资料', requestId, values, ...rest };
+    return as(owner)('PUT', path, write);
+  };
+  return { as, gateway, path, read, save };
+}
+
+let world: ReturnType<typeof openCustomer>;
+beforeEach(() => {
+  world = openCustomer();
+});
+
+const fieldOf = ({ fields }: ConfiguredRecord, wanted: string) =>
+  fields.find(({ key }) => key === wanted);
+
+test('the first save numbers the record; protected values come back masked or not at all', async () => {
+  const { read, save } = world;
+  expect(await read()).toMatchObject({ businessNumber: '', numberEnabled: true, revision: 0 });
+  await save({ finance_phone: '13857161024', industry: 'medical' });
+  const saved = await read();
+  expect(saved).toMatchObject({ businessNumber: 'KH-202612-1001', revision: 1 });
+  expect(fieldOf(saved, 'finance_phone')?.value).toBe('138****1024');
+  expect(fieldOf(saved, 'risk_note')?.value).toBeNull();
+  await save({ industry: 'food' });
+  expect((await read()).businessNumber).toBe('KH-202612-1001');
+});
+
+test('a save is refused whole when a value, a field or a version does not fit', async () => {
+  const { gateway, read, save } = world;
+  const industry = 'medical';
+  for (const [values, message] of [
+    [{ main_products: '影像设备' }, '请填写“所属行业”。'],
+    [{ industry: 'tourism' }, '“所属行业”的选项已失效。'],
+    [{ annual_demand: '-1', industry }, '“年采购额（万元）”不能小于 0。'],
+    [{ industry, risk_note: '无' }, '包含未知或不可维护的字段。'],
+  ] as [Record<string, string>, string][]) {
+    expect(await save(values)).toMatchObject({ answer: { message }, status: 400 });
+  }
+  expect(await save({ industry }, { expectedRevision: 4 })).toMatchObject({ status: 409 });
+  const { configurationVersion } = await read();
+  const { versions } = gateway.part(configurationBook).of('1');
+  versions.unshift(...versions.slice(0, 1).map((known) => ({ ...known, version: 3 })));
+  expect(await save({ industry }, { configurationVersion })).toMatchObject({ status: 409 });
+  expect((await read()).revision).toBe(0);
+});
+
+test('a field of a department scope is for its people alone', async () => {
+  const { as, path, read } = world;
+  expect(fieldOf(await read(), 'credit_limit')).toBeUndefined();
+  const seen = await read(director);
+  expect(seen.writable).toBe(false);
+  expect(fieldOf(seen, 'credit_limit')).toBeDefined();
+  expect(await as(director)('PUT', path, { reason: '试' })).toMatchObject({ status: 403 });
+});
