@@ -15,7 +15,7 @@ it.each([
   [{ reason: 'POOL_CLAIMED_BY_OTHER', status: 401 }, '登录已失效，请重新登录后核对当前状态。'],
   [{ code: 'ERR_NETWORK' }, '网络连接未完成，操作结果暂未确认，请先核对当前状态。'],
   [
-    { response: { data: {}, status: 507 } },
+    { response: { data: { code: 'VALIDATION_FAILED' }, status: 507 } },
     '服务暂时无法完成操作，请稍后核对当前状态；如问题持续，请联系管理员。',
   ],
   [new Error('x'), '操作结果暂未确认，请先核对当前对象状态。'],

@@ -44,7 +44,7 @@ const refusals: readonly { codes: readonly string[]; statuses: readonly number[]
     },
     {
       codes: ['BAD_GATEWAY', 'DATA_ACCESS_FAILED', 'INTERNAL_ERROR', 'SERVICE_UNAVAILABLE'],
-      statuses: [],
+      statuses: Array.from({ length: 100 }, (_, index) => 500 + index),
       text: '服务暂时无法完成操作，请稍后核对当前状态；如问题持续，请联系管理员。',
     },
     {
@@ -59,16 +59,14 @@ const refusals: readonly { codes: readonly string[]; statuses: readonly number[]
       text: '提交的内容不符合要求，请核对输入与当前状态。',
     },
   ];
-const serviceFailure = refusals[6];
 
 /** The one text that a screen shows for a failed pool, ownership, share, merge or basic-data call. */
 export function describeCustomerOperationFailure(error: unknown): string {
   const facts = readFacts(error);
   const status = facts.status ?? 0;
-  const refusal =
-    refusals.find(
-      ({ codes, statuses }) => statuses.includes(status) || codes.includes(facts.code),
-    ) ?? (status >= 500 && status <= 599 ? serviceFailure : undefined);
+  const refusal = refusals.find(
+    ({ codes, statuses }) => statuses.includes(status) || codes.includes(facts.code),
+  );
   if (!refusal) return '操作结果暂未确认，请先核对当前对象状态。';
   if (!refusal.statuses.includes(409)) return refusal.text;
   return (
