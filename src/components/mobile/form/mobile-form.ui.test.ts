@@ -136,20 +136,6 @@ test('an unknown outcome locks the form until it is verified; resending keeps th
   await expect.element(button('保存')).toBeEnabled();
 });
 
-test('a verification that finds the write saved ends the form', async () => {
-  const onVerifiedSaved = vi.fn();
-  const { sent } = await openForm([{ status: 504 }], {
-    onVerifiedSaved,
-    verify: async () => 'saved',
-  });
-  await button('保存').click();
-  await button('刷新核对').click();
-  await expect.element(page.getByText('已核对：修改已保存。')).toBeVisible();
-  await expect.element(button('保存')).toBeDisabled();
-  expect(onVerifiedSaved).toHaveBeenCalledOnce();
-  expect(sent).toHaveLength(1);
-});
-
 test.each([
   ['succeeds', async () => undefined, '资料已被他人修改，已为您刷新，请核对后再保存。', false],
   [

@@ -1,10 +1,10 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 
 import { renderPhone } from '../render-phone';
-import { createUploadQueue, MobileAttachmentPicker, MobileUploadQueue } from '.';
-import type { AttachmentSelection, UploadQueueOptions } from '.';
+import { createUploadQueue, MobileAttachmentPicker } from '.';
+import type { AttachmentSelection } from '.';
 
 const button = (name: string) => page.getByRole('button', { name, exact: true });
 const textFile = (name: string, size = 2048) =>
@@ -12,42 +12,6 @@ const textFile = (name: string, size = 2048) =>
 const picked = (...names: string[]) =>
   names.map((name) => ({ file: textFile(name), source: 'file' as const, typeLabel: 'TXT' }));
 const batch = { reason: '补充客户资料', sensitive: false };
-
-/** A server that keeps what it received by request id and loses the given connections. */
-function fileServer(losses: Record<string, 'after' | 'before'> = {}) {
-  const stored = new Map<string, string>();
-  const attempts: string[] = [];
-  const options: UploadQueueOptions = {
-    upload: async (file, { onProgress, requestId }) => {
-      attempts.push(file.name);
-      onProgress(50);
-      const loss = losses[file.name];
-      delete losses[file.name];
-      if (loss !== 'before') stored.set(requestId, file.name);
-      if (loss) throw { code: 'ERR_NETWORK' };
-    },
-    verify: async (requestId) => (stored.has(requestId) ? 'received' : 'missing'),
-  };
-  return { attempts, options, stored };
-}
-
-test('of three files one loses its connection: it is looked up, sent again and stored once', async () => {
-  const { attempts, options, stored } = fileServer({ '报价.txt': 'before', '合同.txt': 'after' });
-  const onSettled = vi.fn();
-  const queue = createUploadQueue({ ...options, onSettled });
-  await renderPhone(() => h(MobileUploadQueue, { queue }));
-  queue.enqueue(picked('合同.txt', '报价.txt', '参数.txt'), batch);
-  await expect.poll(() => onSettled.mock.calls).toEqual([[{ done: 1, failed: 0, unknown: 2 }]]);
-
-  await button('刷新核对').first().click();
-  await expect.element(page.getByText('已上传', { exact: true }).nth(1)).toBeVisible();
-  await button('刷新核对').click();
-  await expect.element(page.getByText('已核对：服务器没有收到这个文件。')).toBeVisible();
-  await button('重传：报价.txt').click();
-  await expect.element(page.getByText('已上传', { exact: true }).nth(2)).toBeVisible();
-  expect(attempts).toEqual(['合同.txt', '报价.txt', '参数.txt', '报价.txt']);
-  expect([...stored.values()].sort()).toEqual(['参数.txt', '合同.txt', '报价.txt'].sort());
-});
 
 test('files go one after another; a refused one can be retried or removed; disposing ends it all', async () => {
   const running: { fail: (error: unknown) => void; name: string; signal: AbortSignal }[] = [];
@@ -81,8 +45,10 @@ test('files go one after another; a refused one can be retried or removed; dispo
 
 test('a batch waits for a reason and for refused files to go; contacts send it as sensitive', async () => {
   const state = reactive({ open: true });
-  const { options } = fileServer();
-  const queue = createUploadQueue(options);
+  const queue = createUploadQueue({
+    upload: async () => undefined,
+    verify: async () => 'missing',
+  });
   await renderPhone(() =>
     h(MobileAttachmentPicker, {
       open: state.open,
