@@ -59,21 +59,18 @@ const KIT_POPUPS = [
   '.ant-popover',
 ].join(',');
 
-const OPEN_DROPDOWNS = [
-  '.ant-picker-dropdown:not(.ant-picker-dropdown-hidden)',
-  '.ant-select-dropdown:not(.ant-select-dropdown-hidden)',
-].join(',');
+const DROPDOWNS = '.ant-picker-dropdown, .ant-select-dropdown';
 
 function isInForeignPopup(target: EventTarget | null, root: HTMLElement | null | undefined) {
   if (!(target instanceof Element) || root?.contains(target)) return false;
   return target.closest(KIT_POPUPS) !== null;
 }
 
-/** Escape belongs to the dropdown that it would close. */
+/** Escape belongs to the dropdown that it would close; a closed one stays in the page, undrawn. */
 function hasOpenDropdown(target: EventTarget | null, root: HTMLElement | null | undefined) {
-  if (root?.querySelector(OPEN_DROPDOWNS)) return true;
   const control = target instanceof Element ? target.closest('.ant-select, .ant-picker') : null;
-  return control !== null && document.querySelector(OPEN_DROPDOWNS) !== null;
+  const dropdowns = (control ? document : root)?.querySelectorAll(DROPDOWNS) ?? [];
+  return [...dropdowns].some((dropdown) => dropdown.getClientRects().length > 0);
 }
 
 export function handleSheetKeydown(event: KeyboardEvent): void {
@@ -84,7 +81,9 @@ export function handleSheetKeydown(event: KeyboardEvent): void {
     if (top.trapFocus !== false) trapTab(event, root);
     return;
   }
-  if (event.isComposing || isInForeignPopup(event.target, root)) return;
+  // 229: an input method holds the key, on web views that do not tell of composing.
+  const composing = event.isComposing || event.keyCode === 229;
+  if (composing || isInForeignPopup(event.target, root)) return;
   if (hasOpenDropdown(event.target, root)) return;
   event.preventDefault();
   event.stopPropagation();

@@ -9,6 +9,7 @@ import type { Router } from 'vue-router';
 import { createRouter, createWebHashHistory, RouterView, useRoute } from 'vue-router';
 
 import MobileSheet from '@/components/mobile/sheet/MobileSheet.vue';
+import { useAuthStore } from '@/framework/auth/auth-store';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 import type { CrmRoute, CrmUserInfo } from '@/framework/types';
 import { useMobileChrome } from '@/shell/mobile-chrome';
@@ -120,10 +121,7 @@ const Visits = defineComponent({
   setup() {
     const text = useNote('回访');
     const shell = useMobileShell();
-    return () => [
-      noteField(text),
-      h('button', { onClick: () => shell?.navigator.open('/sales/leads') }, '去线索'),
-    ];
+    return () => [noteField(text), h('button', { onClick: () => shell?.requestLogout() }, '退出')];
   },
 });
 
@@ -280,4 +278,29 @@ test('the keyboard takes the room of tab bar and create button', async () => {
   leaveField();
   await expect.element(bar).toBeVisible();
   await expect.element(button('新增客户')).toBeVisible();
+});
+
+test('a tab that is no longer granted leads to the first one left', async () => {
+  await tab('客户');
+  const access = useAccessStore();
+  access.accessRoutes = routes.filter(({ name }) => name !== 'Overview');
+  await expect.element(heading('客户')).toBeVisible();
+  access.accessRoutes = routes.filter(({ path }) => !path.startsWith('/sales'));
+  await expect.element(page.getByText('部分功能已调整，已为您回到工作台')).toBeVisible();
+  await expect.element(heading('今日经营')).toBeVisible();
+});
+
+test('a sign-out that fails says so and leaves everything as it was', async () => {
+  vi.spyOn(useAuthStore(), 'logout').mockRejectedValue(new Error('offline'));
+  await router.push('/sales/visits');
+  await note.fill('满意');
+  await button('退出').click();
+  const ask = page.getByRole('dialog', { name: '退出登录？' });
+  await expect.element(ask.getByRole('button', { name: /取\s?消/ })).toHaveFocus();
+  await ask.getByRole('button', { name: '退出登录' }).click();
+  await expect.element(page.getByText('未能退出登录，请稍后重试')).toBeVisible();
+  history.back();
+  await expect.element(question).toBeVisible();
+  await keepEditing();
+  await expect.element(note).toHaveValue('满意');
 });
