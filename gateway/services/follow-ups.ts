@@ -10,13 +10,12 @@ import { findFollowUpFault } from '../../src/shared/follow-up-rules';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../core/error';
 import { pageOf } from '../core/paging';
 import { receiptAnswer } from '../core/receipt-answer';
-import { seedId } from '../core/seed';
 import type { Gateway, GatewayUser } from '../core/types';
 import { customerBook, isAdministrator, stayOf } from './customers/customer-book';
+import { seedFollowUps } from './follow-up-seed';
 
 const api = '/crm-api/v1';
 const writers = { buttons: ['CRM_FOLLOWUP_WRITE'] };
-const hour = 60 * 60 * 1000;
 
 interface StoredFollowUp extends FollowUpRecord {
   deletedAt: null | string;
@@ -30,7 +29,12 @@ export function followUpSubjects() {
 }
 
 export function followUpBook(gateway: Gateway) {
-  const records = new Map<string, StoredFollowUp>();
+  const records = new Map(
+    seedFollowUps(gateway).map((record): [string, StoredFollowUp] => [
+      record.id,
+      { ...record, deletedAt: null, deletedByUserId: null, lifecycleRevision: 1 },
+    ]),
+  );
   const customers = gateway.part(customerBook);
 
   gateway.part(followUpSubjects).push((user) =>
@@ -53,34 +57,6 @@ export function followUpBook(gateway: Gateway) {
     move(from, to) {
       for (const record of of({ subjectId: from, subjectType: 'CUSTOMER' })) record.subjectId = to;
     },
-  });
-
-  const samples = [
-    '电话沟通年度采购计划，对方预计下月确定数量，需要先发一份技术参数。',
-    '到访厂区，与技术总监核对安装条件；现场供电需要改造，约定下周给出方案。',
-    '已发送报价说明，等待财务复核。',
-  ];
-  [...customers.customers.values()].forEach((customer, index) => {
-    for (let nth = 0; nth < index % 4; nth += 1) {
-      const occurredAt = gateway.clock.now() - (index * 5 + nth * 40 + 2) * hour;
-      const id = seedId('follow-up', index * 4 + nth);
-      records.set(id, {
-        activityType: (['CALL', 'MEETING', 'EMAIL'] as const)[nth % 3] ?? 'NOTE',
-        attachmentKeys: [],
-        content: samples[nth % samples.length] ?? '',
-        createdAt: new Date(occurredAt).toISOString(),
-        deletedAt: null,
-        deletedByUserId: null,
-        id,
-        lifecycleRevision: 1,
-        nextContactAt: nth === 0 ? new Date(occurredAt + 96 * hour).toISOString() : null,
-        occurredAt: new Date(occurredAt).toISOString(),
-        ownerUserId: customer.ownerUserId ?? customer.ownerHistory[0]?.previousOwnerUserId ?? '',
-        subjectId: customer.id,
-        subjectType: 'CUSTOMER',
-        visibility: nth === 1 ? 'OWNER_ONLY' : 'TEAM',
-      });
-    }
   });
 
   function of({ subjectId, subjectType }: FollowUpSubjectRef): StoredFollowUp[] {

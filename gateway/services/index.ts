@@ -6,6 +6,7 @@ import { registerFollowUps } from './follow-ups';
 import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
 import { registerNotifications } from './notifications';
+import { registerOpportunities } from './opportunities';
 import { registerPlatformUsers } from './platform-users';
 import { registerRecordFiles } from './record-files';
 import { registerReminders } from './reminders';
@@ -25,6 +26,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerCustomerAssignments,
   registerFollowUps,
   registerLeads,
+  registerOpportunities,
   registerRecordFiles,
   registerReminders,
   registerNotifications,

@@ -25,6 +25,7 @@ import { inDataScope } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from './contact-book';
 import { customerBook, isAdministrator, stayOf } from './customer-book';
+import { customerOptions } from './customer-options';
 
 const api = '/crm-api/v1';
 const writers = { buttons: ['CRM_CONTACT_WRITE'] };
@@ -82,17 +83,8 @@ export function registerContacts(gateway: Gateway): void {
     },
   );
 
-  gateway.get<never, CustomerOption[]>(
-    `${api}/contact-records/customer-options`,
-    ({ tenantId, user }) =>
-      customers
-        .ofTenant(tenantId)
-        .filter((customer) => !stayOf(customer) && customers.accessOf(customer, user).canRead)
-        .map((customer) => ({
-          canCreate: customers.accessOf(customer, user).canEdit && customer.status === 'ACTIVE',
-          id: customer.id,
-          name: customer.name,
-        })),
+  gateway.get<never, CustomerOption[]>(`${api}/contact-records/customer-options`, ({ user }) =>
+    customerOptions(gateway, user),
   );
 
   gateway.get<never, ContactRecordPage>(`${api}/contact-records/page`, ({ query, user }) => {

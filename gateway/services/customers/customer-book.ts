@@ -32,6 +32,8 @@ export interface StoredCustomer extends Customer {
 
 /** Records of another service that belong to customers: a merge counts and moves them. */
 export interface CustomerBelongings {
+  /** What of it keeps the customer out of the pool, by its code. */
+  blocks?(customerId: string): string | undefined;
   count(customerId: string): number;
   kind: string;
   move(fromCustomerId: string, toCustomerId: string): void;
@@ -212,6 +214,11 @@ export function customerBook(gateway: Gateway) {
     });
   }
 
+  function blockersOf({ blockers, id }: StoredCustomer): string[] {
+    const found = belongings.flatMap(({ blocks }) => blocks?.(id) ?? []);
+    return [...new Set([...blockers, ...found])];
+  }
+
   function enterPool(
     customer: StoredCustomer,
     user: GatewayUser,
@@ -221,12 +228,13 @@ export function customerBook(gateway: Gateway) {
   ) {
     if (stayOf(customer)) throw conflict('客户已在公海中。', 'POOL_ALREADY_IN_POOL');
     if (!customer.ownerUserId) throw conflict('客户没有负责人。', 'POOL_CUSTOMER_UNASSIGNED');
-    if (customer.blockers.length > 0) {
+    const blockers = blockersOf(customer);
+    if (blockers.length > 0) {
       throw new GatewayError(409, {
         code: 'CONFLICT',
         message: '客户存在未结束的业务，暂不能进入公海。',
         reason: 'POOL_RELEASE_BLOCKED',
-        reasonItems: customer.blockers,
+        reasonItems: blockers,
       });
     }
     const previousOwnerUserId = customer.ownerUserId;

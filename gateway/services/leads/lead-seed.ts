@@ -1,6 +1,7 @@
 import type { LeadSource, LeadStatus } from '../../../src/api/sales/leads';
 import { seedId } from '../../core/seed';
 import type { Gateway } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
 import type { StoredLead } from './lead-book';
 
 const companies = [
@@ -14,12 +15,12 @@ const statuses: LeadStatus[] = ['NEW', 'NEW', 'QUALIFIED', 'NEW', 'DISQUALIFIED'
 const sources: LeadSource[] = ['MANUAL', 'INBOUND_SUBMISSION', 'IMPORT', 'MARKETING_CAMPAIGN'];
 const day = 24 * 60 * 60 * 1000;
 
-/** Some fifty leads of the first tenant in every state but converted. */
+/** Some fifty open or disqualified leads of the first tenant, then those that became customers. */
 export function seedLeads(gateway: Gateway): StoredLead[] {
   const start = gateway.clock.now();
   const tenantId = gateway.users[0]?.tenantId ?? '';
   const owners = gateway.users.filter((user) => user.tenantId === tenantId).slice(0, 3);
-  return needs
+  const open = needs
     .flatMap((need) => companies.map((company) => [`${company}${need}`, `${company}有限公司`]))
     .map(([name = '', companyName = ''], index) => {
       const createdAt = new Date(start - (index + 1) * 0.8 * day).toISOString();
@@ -44,6 +45,38 @@ export function seedLeads(gateway: Gateway): StoredLead[] {
           updatedAt: createdAt,
         },
         mobile: `139${String(30_000_000 + index * 211).slice(-8)}`,
+        ownerHistory: [],
+        shares: new Map(),
+        tenantId,
+      };
+    });
+  return [...open, ...seedConverted(gateway, tenantId)];
+}
+
+/** Every fifth customer started as a lead. */
+function seedConverted(gateway: Gateway, tenantId: string): StoredLead[] {
+  return gateway
+    .part(customerBook)
+    .ofTenant(tenantId)
+    .filter((_, index) => index % 5 === 0)
+    .map((customer, index) => {
+      const id = seedId('converted-lead', index);
+      const name = `${customer.name.slice(0, 4)}设备询价`;
+      customer.sources.push({ leadId: id, name });
+      return {
+        control: { companyName: customer.name, deleted: false, enabled: true },
+        email: '',
+        lead: {
+          convertedCustomerId: customer.id,
+          createdAt: new Date(Date.parse(customer.createdAt) - 12 * day).toISOString(),
+          id,
+          name,
+          ownerUserId: customer.ownerUserId ?? null,
+          sourceType: sources[index % sources.length] ?? 'MANUAL',
+          status: 'CONVERTED',
+          updatedAt: customer.createdAt,
+        },
+        mobile: '',
         ownerHistory: [],
         shares: new Map(),
         tenantId,

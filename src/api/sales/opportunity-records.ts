@@ -45,7 +45,7 @@ export interface OpportunityRecordQuery {
   ownerUserId?: string;
   /** Only opportunities that are neither won nor lost */
   pipeline?: boolean;
-  stage?: '' | OpportunityStage;
+  status?: '' | OpportunityStage;
 }
 
 export interface OpportunityRecordPage {
