@@ -7,6 +7,7 @@ import { registerOpportunities } from '.';
 import { registerCustomers } from '../customers';
 import { customerBook } from '../customers/customer-book';
 import { registerFollowUps } from '../follow-ups';
+import { registerRecordFiles } from '../record-files';
 
 const { sales, stranger } = staff;
 
@@ -15,6 +16,7 @@ it('belong to customers: read with them, followed up, and in the way of the pool
     registerCustomers,
     registerFollowUps,
     registerOpportunities,
+    registerRecordFiles,
   ]);
   const list = async (query: string, user = sales) =>
     (await as(user)('GET', `/crm-api/v1/opportunity-records/page?size=200&${query}`))
@@ -28,6 +30,10 @@ it('belong to customers: read with them, followed up, and in the way of the pool
 
   const subject = `subjectType=OPPORTUNITY&subjectId=${first?.opportunity.id}`;
   expect((await as(sales)('GET', `/crm-api/v1/follow-ups?${subject}`)).status).toBe(200);
+
+  const files = `/crm-api/v1/record-files/OPPORTUNITY/${first?.opportunity.id}`;
+  expect((await as(sales)('GET', files)).answer).toMatchObject({ editable: true });
+  expect((await as(stranger)('GET', files)).status).toBe(404);
 
   const book = gateway.part(customerBook);
   const customer = book.inTenant(first?.opportunity.customerId, sales);
