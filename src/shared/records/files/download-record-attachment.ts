@@ -1,4 +1,5 @@
 import { downloadRecordFile, type RecordEntity } from '@/api/record-files';
+import { cutText } from '@/shared/cut-text';
 import { saveFile } from '@/shared/save-file';
 
 export const DEFAULT_DOWNLOAD_REASON = '移动端查阅与发送业务文档';
@@ -39,7 +40,7 @@ export async function downloadRecordAttachment(wanted: {
 }): Promise<void> {
   const { entity, fileId, recordId } = wanted;
   const filename = wanted.filename || '附件';
-  const reason = wanted.reason.trim().slice(0, 500) || DEFAULT_DOWNLOAD_REASON;
+  const reason = cutText(wanted.reason.trim(), 500) || DEFAULT_DOWNLOAD_REASON;
   const bytes = await downloadRecordFile(entity, recordId, fileId, reason);
   saveFile(new File([bytes], filename, { type: mimeTypeForFilename(filename) }), filename);
 }
