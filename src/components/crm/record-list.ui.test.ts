@@ -18,7 +18,7 @@ const columns = [
 const rows = (count: number) =>
   Array.from({ length: count }, (_, index) => ({ name: `客户 ${index + 1}`, status: '合作中' }));
 const rowKey = (row: object) => (row as { name: string }).name;
-const cell = (onSelect = (_key: string, _row: object) => {}) => ({
+const cell = (onSelect?: (key: string, row: object) => void) => ({
   bodyCell: ({ column, record }: { column: { key: string }; record: object }) => {
     if (column.key === 'name') return rowKey(record);
     if (column.key !== 'actions') return undefined;
@@ -28,7 +28,7 @@ const cell = (onSelect = (_key: string, _row: object) => {}) => ({
         { key: 'share', label: '共享' },
         { key: 'delete', label: '删除' },
       ],
-      onSelect: (key: string) => onSelect(key, record),
+      onSelect: (key: string) => onSelect?.(key, record),
     });
   },
 });

@@ -9,9 +9,10 @@ const FIELDS = [
 
 const HIDDEN = '[hidden], [inert], [aria-hidden="true"]';
 
-/** The first field of a form that takes input. */
+/** The first field of a form that takes input, or one marked to go before it. */
 export function firstField(body: Element | null): HTMLElement | undefined {
-  return [...(body?.querySelectorAll<HTMLElement>(FIELDS) ?? [])].find(isShown);
+  const fields = [...(body?.querySelectorAll<HTMLElement>(FIELDS) ?? [])].filter(isShown);
+  return fields.find((field) => field.matches('[data-first-field]')) ?? fields[0];
 }
 
 /** The button that the save shortcut presses. */

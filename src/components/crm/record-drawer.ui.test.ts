@@ -1,0 +1,82 @@
+import { beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-vue';
+import { page, userEvent } from 'vitest/browser';
+import { h, reactive } from 'vue';
+
+import '@/styles/index.css';
+
+import CrmRecordDrawer from './CrmRecordDrawer.vue';
+
+beforeEach(() => page.viewport(1000, 700));
+
+async function showPage(areaWidth = 900) {
+  const state = reactive({ open: false, ready: true, saving: false });
+  const submitted = vi.fn((event: Event) => event.preventDefault());
+  const closed = vi.fn(() => (state.open = false));
+  await render(() => [
+    h('input', { 'aria-label': '侧边栏搜索' }),
+    h('main', { style: { height: '500px', marginLeft: '60px', width: `${areaWidth}px` } }, [
+      h('button', { onClick: () => (state.open = true) }, '编辑'),
+      h(CrmRecordDrawer, { ...state, onClose: closed, title: '编辑客户' }, () =>
+        h('form', { onSubmit: submitted }, [
+          h('input', { 'aria-label': '编号', readonly: true }),
+          h('input', { 'aria-label': '名称' }),
+          h('button', { type: 'submit' }, '提交'),
+        ]),
+      ),
+    ]),
+  ]);
+  const opener = page.getByRole('button', { name: '编辑' });
+  return { closed, name: page.getByLabelText('名称'), opener, state, submitted };
+}
+
+const saveKey = '{Control>}s{/Control}';
+
+test('it covers the work area only and hands the focus over and back', async () => {
+  const { name, opener, state } = await showPage(500);
+  state.ready = false;
+  await opener.click();
+  const drawer = page.getByRole('dialog', { name: '编辑客户' });
+  await expect.element(drawer).toHaveFocus();
+  state.ready = true;
+  await expect.element(name).toHaveFocus();
+  await vi.waitFor(() => {
+    const { left, width } = drawer.element().getBoundingClientRect();
+    expect([Math.round(left), Math.round(width)]).toEqual([60, 500]);
+  });
+  // What it covers is out of reach, the frame around it is not.
+  const inert = (item: typeof opener) => item.element().closest('[inert]');
+  expect(inert(opener)).not.toBeNull();
+  expect(inert(page.getByLabelText('侧边栏搜索'))).toBeNull();
+
+  await userEvent.keyboard('{Escape}');
+  await expect.element(opener).toHaveFocus();
+});
+
+test('the save key presses the submit button once', async () => {
+  const { name, opener, submitted } = await showPage();
+  await userEvent.keyboard(saveKey);
+  await opener.click();
+  await expect.element(name).toHaveFocus();
+  await userEvent.keyboard('{Control>}{Shift>}s{/Shift}{/Control}');
+  expect(submitted).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Control>}{s>3/}{/Control}');
+  expect(submitted).toHaveBeenCalledOnce();
+
+  (page.getByLabelText('侧边栏搜索').element() as HTMLElement).focus();
+  await userEvent.keyboard(saveKey);
+  expect(submitted).toHaveBeenCalledOnce();
+});
+
+test('while it saves, only its close button asks to close', async () => {
+  const { closed, name, opener, state, submitted } = await showPage();
+  await opener.click();
+  await expect.element(name).toHaveFocus();
+  state.saving = true;
+  await userEvent.keyboard(`{Escape}${saveKey}`);
+  document.querySelector<HTMLElement>('.ant-drawer-mask')?.click();
+  expect(submitted).not.toHaveBeenCalled();
+  expect(closed).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: '关闭' }).click();
+  expect(closed).toHaveBeenCalledOnce();
+});

@@ -1,0 +1,27 @@
+import '@/styles/index.css';
+
+import { ConfigProvider } from 'ant-design-vue';
+import { page } from 'vitest/browser';
+import { render } from 'vitest-browser-vue';
+import { defineComponent, h } from 'vue';
+import type { Component, Plugin } from 'vue';
+
+import { controlKitLocale } from '@/framework/messages';
+import { useKitTheme } from '@/framework/theme/use-kit-theme';
+
+/** For tests: shows a component as wide as a record drawer, under the application's theme. */
+export async function renderDesktop(content: Component, plugins: Plugin[] = []) {
+  await page.viewport(1280, 900);
+  const Frame = defineComponent({
+    setup() {
+      const theme = useKitTheme();
+      return () =>
+        h(
+          ConfigProvider,
+          { autoInsertSpaceInButton: false, locale: controlKitLocale.value, theme: theme.value },
+          () => h('main', { style: { padding: '24px', width: '640px' } }, h(content)),
+        );
+    },
+  });
+  return render(Frame, { global: { plugins, stubs: { transition: false } } });
+}
