@@ -97,7 +97,7 @@ test('a group stays collapsed on the next record, for the same user', async () =
   const openGroup = (identity: string) =>
     render(MobileDetailGroup, {
       props: { identity, memoryKey: '客户:基础资料', title: '基础资料' },
-      slots: { default: '客户编号' },
+      slots: { default: () => '客户编号' },
     });
   const first = await openGroup('t:u1');
   await button('基础资料').click();

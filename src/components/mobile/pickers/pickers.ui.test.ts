@@ -7,7 +7,13 @@ import { h, nextTick, ref } from 'vue';
 
 import type { DateRangeValue } from '@/shared/date-range';
 
-import { MobileDateRange, MobilePickList, MobileTableScroll, ObjectChoiceList } from '.';
+import {
+  MobileDateRange,
+  MobilePickList,
+  MobileTableScroll,
+  ObjectChoiceList,
+  type MobileTableRow,
+} from '.';
 
 beforeEach(() => page.viewport(390, 844));
 
@@ -93,9 +99,8 @@ test('a table tells that it scrolls only when columns are out of sight', async (
     { key: 'name', label: '负责人' },
     { key: 'amount', label: '合同额', numeric: true },
   ];
-  const screen = await render(MobileTableScroll, {
-    props: { columns, label: '业绩', rows: [{ cells: { name: '林若溪' }, key: 'a' }] },
-  });
+  const rows: MobileTableRow[] = [{ cells: { name: '林若溪' }, key: 'a' }];
+  const screen = await render(MobileTableScroll, { props: { columns, label: '业绩', rows } });
   await expect.element(page.getByRole('region', { exact: true, name: '业绩' })).toBeVisible();
   await expect.element(page.getByRole('cell')).toHaveTextContent('—');
   const amount = '1,286,000.00 '.repeat(8);
