@@ -1,4 +1,5 @@
 import type { ActivityType, FollowUpRecord } from '@/api/sales/follow-up-operations';
+import { newestFirst } from '@/shared/newest-first';
 
 export const ACTIVITY_TYPE_OPTIONS: readonly { label: string; value: ActivityType }[] =
   Object.freeze([
@@ -17,17 +18,12 @@ export function followUpVisibilityLabel(visibility: null | string | undefined): 
   return visibility === 'TEAM' ? '对象团队' : '仅本人和管理员';
 }
 
-/** The newest first. */
 export function sortFollowUps<T extends Pick<FollowUpRecord, 'createdAt' | 'occurredAt'>>(
   followUps: readonly T[],
 ): T[] {
-  return [...followUps].sort(
-    (left, right) =>
-      newerFirst(left.occurredAt, right.occurredAt) || newerFirst(left.createdAt, right.createdAt),
+  return newestFirst(
+    followUps,
+    ({ occurredAt }) => occurredAt,
+    ({ createdAt }) => createdAt,
   );
-}
-
-function newerFirst(left: string, right: string): number {
-  if (left === right) return 0;
-  return left < right ? 1 : -1;
 }

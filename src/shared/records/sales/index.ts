@@ -1,5 +1,6 @@
 export * from './follow-up-labels';
 export * from './list-entry';
+export * from './member-picks';
 export * from './opportunity-stages';
 export * from './ownership-labels';
 export * from './record-actions';

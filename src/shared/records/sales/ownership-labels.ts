@@ -25,6 +25,11 @@ export function ownerHistoryActionLabel(action: null | string | undefined): stri
   return ACTIONS.get(action ?? '') ?? '归属变更';
 }
 
+/** The phone calls it 转交, as its buttons do. */
+export function phoneOwnerActionLabel(action: null | string | undefined): string {
+  return ownerHistoryActionLabel(action).replace('移交', '转交');
+}
+
 export function ownerHistoryReasonLabel(reason: null | string | undefined): string {
   const text = reason?.trim() ?? '';
   return SYSTEM_REASONS.get(text.toLowerCase()) ?? (text || '—');
