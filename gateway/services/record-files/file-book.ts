@@ -128,18 +128,29 @@ export function fileBook(gateway: Gateway) {
 
   function seedFiles() {
     const samples = [
-      { name: '设备技术参数.txt', text: '额定功率 45 kW，工作电压 380 V，防护等级 IP54。\n' },
-      { name: '年度采购数量.csv', text: '季度,数量\n一季度,120\n二季度,160\n' },
-      { name: '付款账户说明.txt', sensitive: true, text: '账户信息以盖章原件为准。\n' },
-      { days: 200, name: '旧版报价说明.txt', state: 'DELETED', text: '已由新版替代。\n' },
-      { days: -3, name: '作废合同草稿.txt', state: 'DELETED', text: '双方未签署。\n' },
-      { days: -20, name: '过期授权书.txt', state: 'PURGING', text: '授权已到期。\n' },
+      {
+        lines: 310,
+        name: '设备技术参数.txt',
+        text: '额定功率 45 kW，工作电压 380 V，防护等级 IP54。\n',
+      },
+      { lines: 90, name: '年度采购数量.csv', text: '季度,数量\n一季度,120\n二季度,160\n' },
+      { lines: 40, name: '付款账户说明.txt', sensitive: true, text: '账户信息以盖章原件为准。\n' },
+      {
+        days: 200,
+        lines: 800,
+        name: '旧版报价说明.txt',
+        state: 'DELETED',
+        text: '已由新版替代。\n',
+      },
+      { days: -3, lines: 1200, name: '作废合同草稿.txt', state: 'DELETED', text: '双方未签署。\n' },
+      { days: -20, lines: 150, name: '过期授权书.txt', state: 'PURGING', text: '授权已到期。\n' },
     ] as const;
+    const contents = samples.map(({ lines, text }) => new TextEncoder().encode(text.repeat(lines)));
     const customers = [...gateway.part(customerBook).customers.values()];
     customers.forEach((customer, index) => {
       const shown = samples.slice(0, index % (samples.length + 1));
       const files = shown.map((sample, nth): StoredFile => {
-        const content = new TextEncoder().encode(sample.text);
+        const content = contents[nth] ?? new Uint8Array();
         const purgeAt = 'days' in sample ? gateway.clock.now() + sample.days * day : undefined;
         return {
           content,

@@ -1,0 +1,25 @@
+import type { ConfiguredField } from '@/api/configuration/configured-records';
+
+import { storedText } from './custom-fields-file';
+
+/** What the input of a field starts with: a protected value is replaced, never edited. */
+export function startingInput(field: ConfiguredField): string {
+  return field.readMode === 'PLAIN' ? storedText(field) : '';
+}
+
+/**
+ * The fields to send: those that the user changed, and those that take their default. A protected
+ * value whose input was left blank stays as it is.
+ */
+export function valuesToSend(
+  fields: readonly ConfiguredField[],
+  inputs: ReadonlyMap<string, string>,
+  changed: ReadonlySet<string>,
+): Record<string, string> {
+  const sent = fields.filter(({ defaultValue, key, readMode, value, writable }) => {
+    if (!writable) return false;
+    if (readMode !== 'PLAIN' && !inputs.get(key)?.trim()) return false;
+    return changed.has(key) || (!value && Boolean(defaultValue));
+  });
+  return Object.fromEntries(sent.map(({ key }) => [key, inputs.get(key) ?? '']));
+}
