@@ -3,6 +3,7 @@ import { chromium } from 'playwright';
 import { findBrowser } from '../scripts/find-browser.mjs';
 import { measureHeap, measureMove, measurePage } from './measure';
 import { moves, pages } from './pages';
+import { measureRecordTable } from './record-table';
 import { startServer } from './server';
 
 interface Row {
@@ -41,6 +42,20 @@ for (const move of moves) {
     add(`${move.name}: heap, 100 : 10 times`, growth.toFixed(2), `${heapAim}`, growth <= heapAim);
   }
 }
+const table = await measureRecordTable(browser);
+const size = 'Record table, 100 × 10';
+add(
+  `${size}: opened again, full speed`,
+  `${table.stands.toFixed(0)} ms`,
+  '250 ms',
+  table.stands <= 250,
+);
+add(
+  `${size}: letter typed beside it`,
+  `${table.letter.toFixed(0)} ms`,
+  '50 ms',
+  table.letter <= 50,
+);
 await browser.close();
 await server.close();
 print(rows);
