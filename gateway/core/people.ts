@@ -9,7 +9,7 @@ export const tenants = [
 const [home, other] = tenants;
 
 /** Pages of the sales staff; a page joins when it exists. */
-const salesPages = ['/overview', '/sales/follow-ups'];
+const salesPages = ['/overview', '/sales/customers', '/sales/follow-ups'];
 const managerPages = [...salesPages];
 const adminPages = [...managerPages];
 

@@ -94,7 +94,7 @@ test('one menu serves every row and works by keyboard', async () => {
   const more = page.getByRole('row', { name: '客户 2' }).getByRole('button', { name: '更多' });
   (more.element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
-  await expect.element(page.getByRole('menu')).toBeVisible();
+  await expect.element(page.getByRole('menu')).toBeInViewport();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   await vi.waitFor(() => expect(chosen).toHaveBeenCalledOnce());
   const [key, row, focused] = chosen.mock.calls[0] ?? [];

@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { placeholder } from '../faces';
+import { faces, placeholder } from '../faces';
 
 export const salesRoutes: CrmRoute[] = [
   {
@@ -53,7 +53,10 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesCustomers',
         path: '/sales/customers',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/sales/customers/CustomersPage.vue'),
+          () => import('@/views/sales/customers/mobile/CustomersMobile.vue'),
+        ),
         meta: { title: '客户', icon: 'lucide:building-2' },
       },
       {

@@ -59,6 +59,7 @@ export function useAssignmentMembers() {
   return {
     clear,
     load,
+    loading,
     members,
     nameOf,
     options: computed(() =>

@@ -1,0 +1,25 @@
+import type { SalesPageTools } from '@/shared/records/sales';
+
+/** What the signed-in user may reach from the customer screens. */
+export interface CustomerAbilities {
+  claim: boolean;
+  collaboration: boolean;
+  contacts: boolean;
+  customers: boolean;
+  followUp: boolean;
+  leads: boolean;
+  opportunities: boolean;
+}
+
+export function customerAbilities({ granted, maintain }: SalesPageTools): CustomerAbilities {
+  const collaboration = granted('/sales/customer-operations');
+  return {
+    claim: collaboration && maintain('/sales/customer-operations'),
+    collaboration,
+    contacts: granted('/sales/contacts'),
+    customers: true,
+    followUp: maintain('/sales/follow-ups'),
+    leads: granted('/sales/leads'),
+    opportunities: granted('/sales/opportunities'),
+  };
+}

@@ -1,0 +1,97 @@
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { businessReasonOf } from '@/api/request-failure';
+import {
+  createCustomerRecordApi,
+  getCustomerRecordApi,
+  updateCustomerRecordApi,
+  type CustomerCreateRequest,
+  type CustomerRecord,
+  type CustomerUpdate,
+} from '@/api/sales/customer-records';
+import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
+
+import { createRequest } from '../customer-create';
+import { provesNothingCreated, type CustomerFormModel } from './customer-form';
+
+/** How a customer form writes, and how it finds out what became of a write without an answer. */
+export interface CustomerWrite extends Pick<
+  MobileFormOptions<CustomerRecord>,
+  'onConflict' | 'reusedRequestIsUnknown' | 'submit' | 'verify' | 'verifyCopy'
+> {
+  /** The customer as the verification found it. */
+  found: () => CustomerRecord | undefined;
+}
+
+export function customerCreation(
+  model: CustomerFormModel,
+  reservationId: () => string | undefined,
+): CustomerWrite {
+  let sent: CustomerCreateRequest | undefined;
+  let created: CustomerRecord | undefined;
+
+  return {
+    found: () => created,
+    reusedRequestIsUnknown: true,
+    async submit({ requestId }) {
+      const body = createRequest(model, { requestId, reservationId: reservationId() });
+      try {
+        return await createCustomerRecordApi(body, CRM_TAKEOVER_CONFIG);
+      } catch (error) {
+        // An id that was used stands for the body sent with it first: only that one can be repeated.
+        if (businessReasonOf(error) !== 'POOL_REQUEST_REUSED') sent = body;
+        throw error;
+      }
+    },
+    async verify(): Promise<FormVerifyResult> {
+      if (!sent) return 'not-saved';
+      try {
+        created = await createCustomerRecordApi(sent, CRM_TAKEOVER_CONFIG);
+        return 'saved';
+      } catch (error) {
+        if (provesNothingCreated(error)) return 'not-saved';
+        throw error;
+      }
+    },
+    verifyCopy: {
+      notSaved: '已核对：客户没有建立。已填写的内容仍在，确认后可以重新提交。',
+      saved: '已核对：客户已建立。无需重新提交，即将进入该客户。',
+      verifying: '正在按原请求核对建档结果。',
+    },
+  };
+}
+
+export function customerChange(model: CustomerFormModel, record: CustomerRecord): CustomerWrite {
+  const { id } = record.customer;
+  let { updatedAt } = record.customer;
+  let sent: CustomerUpdate | undefined;
+  let saved: CustomerRecord | undefined;
+
+  const read = () => getCustomerRecordApi(id, CRM_TAKEOVER_CONFIG);
+
+  return {
+    found: () => saved,
+    async onConflict() {
+      const { customer } = await read();
+      model.name = customer.name;
+      model.status = customer.status;
+      updatedAt = customer.updatedAt;
+    },
+    submit() {
+      sent = { expectedUpdatedAt: updatedAt, name: model.name.trim(), status: model.status };
+      return updateCustomerRecordApi(id, sent, CRM_TAKEOVER_CONFIG);
+    },
+    async verify(): Promise<FormVerifyResult> {
+      const now = await read();
+      const { customer } = now;
+      const arrived =
+        sent !== undefined &&
+        customer.updatedAt !== sent.expectedUpdatedAt &&
+        customer.name.trim() === sent.name &&
+        customer.status === sent.status;
+      if (!arrived) return 'not-saved';
+      saved = now;
+      return 'saved';
+    },
+    verifyCopy: { verifying: '正在读取这个客户的最新资料。' },
+  };
+}

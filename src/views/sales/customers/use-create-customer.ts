@@ -1,0 +1,219 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
+import { onBeforeRouteLeave } from 'vue-router';
+
+import { getEffectiveConfigurationApi } from '@/api/configuration/tenant-configuration';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { createCustomerRecordApi } from '@/api/sales/customer-records';
+import type { CustomerCreateRequest, CustomerRecord } from '@/api/sales/customer-records';
+import { confirm } from '@/components/crm/confirm';
+import { hasMenuPermission } from '@/framework/access/menu-permission';
+import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import { getSessionTenant } from '@/framework/session/palisk-session';
+import { useUserStore } from '@/framework/stores';
+import { createTurns } from '@/shared/late-answers';
+import { createUuid } from '@/shared/random';
+import { bumpUiEpoch } from '@/shared/records/page-bridge';
+import { hasSalesAdminRole, useAssignmentMembers } from '@/shared/records/sales';
+import { useIdentityKey } from '@/shell/mobile-shell';
+
+import {
+  createFailure,
+  createFormErrors,
+  createRequest,
+  emptyCreateForm,
+  visibleFieldLabels,
+} from './customer-create';
+import { useCustomerNumber } from './use-customer-number';
+
+export type CreateCustomer = ReturnType<typeof useCreateCustomer>;
+
+/** A new customer from the opened drawer to the confirmed record. Nothing is sent again by itself. */
+export function useCreateCustomer(options: {
+  disabled: () => boolean;
+  onCreated: (record: CustomerRecord) => void;
+}) {
+  const user = useUserStore();
+  const identity = useIdentityKey();
+  const directory = useAssignmentMembers();
+  const turns = createTurns();
+
+  const open = ref(false);
+  const form = reactive(emptyCreateForm());
+  const number = useCustomerNumber(form);
+  const requestId = ref('');
+  const saving = ref(false);
+  /** The request last sent, kept to ask again what became of it. */
+  const sent = shallowRef<CustomerCreateRequest>();
+  const unconfirmed = ref(false);
+  const message = ref('');
+  const publishedFields = ref('');
+
+  const granted = computed(() =>
+    hasMenuPermission(navigationSnapshot.value, '/sales/customers', 'CRM_CUSTOMER_CREATE'),
+  );
+  const administrator = computed(() => hasSalesAdminRole(user.userInfo?.roles));
+  const working = computed(() => saving.value || directory.loading.value);
+  const busy = computed(() => working.value || number.reserving.value || unconfirmed.value);
+  const errors = computed(() => createFormErrors(form, directory.members.value));
+  /** Only then are they shown. */
+  const tried = ref(false);
+  const dirty = computed(
+    () =>
+      open.value &&
+      Boolean(
+        form.name ||
+        form.reason ||
+        form.customerNumber !== number.reserved.value ||
+        form.ownerUserId !== directory.selfId.value ||
+        sent.value,
+      ),
+  );
+
+  watch([identity, granted], reset);
+  onScopeDispose(reset);
+  onBeforeRouteLeave(mayDrop);
+
+  return {
+    administrator,
+    busy,
+    close,
+    directory,
+    dirty,
+    errors: computed(() => (tried.value ? errors.value : {})),
+    form,
+    formErrors: errors,
+    granted,
+    message,
+    number,
+    open,
+    publishedFields,
+    requestId,
+    save,
+    saveAtOnce,
+    saving,
+    start,
+    unconfirmed,
+    verify,
+    working,
+  };
+
+  /** Resolves once owners and custom fields are known. */
+  async function start(): Promise<void> {
+    if (!granted.value || options.disabled() || busy.value) return;
+    reset();
+    open.value = true;
+    requestId.value = createUuid();
+    form.ownerUserId = directory.selfId.value;
+    void number.reserve();
+    await Promise.all([loadOwners(), loadPublishedFields()]);
+  }
+
+  async function save(): Promise<void> {
+    if (!granted.value || busy.value) return;
+    message.value = '';
+    tried.value = true;
+    if (Object.keys(errors.value).length > 0) return;
+    sent.value = request();
+    await send(sent.value, false);
+  }
+
+  /** Sends the same request again: the service answers it with what the first one did. */
+  async function verify(): Promise<void> {
+    if (!granted.value || working.value || number.reserving.value || !sent.value) return;
+    await send(sent.value, true);
+  }
+
+  /** For the assistant, whose plan handles the outcome itself. Rejects when nothing was created. */
+  async function saveAtOnce(): Promise<CustomerRecord> {
+    const isCurrent = turns.current();
+    saving.value = true;
+    try {
+      const record = await createCustomerRecordApi(request());
+      if (isCurrent()) finish(record);
+      return record;
+    } finally {
+      if (isCurrent()) saving.value = false;
+    }
+  }
+
+  async function close(): Promise<void> {
+    bumpUiEpoch('manual_drawer_close');
+    const isCurrent = turns.current();
+    if ((await mayDrop()) && isCurrent()) reset();
+  }
+
+  async function mayDrop(): Promise<boolean> {
+    if (working.value) return false;
+    return !dirty.value || confirm('放弃尚未完成的客户建档？操作结果未知时，请先核对建档结果。');
+  }
+
+  async function send(body: CustomerCreateRequest, verifying: boolean): Promise<void> {
+    const isCurrent = turns.current();
+    saving.value = true;
+    message.value = '';
+    try {
+      const record = await createCustomerRecordApi(body, CRM_TAKEOVER_CONFIG);
+      if (isCurrent()) finish(record);
+    } catch (error) {
+      if (!isCurrent()) return;
+      const failure = createFailure(error, verifying);
+      unconfirmed.value = failure.open;
+      message.value = failure.message;
+    } finally {
+      if (isCurrent()) saving.value = false;
+    }
+  }
+
+  function finish(record: CustomerRecord) {
+    reset();
+    options.onCreated(record);
+  }
+
+  function request(): CustomerCreateRequest {
+    return createRequest(form, {
+      requestId: requestId.value || createUuid(),
+      reservationId: number.reservationId.value,
+    });
+  }
+
+  async function loadOwners() {
+    const isCurrent = turns.current();
+    await directory.load();
+    if (!isCurrent()) return;
+    const { members, selfId, unavailable } = directory;
+    if (unavailable.value) {
+      message.value = '负责人目录未加载，请关闭后重新打开，不能使用过期人员资料。';
+    } else if (!members.value.some(({ userId }) => userId === selfId.value)) {
+      message.value = '当前账号不在可选负责人目录中，请核对用户中心的租户和部门范围。';
+    }
+  }
+
+  async function loadPublishedFields() {
+    const isCurrent = turns.current();
+    try {
+      const configuration = await getEffectiveConfigurationApi('CUSTOMER');
+      if (!isCurrent() || configuration.tenantId !== getSessionTenant()) return;
+      const labels = visibleFieldLabels(configuration).join('、');
+      publishedFields.value = labels
+        ? `已发布字段：${labels}`
+        : '当前没有可见的已发布自定义字段；请先在租户业务配置保存草稿并发布。';
+    } catch {
+      if (isCurrent()) {
+        publishedFields.value = '自定义字段配置未读取到，建档后可在编辑页刷新核对。';
+      }
+    }
+  }
+
+  function reset(): void {
+    turns.end();
+    directory.clear();
+    number.clear();
+    open.value = false;
+    saving.value = false;
+    tried.value = false;
+    unconfirmed.value = false;
+    sent.value = undefined;
+    for (const text of [requestId, message, publishedFields]) text.value = '';
+    Object.assign(form, emptyCreateForm());
+  }
+}

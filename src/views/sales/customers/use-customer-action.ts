@@ -1,0 +1,187 @@
+import { computed, reactive, ref, shallowRef } from 'vue';
+
+import {
+  listCustomerMergeHistoryApi,
+  listCustomerOwnerHistoryApi,
+  listCustomerPoolHistoryApi,
+  listCustomerShareHistoryApi,
+  listCustomerSharesApi,
+} from '@/api/sales/customer-operations';
+import type {
+  CustomerShare,
+  MergeHistoryEntry,
+  OwnerHistoryEntry,
+  PoolHistoryEntry,
+  ShareHistoryEntry,
+} from '@/api/sales/customer-operations';
+import {
+  getCustomerRecordApi,
+  listCustomerRecordsApi,
+  runCustomerRecordActionApi,
+} from '@/api/sales/customer-records';
+import type { CustomerRecord } from '@/api/sales/customer-records';
+import type { CustomerRecordAction } from '@/api/sales/customer-rules';
+import { obtainRequestKey } from '@/framework/request-keys';
+import type { AssignmentMembers } from '@/shared/records/sales';
+import type { RecordWork } from '@/shared/records/use-record-work';
+
+import {
+  actionCommand,
+  actionRoute,
+  availableCustomerActions,
+  emptyInputs,
+  isIncomplete,
+  isReading,
+  isRouteAction,
+  NOT_ALLOWED_TEXT,
+} from './customer-actions';
+import { useCustomerMerge } from './use-customer-merge';
+
+export type CustomerAction = ReturnType<typeof useCustomerAction>;
+
+export interface CustomerHistories {
+  merges: readonly MergeHistoryEntry[];
+  owners: readonly OwnerHistoryEntry[];
+  pools: readonly PoolHistoryEntry[];
+  shares: readonly ShareHistoryEntry[];
+}
+
+const OPERATION = 'customer-action';
+const noHistories: CustomerHistories = { merges: [], owners: [], pools: [], shares: [] };
+
+/** One action on one customer: what it needs to know, what is filled in, and the change itself. */
+export function useCustomerAction(options: {
+  granted: (path: string) => boolean;
+  identity: () => string;
+  members: AssignmentMembers;
+  onDone: () => void;
+  openPage: (location: ReturnType<typeof actionRoute>) => Promise<unknown>;
+  report: (failure: string) => void;
+  work: () => RecordWork;
+}) {
+  const { granted, identity, members, onDone, openPage, report, work } = options;
+  const action = ref<CustomerRecordAction>();
+  const record = shallowRef<CustomerRecord>();
+  const inputs = reactive(emptyInputs());
+  const shares = shallowRef<readonly CustomerShare[]>([]);
+  const histories = shallowRef(noHistories);
+  const merge = useCustomerMerge({ inputs, record, report, work });
+
+  const incomplete = computed(
+    () =>
+      action.value !== undefined &&
+      isIncomplete(action.value, inputs, {
+        preview: merge.preview.value,
+        unnamed: members.unavailable.value,
+      }),
+  );
+  const targetUsers = computed(() =>
+    members.options.value.filter(({ value }) => value !== record.value?.customer.ownerUserId),
+  );
+
+  return {
+    action,
+    available: (row: CustomerRecord) => availableCustomerActions(row, granted),
+    clear,
+    histories,
+    incomplete,
+    inputs,
+    merge,
+    record,
+    shares,
+    start,
+    submit,
+    targetUsers,
+  };
+
+  function clear() {
+    action.value = undefined;
+    record.value = undefined;
+    shares.value = [];
+    histories.value = noHistories;
+    Object.assign(inputs, emptyInputs());
+    merge.clear();
+  }
+
+  /** Reads the customer anew, then opens the dialog of the action or its page. */
+  function start(row: CustomerRecord, wanted: CustomerRecordAction): Promise<void> {
+    return work().guarded(async () => {
+      work().reset();
+      report('');
+      let page: ReturnType<typeof actionRoute> | undefined;
+      const read = await work().read(async (isCurrent) => {
+        const fresh = await readFresh(row.customer.id, wanted);
+        if (!isCurrent()) return;
+        const allowed = fresh ? availableCustomerActions(fresh, granted) : [];
+        if (!fresh || !allowed.some(({ key }) => key === wanted)) return report(NOT_ALLOWED_TEXT);
+        if (isRouteAction(wanted)) {
+          page = actionRoute(wanted, fresh.customer.id);
+          return;
+        }
+        record.value = fresh;
+        action.value = wanted;
+        try {
+          await readFor(wanted, fresh.customer.id, isCurrent);
+        } catch (error) {
+          if (isCurrent()) clear();
+          throw error;
+        }
+      });
+      if (read && page) await openPage(page);
+    });
+  }
+
+  async function readFor(
+    wanted: CustomerRecordAction,
+    customerId: string,
+    isCurrent: () => boolean,
+  ) {
+    if (wanted === 'REVOKE') {
+      const held = await listCustomerSharesApi(customerId);
+      if (isCurrent()) shares.value = held;
+    } else if (wanted === 'HISTORY') {
+      const [owners, shareChanges, pools, merges] = await Promise.all([
+        listCustomerOwnerHistoryApi(customerId),
+        listCustomerShareHistoryApi(customerId),
+        listCustomerPoolHistoryApi(customerId),
+        listCustomerMergeHistoryApi(customerId),
+      ]);
+      if (isCurrent()) histories.value = { merges, owners, pools, shares: shareChanges };
+    } else if (wanted === 'MERGE') {
+      await merge.readTargets();
+    }
+  }
+
+  async function submit(): Promise<void> {
+    const customer = record.value?.customer;
+    const wanted = action.value;
+    if (!customer || !wanted || work().busy.value || incomplete.value) return;
+    if (isReading(wanted) || isRouteAction(wanted)) return work().reset();
+
+    const scope = `corvane-crm.customer-record:${identity()}`;
+    const command = actionCommand(wanted, inputs, {
+      expectedUpdatedAt: customer.updatedAt,
+      targetUpdatedAt: merge.preview.value?.targetUpdatedAt,
+    });
+    const done = await work().write(async (isCurrent) => {
+      const payload = { customerId: customer.id, ...command };
+      const requestId = await obtainRequestKey(sessionStorage, scope, OPERATION, payload);
+      if (isCurrent()) await runCustomerRecordActionApi(customer.id, { ...command, requestId });
+    });
+    if (!done) return;
+    // The same change asked for again later is a new one.
+    sessionStorage.removeItem(`${scope}:${OPERATION}`);
+    work().reset();
+    onDone();
+  }
+}
+
+/** A customer to claim is read where the claim will look for it. */
+async function readFresh(
+  id: string,
+  action: CustomerRecordAction,
+): Promise<CustomerRecord | undefined> {
+  if (action !== 'CLAIM') return getCustomerRecordApi(id);
+  const { items } = await listCustomerRecordsApi({ id, scope: 'POOL' }, 1, 20);
+  return items.find(({ customer }) => customer.id === id);
+}

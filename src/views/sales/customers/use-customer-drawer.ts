@@ -1,0 +1,82 @@
+import { computed, reactive, ref, shallowRef } from 'vue';
+
+import { getCustomerRecordApi, updateCustomerRecordApi } from '@/api/sales/customer-records';
+import type { CustomerRecord, CustomerStatus } from '@/api/sales/customer-records';
+import { validateCustomerName } from '@/api/sales/customer-rules';
+import type { RecordWork } from '@/shared/records/use-record-work';
+
+import { NOT_ALLOWED_TEXT } from './customer-actions';
+
+export type CustomerDrawer = ReturnType<typeof useCustomerDrawer>;
+
+export interface CustomerForm {
+  name: string;
+  status: CustomerStatus;
+}
+
+/** One customer, read anew when it opens, to look at or to edit. */
+export function useCustomerDrawer(options: {
+  onSaved: () => void;
+  report: (failure: string) => void;
+  work: () => RecordWork;
+}) {
+  const { onSaved, report, work } = options;
+  const open = ref(false);
+  const editing = ref(false);
+  const record = shallowRef<CustomerRecord>();
+  const form = reactive<CustomerForm>({ name: '', status: 'ACTIVE' });
+
+  const dirty = computed(() => {
+    const saved = editing.value ? record.value?.customer : undefined;
+    return saved !== undefined && (form.name !== saved.name || form.status !== saved.status);
+  });
+  const nameError = computed(() => validateCustomerName(form.name));
+
+  return { clear, dirty, editing, form, nameError, open, record, save, show };
+
+  function clear() {
+    open.value = false;
+    editing.value = false;
+    record.value = undefined;
+    Object.assign(form, { name: '', status: 'ACTIVE' } satisfies CustomerForm);
+  }
+
+  function show(row: CustomerRecord, edit: boolean): Promise<void> {
+    return work().guarded(async () => {
+      work().reset();
+      await work().read(async (isCurrent) => {
+        const fresh = await getCustomerRecordApi(row.customer.id);
+        if (!isCurrent()) return;
+        const { actions } = fresh;
+        if (!actions.view || (edit && !actions.edit)) return report(NOT_ALLOWED_TEXT);
+        hold(fresh);
+        editing.value = edit;
+        open.value = true;
+      });
+    });
+  }
+
+  /** True when the customer was saved. */
+  async function save(): Promise<boolean> {
+    const before = record.value?.customer;
+    if (!before || !editing.value || nameError.value) return false;
+    const saved = await work().write(() =>
+      updateCustomerRecordApi(before.id, {
+        name: form.name.trim(),
+        status: form.status,
+        expectedUpdatedAt: before.updatedAt,
+      }),
+    );
+    if (!saved) return false;
+    hold(saved.answer);
+    editing.value = false;
+    onSaved();
+    return true;
+  }
+
+  function hold(next: CustomerRecord) {
+    record.value = next;
+    const { name, status } = next.customer;
+    Object.assign(form, { name, status } satisfies CustomerForm);
+  }
+}

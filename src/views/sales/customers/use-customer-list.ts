@@ -1,0 +1,168 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
+import { useRoute } from 'vue-router';
+
+import { describeRecordReadFailure } from '@/api/record-failure';
+import { listCustomerRecordsApi } from '@/api/sales/customer-records';
+import type { CustomerRecordQuery } from '@/api/sales/customer-records';
+import {
+  currentScopeText,
+  dataScopeQuery,
+  narrowedDataScope,
+  reconcileDataScopeFilter,
+  useDataScope,
+  watchDataScopeTiers,
+} from '@/shared/records/data-scope';
+import { parseSalesListEntry } from '@/shared/records/sales';
+import type { AssignmentMembers } from '@/shared/records/sales';
+import { usePagedList } from '@/shared/records/use-paged-list';
+import { useRecordFocus } from '@/shared/records/use-record-focus';
+import type { RecordWork } from '@/shared/records/use-record-work';
+import { useIdentityKey } from '@/shell/mobile-shell';
+
+import {
+  CUSTOMER_STATUSES,
+  emptyFilters,
+  entryQuery,
+  filtersOfEntry,
+  isNarrowed,
+  searchQuery,
+} from './customer-filters';
+
+export type CustomerList = ReturnType<typeof useCustomerList>;
+
+const PAGE_PATH = '/sales/customers';
+const PAGE_SIZE = 20;
+
+/** The customers shown, the filters over them, and the links that open the page on some of them. */
+export function useCustomerList(options: {
+  members: AssignmentMembers;
+  report: (failure: string) => void;
+  work: RecordWork;
+}) {
+  const { members, report, work } = options;
+  const route = useRoute();
+  const identity = useIdentityKey();
+  const { focusId } = useRecordFocus();
+  const { departments, tiers } = useDataScope();
+
+  const filters = reactive(emptyFilters());
+  const query = shallowRef<CustomerRecordQuery>({ scope: 'ACCESSIBLE' });
+  const narrowed = ref(false);
+  const page = usePagedList({
+    fetch: (at, size) => listCustomerRecordsApi(askedQuery(), at, size),
+    onFailure: (error) => report(describeRecordReadFailure(error)),
+  });
+  const scopeNote = computed(() =>
+    query.value.scope === 'POOL'
+      ? ''
+      : currentScopeText(query.value.dataScope, tiers.value, departments.value),
+  );
+
+  watch([identity, focusId], start, { immediate: true });
+  watchDataScopeTiers(
+    () => identity.value,
+    () => tiers.value,
+    fitDataScope,
+  );
+  watch(() => [route.path, route.query.status, route.query.owner, route.query.scope], openEntry);
+  onScopeDispose(members.clear);
+
+  return {
+    departments,
+    failed: page.failed,
+    filters,
+    items: page.items,
+    load,
+    loading: page.loading,
+    narrowed,
+    place: page.place,
+    refresh,
+    resetFilters,
+    scopeNote,
+    search,
+    tiers,
+    turnTo,
+  };
+
+  function load(at?: number, size?: number): Promise<boolean> {
+    report('');
+    void members.load();
+    return page.load(at, size);
+  }
+
+  function search(): Promise<void> {
+    return work.guarded(() => {
+      work.reset();
+      query.value = searchQuery(filters, tiers.value);
+      return load(1);
+    });
+  }
+
+  function resetFilters(): Promise<void> {
+    Object.assign(filters, emptyFilters());
+    return search();
+  }
+
+  function refresh(): Promise<void> {
+    return turnTo();
+  }
+
+  function turnTo(at?: number, size?: number): Promise<void> {
+    return work.guarded(() => {
+      work.reset();
+      return load(at, size);
+    });
+  }
+
+  /** At the start, for another user and for another linked record. */
+  function start() {
+    work.reset();
+    members.clear();
+    if (!applyEntry()) {
+      const dataScope = dataScopeQuery(query.value.dataScope, tiers.value);
+      const pool = query.value.scope === 'POOL';
+      query.value = { ...query.value, dataScope: undefined, ...(pool ? {} : dataScope) };
+      filters.dataScope = query.value.dataScope;
+    }
+    // A user who signs out leaves the page a moment later.
+    if (members.selfId.value) void load(1, PAGE_SIZE);
+  }
+
+  function fitDataScope() {
+    filters.dataScope = narrowedDataScope(filters.dataScope, tiers.value);
+    const fitted = reconcileDataScopeFilter(query.value, tiers.value);
+    if (!fitted) return;
+    query.value = fitted;
+    void load(1);
+  }
+
+  function openEntry() {
+    if (route.path !== PAGE_PATH || !entryFilters()) return;
+    void work.guarded(() => {
+      applyEntry();
+      work.reset();
+      return load(1, PAGE_SIZE);
+    });
+  }
+
+  function applyEntry(): boolean {
+    const wanted = entryFilters();
+    if (!wanted) return false;
+    Object.assign(filters, wanted);
+    query.value = entryQuery(wanted, tiers.value);
+    return true;
+  }
+
+  function entryFilters() {
+    return filtersOfEntry(
+      parseSalesListEntry(route.query, CUSTOMER_STATUSES),
+      members.selfId.value,
+    );
+  }
+
+  function askedQuery(): CustomerRecordQuery {
+    const asked = { ...query.value, ...(focusId.value && { id: focusId.value }) };
+    narrowed.value = isNarrowed(asked);
+    return asked;
+  }
+}

@@ -1,0 +1,67 @@
+import { onScopeDispose, ref, shallowRef, watch } from 'vue';
+
+import type { CustomerSourceLead } from '@/api/sales/customer-records';
+import { listFollowUpsApi } from '@/api/sales/follow-up-operations';
+import type { FollowUpRecord } from '@/api/sales/follow-up-operations';
+import { getLeadRecordApi } from '@/api/sales/leads';
+import { createTurns } from '@/shared/late-answers';
+
+/** What the leads of a customer wanted, and how they were followed up. */
+export function useCustomerOrigin(options: {
+  /** Whatever makes the shown history another one's: user, customer, leads. */
+  context: () => readonly unknown[];
+  followUpsGranted: () => boolean;
+  leadsGranted: () => boolean;
+  sources: () => readonly CustomerSourceLead[];
+}) {
+  const turns = createTurns();
+  const selectedId = ref('');
+  const requirement = ref('');
+  const followUps = shallowRef<readonly FollowUpRecord[]>([]);
+  const failure = ref('');
+  const loading = ref(false);
+
+  watch([options.context, options.followUpsGranted, options.leadsGranted], () => {
+    turns.end();
+    show('');
+    loading.value = false;
+  });
+  onScopeDispose(turns.end);
+
+  return { failure, followUps, loading, requirement, select, selectedId };
+
+  async function select(leadId: string): Promise<void> {
+    const known = options.sources().some((source) => source.leadId === leadId);
+    if (!options.leadsGranted() || !known) return;
+    const isCurrent = turns.begin();
+    show(leadId);
+    loading.value = true;
+    try {
+      const { control, lead } = await getLeadRecordApi(leadId);
+      if (!isCurrent()) return;
+      if (lead.id !== leadId) throw new Error('Another lead was answered');
+      requirement.value = control.intention || '原线索未填写需求';
+      if (options.followUpsGranted()) await readFollowUps(leadId, isCurrent);
+    } catch {
+      if (isCurrent()) failure.value = '原线索已变化或不在当前可读范围，请刷新客户资料。';
+    } finally {
+      if (isCurrent()) loading.value = false;
+    }
+  }
+
+  async function readFollowUps(subjectId: string, isCurrent: () => boolean) {
+    try {
+      const answer = await listFollowUpsApi({ subjectId, subjectType: 'LEAD' });
+      if (isCurrent()) followUps.value = answer;
+    } catch {
+      if (isCurrent()) failure.value = '原跟进暂未读到，请核对线索访问范围后重试。';
+    }
+  }
+
+  function show(leadId: string) {
+    selectedId.value = leadId;
+    requirement.value = '';
+    followUps.value = [];
+    failure.value = '';
+  }
+}

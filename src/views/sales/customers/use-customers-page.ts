@@ -1,0 +1,107 @@
+import { computed, ref } from 'vue';
+import { useRouter } from 'vue-router';
+import type { RouteLocationRaw } from 'vue-router';
+
+import { hasMenuPermission } from '@/framework/access/menu-permission';
+import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import type { PageFeedback } from '@/shared/crm-state';
+import { useAssignmentMembers } from '@/shared/records/sales';
+import { useRecordWork } from '@/shared/records/use-record-work';
+import { useIdentityKey } from '@/shell/mobile-shell';
+
+import { useCustomerAction } from './use-customer-action';
+import { useCustomerDrawer } from './use-customer-drawer';
+import { useCustomerList } from './use-customer-list';
+
+const MEMBERS_UNAVAILABLE_TEXT = '可信人员目录暂不可用，分配/移交/新增共享暂不可提交。';
+
+export type CustomersPage = ReturnType<typeof useCustomersPage>;
+
+/** Everything on the customers page: the list, the open customer, and the messages about both. */
+export function useCustomersPage() {
+  const router = useRouter();
+  const identity = useIdentityKey();
+  const members = useAssignmentMembers();
+
+  const failure = ref('');
+  const success = ref('');
+  const helpTab = ref('general');
+  const membersWarning = computed(() =>
+    members.unavailable.value ? MEMBERS_UNAVAILABLE_TEXT : '',
+  );
+  const feedback = computed((): PageFeedback[] =>
+    [
+      { key: 'failure', message: failure.value, type: 'error' as const },
+      { key: 'success', message: success.value, type: 'success' as const },
+      { key: 'members', message: membersWarning.value, type: 'warning' as const },
+    ].filter(({ message }) => message),
+  );
+
+  const drawer = useCustomerDrawer({
+    onSaved: () => finish('客户资料已保存。'),
+    report,
+    work: () => work,
+  });
+  const action = useCustomerAction({
+    granted,
+    identity: () => identity.value,
+    members,
+    onDone: () => finish('客户操作已完成。'),
+    openPage,
+    report,
+    work: () => work,
+  });
+  const work = useRecordWork({
+    dirty: () => drawer.dirty.value,
+    onReset: () => {
+      drawer.clear();
+      action.clear();
+    },
+    questions: {
+      drop: '放弃尚未保存的客户修改？',
+      leave: '放弃尚未保存的客户修改并离开？',
+    },
+    report,
+  });
+  const list = useCustomerList({ members, report, work });
+
+  return {
+    action,
+    created,
+    drawer,
+    failure,
+    feedback,
+    granted,
+    helpTab,
+    identity,
+    list,
+    members,
+    membersWarning,
+    openPage,
+    work,
+  };
+
+  function granted(path: string): boolean {
+    return hasMenuPermission(navigationSnapshot.value, path);
+  }
+
+  function openPage(location: RouteLocationRaw) {
+    return router.push(location);
+  }
+
+  function report(text: string) {
+    failure.value = text;
+    if (text) helpTab.value = 'general';
+  }
+
+  function finish(text: string) {
+    success.value = text;
+    void list.load();
+  }
+
+  async function created() {
+    work.reset();
+    await list.load();
+    success.value = '客户已建立。需要补充自定义业务资料时，请点击该客户的“编辑”。';
+  }
+}
