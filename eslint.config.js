@@ -29,7 +29,7 @@ const floorZones = floors.slice(0, -1).map((target, index) => ({
 }));
 
 export default tseslint.config(
-  { ignores: ['dist/', 'node_modules/', 'test-results/', '.cache/'] },
+  { ignores: ['dist/', 'dist-container/', 'node_modules/', 'test-results/', '.cache/'] },
   eslint.configs.recommended,
   ...tseslint.configs.strict,
   ...vue.configs['flat/recommended'],

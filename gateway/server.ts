@@ -17,7 +17,7 @@ import { servicePath } from './service-paths';
 
 const isService = new RegExp(servicePath);
 
-interface ListenOptions {
+export interface ListenOptions {
   /**
    * A connection for each request: browsers repeat by themselves what an older connection lost,
    * and a lost answer would go unnoticed.
@@ -28,7 +28,7 @@ interface ListenOptions {
   port: number;
 }
 
-async function listen(
+export async function listen(
   listenerFor: (server: Server) => Promise<RequestListener> | RequestListener,
   { freshConnections, host = '127.0.0.1', port }: ListenOptions,
 ) {
@@ -105,7 +105,10 @@ export function servePageAndServices(
 }
 
 /** The origin that the phone container calls from a page of its own. */
-export function serveContainerOrigin(gateway: GatewayInstance, options: ListenOptions) {
+export function serveContainerOrigin(
+  gateway: Pick<GatewayInstance, 'fetch'>,
+  options: ListenOptions,
+) {
   const app = new Hono();
   app.use(
     cors({

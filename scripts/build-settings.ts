@@ -1,26 +1,67 @@
 import { execFileSync } from 'node:child_process';
-import { readFileSync } from 'node:fs';
+import { createHash } from 'node:crypto';
+import { readdirSync, readFileSync } from 'node:fs';
+import { basename, join } from 'node:path';
 
 const { env } = process;
-const gatewayOrigin = env.NATIVE_GATEWAY_ORIGIN ?? '';
 
-/** What a build is told from outside or reads of itself; the code finds it in `import.meta.env`. */
-export const buildSettings = {
-  APP_BUILD_TIME: env.APP_BUILD_TIME ?? shanghaiMinute(new Date()),
-  APP_COMMIT_HASH: env.APP_COMMIT_HASH ?? currentCommit(),
-  APP_VERSION: (JSON.parse(readFileSync('package.json', 'utf8')) as { version: string }).version,
-  /** Origin of the gateway when it is not the page's own, as in the container. */
-  NATIVE_GATEWAY_ORIGIN: gatewayOrigin,
-  CRM_SESSION_URL: env.CRM_SESSION_URL ?? `${gatewayOrigin}/crm-session`,
-  /** Holds only where the page gets no runtime configuration. */
-  GLOB_API_URL: env.GLOB_API_URL ?? `${gatewayOrigin}/crm-api`,
-  SIGN_IN_AUTHORIZE_URL: env.SIGN_IN_AUTHORIZE_URL ?? `${gatewayOrigin}/auth/oauth2/authorize`,
-  SIGN_IN_CLIENT_ID: env.SIGN_IN_CLIENT_ID ?? 'CORVANE_CRM',
-  SIGN_IN_SCOPE: env.SIGN_IN_SCOPE ?? 'server',
-};
+export type BuildSettings = ReturnType<typeof readBuildSettings>;
+
+/**
+ * What a build is told from outside or reads of itself; the code finds it in `import.meta.env`.
+ * The gateway's origin is given when it is not the page's own, as in the container.
+ */
+export function readBuildSettings(gatewayOrigin = env.NATIVE_GATEWAY_ORIGIN ?? '') {
+  return {
+    APP_BUILD_TIME: env.APP_BUILD_TIME ?? shanghaiMinute(new Date()),
+    APP_COMMIT_HASH: env.APP_COMMIT_HASH ?? currentCommit(),
+    APP_VERSION: (JSON.parse(readFileSync('package.json', 'utf8')) as { version: string }).version,
+    NATIVE_GATEWAY_ORIGIN: gatewayOrigin,
+    CRM_SESSION_URL: env.CRM_SESSION_URL ?? `${gatewayOrigin}/crm-session`,
+    /** Holds only where the page gets no runtime configuration. */
+    GLOB_API_URL: env.GLOB_API_URL ?? `${gatewayOrigin}/crm-api`,
+    LEGAL_DIGESTS: legalDigests(),
+    SIGN_IN_AUTHORIZE_URL: env.SIGN_IN_AUTHORIZE_URL ?? `${gatewayOrigin}/auth/oauth2/authorize`,
+    SIGN_IN_CLIENT_ID: env.SIGN_IN_CLIENT_ID ?? 'CORVANE_CRM',
+    SIGN_IN_SCOPE: env.SIGN_IN_SCOPE ?? 'server',
+  };
+}
+
+/** The settings of the Android package in addition. */
+export function readPackageSettings(gatewayOrigin: string) {
+  const settings = readBuildSettings(gatewayOrigin);
+  // Trial packages also trust plain addresses of this machine, which a local gateway has.
+  const profile = gatewayOrigin.startsWith('https:') ? 'production' : 'trial';
+  return {
+    ...settings,
+    NATIVE_BUILD_NUMBER:
+      env.NATIVE_BUILD_NUMBER ?? settings.APP_BUILD_TIME.slice(0, 10).replaceAll('-', ''),
+    NATIVE_PROFILE: env.NATIVE_PROFILE ?? profile,
+    NATIVE_VERSION_CODE: env.NATIVE_VERSION_CODE ?? versionCode(settings.APP_VERSION),
+    NATIVE_VERSION_MANIFEST_URL:
+      env.NATIVE_VERSION_MANIFEST_URL ?? `${gatewayOrigin}/app/android/version.json`,
+  };
+}
+
+function versionCode(version: string): string {
+  const [major = 0, minor = 0, patch = 0] = version.split('.').map(Number);
+  return String(major * 10_000 + minor * 100 + patch);
+}
 
 function shanghaiMinute(date: Date): string {
   return new Date(date.getTime() + 8 * 3_600_000).toISOString().slice(0, 16).replace('T', ' ');
+}
+
+function legalDigests(): Record<string, string> {
+  const folder = 'src/container/legal/texts';
+  return Object.fromEntries(
+    readdirSync(folder).map((file) => [
+      basename(file, '.md'),
+      createHash('sha256')
+        .update(readFileSync(join(folder, file)))
+        .digest('hex'),
+    ]),
+  );
 }
 
 function currentCommit(): string {

@@ -1,7 +1,10 @@
 import type { RequestListener, Server } from 'node:http';
 import { parseArgs } from 'node:util';
 
+import type { InlineConfig, Plugin } from 'vite';
+
 import { people } from '../gateway/core/people';
+import { builtPackage, serveContainerPage, withNativeSide } from '../gateway/container/serve-page';
 import { createGateway } from '../gateway/core/gateway';
 import { samplePassword } from '../gateway/platform/accounts';
 import { builtPage, serveContainerOrigin, servePageAndServices } from '../gateway/server';
@@ -9,7 +12,7 @@ import { services } from '../gateway/services';
 
 const { values } = parseArgs({
   options: {
-    /** Also opens an origin for the phone container on this port. */
+    /** Also opens the phone container: its gateway on this port, its page on the next. */
     'container-port': { type: 'string' },
     /** Serves the page from its sources, with hot reload. */
     dev: { type: 'boolean' },
@@ -18,13 +21,43 @@ const { values } = parseArgs({
   },
 });
 
-async function sourcePage(server: Server): Promise<RequestListener> {
+async function sourcePage(server: Server, config: InlineConfig = {}): Promise<RequestListener> {
   const { createServer } = await import('vite');
   const vite = await createServer({
+    ...config,
     appType: 'spa',
     server: { middlewareMode: true, ws: { server } },
   });
   return vite.middlewares;
+}
+
+/** Gets ready at its first request: few who work on the page need it. */
+function sourcePackage(server: Server, gatewayOrigin: string): RequestListener {
+  let page: Promise<RequestListener> | undefined;
+  async function open() {
+    const { containerConfig } = await import('./container-config');
+    const config = containerConfig(gatewayOrigin);
+    const nativeSide: Plugin = {
+      name: 'native-side',
+      transformIndexHtml: { handler: withNativeSide, order: 'post' },
+    };
+    const plugins = [...(config.plugins ?? []), nativeSide];
+    return sourcePage(server, { ...config, configFile: false, plugins });
+  }
+  return async (request, response) => {
+    page ??= open();
+    (await page)(request, response);
+  };
+}
+
+async function openContainer(port: number) {
+  const services = await serveContainerOrigin(gateway, { host, port });
+  const { origin } = await serveContainerPage(
+    (server) =>
+      values.dev ? sourcePackage(server, services.origin) : builtPackage(services.origin),
+    { host, port: port + 1 },
+  );
+  return `${origin}/`;
 }
 
 const gateway = createGateway({ services });
@@ -38,10 +71,10 @@ const { origin } = await servePageAndServices(
 
 console.log(`\nCorvane CRM: ${origin}\nPhone face:  ${origin}/?layout=mobile\n`);
 if (values['container-port']) {
-  const container = { host, port: Number(values['container-port']) };
-  console.log(
-    `Services for the phone container: ${(await serveContainerOrigin(gateway, container)).origin}\n`,
+  const address = await openContainer(Number(values['container-port'])).catch(
+    (error: Error) => `not opened (${error.message}); choose another --container-port`,
   );
+  console.log(`Phone container: ${address}\n`);
 }
 console.log(`Sign in with one of these accounts; password: ${samplePassword()}`);
 for (const { name, roles, tenantId, username } of people) {

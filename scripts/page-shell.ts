@@ -1,16 +1,23 @@
 import type { HtmlTagDescriptor, Plugin } from 'vite';
 
-import { buildSettings } from './build-settings.ts';
+import type { BuildSettings } from './build-settings.ts';
 
-const startModule = /\/src\/bootstrap\.ts$/;
+interface PageShellOptions {
+  /** Modules that the start needs first; the page fetches them and what they import ahead. */
+  early: RegExp;
+  /** Shows documents inside the page. */
+  frames: boolean;
+  /** Also fetches the styles of the early modules ahead of the first paint. */
+  styles: boolean;
+}
 
 /**
  * Adds to the page what depends on the build: its security policy, the runtime configuration
  * and the preloads of the modules that the start needs first.
  */
-export function pageShell(): Plugin {
-  const gateway = buildSettings.NATIVE_GATEWAY_ORIGIN;
-  const build = `${buildSettings.APP_VERSION}-${buildSettings.APP_COMMIT_HASH || 'local'}`;
+export function pageShell(settings: BuildSettings, options: PageShellOptions): Plugin {
+  const build = `${settings.APP_VERSION}-${settings.APP_COMMIT_HASH || 'local'}`;
+  const policy = pagePolicy(settings.NATIVE_GATEWAY_ORIGIN, options.frames);
   return {
     name: 'corvane-page-shell',
     // The page of the component tests is the test runner's own.
@@ -18,15 +25,17 @@ export function pageShell(): Plugin {
     transformIndexHtml: {
       order: 'post',
       handler(_html, { bundle }) {
-        const policy = { 'http-equiv': 'Content-Security-Policy', content: pagePolicy(gateway) };
+        const meta = { 'http-equiv': 'Content-Security-Policy', content: policy };
         const tags: HtmlTagDescriptor[] = [
-          { tag: 'meta', attrs: policy, injectTo: 'head-prepend' },
+          { tag: 'meta', attrs: meta, injectTo: 'head-prepend' },
           { tag: 'script', attrs: { src: `/_app.config?v=${build}` }, injectTo: 'head-prepend' },
         ];
         const chunks = Object.values(bundle ?? {}).filter((file) => file.type === 'chunk');
-        const start = chunks.find((file) => startModule.test(file.facadeModuleId ?? ''));
+        const starts = chunks.filter((file) => options.early.test(file.facadeModuleId ?? ''));
         const early = chunks.filter(
-          (file) => !file.isEntry && (file === start || start?.imports.includes(file.fileName)),
+          (file) =>
+            !file.isEntry &&
+            starts.some((start) => file === start || start.imports.includes(file.fileName)),
         );
         const link = (rel: string, name: string): HtmlTagDescriptor => ({
           tag: 'link',
@@ -34,7 +43,7 @@ export function pageShell(): Plugin {
           injectTo: 'head',
         });
         for (const file of early) {
-          const styles = [...(file.viteMetadata?.importedCss ?? [])];
+          const styles = options.styles ? [...(file.viteMetadata?.importedCss ?? [])] : [];
           tags.push(link('modulepreload', file.fileName));
           tags.push(...styles.map((name) => link('stylesheet', name)));
         }
@@ -44,7 +53,7 @@ export function pageShell(): Plugin {
   };
 }
 
-export function pagePolicy(gatewayOrigin: string): string {
+function pagePolicy(gatewayOrigin: string, frames: boolean): string {
   const gateway = gatewayOrigin ? [gatewayOrigin] : [];
   const sources: Record<string, string[]> = {
     'default-src': ["'self'"],
@@ -56,7 +65,7 @@ export function pagePolicy(gatewayOrigin: string): string {
     'media-src': ["'self'", 'blob:'],
     'worker-src': ["'self'", 'blob:'],
     // Previews of documents are PDF files in a frame.
-    'frame-src': ['blob:'],
+    'frame-src': [frames ? 'blob:' : "'none'"],
     'object-src': ["'none'"],
     'base-uri': ["'self'"],
     'form-action': ["'self'", ...gateway],

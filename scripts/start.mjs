@@ -1,5 +1,6 @@
 // `npm start` and `npm run dev`: from a fresh clone to a running system.
-import { spawn, spawnSync } from 'node:child_process';
+import { spawn } from 'node:child_process';
+import { once } from 'node:events';
 
 import { ensurePackages } from './ensure-installed.mjs';
 
@@ -8,10 +9,14 @@ const [mode, ...rest] = process.argv.slice(2);
 ensurePackages();
 if (mode === 'build') {
   console.log('Building …');
-  const { status } = spawnSync('npm', ['run', '--silent', 'build'], {
-    stdio: ['ignore', 'ignore', 'inherit'],
-  });
-  if (status !== 0) process.exit(status ?? 1);
+  const builds = ['build', 'build:container'].map((script) =>
+    once(
+      spawn('npm', ['run', '--silent', script], { stdio: ['ignore', 'ignore', 'inherit'] }),
+      'close',
+    ),
+  );
+  const failed = (await Promise.all(builds)).find(([code]) => code !== 0);
+  if (failed) process.exit(failed[0] ?? 1);
 }
 const args = [
   '--import',

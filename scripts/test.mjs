@@ -68,6 +68,7 @@ await Promise.all([
   check('types', 'npm', ['run', '--silent', 'types']),
   vitest('unit tests', 'unit'),
   check('build', 'npm', ['run', '--silent', 'build']),
+  check('container build', 'npm', ['run', '--silent', 'build:container']),
 ]);
 await vitest('component tests', 'browser');
 process.env.PLAYWRIGHT_JSON_OUTPUT_NAME = `${reports}/journeys.json`;

@@ -38,4 +38,5 @@ async function start(): Promise<void> {
   timing.finish();
 }
 
-void start();
+/** The container waits for it, and shows its own error page when it fails. */
+export const started = start();

@@ -4,13 +4,15 @@ import type { Gateway } from '../core/types';
 export function registerRuntimeConfig(gateway: Gateway) {
   gateway.get(
     '/_app.config',
-    ({ request }) => {
-      const config = JSON.stringify({ GLOB_API_URL: `${new URL(request.url).origin}/crm-api` });
-      const script = `Object.defineProperty(window, '__CRM_CONFIG__', { value: Object.freeze(${config}) });`;
-      return new Response(script, {
+    ({ request }) =>
+      new Response(runtimeConfigScript(`${new URL(request.url).origin}/crm-api`), {
         headers: { 'Cache-Control': 'no-cache', 'Content-Type': 'text/javascript; charset=utf-8' },
-      });
-    },
+      }),
     { anonymous: true },
   );
+}
+
+export function runtimeConfigScript(apiBase: string): string {
+  const config = JSON.stringify({ GLOB_API_URL: apiBase });
+  return `Object.defineProperty(window, '__CRM_CONFIG__', { value: Object.freeze(${config}) });`;
 }

@@ -1,0 +1,25 @@
+import { fileURLToPath } from 'node:url';
+
+import type { UserConfig } from 'vite';
+
+import type { BuildSettings } from './build-settings.ts';
+
+/** What the web page and the Android package are built with alike. */
+export function pageConfig(settings: BuildSettings): UserConfig {
+  return {
+    resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
+    define: Object.fromEntries(
+      Object.entries(settings).map(([name, value]) => [
+        `import.meta.env.${name}`,
+        JSON.stringify(value),
+      ]),
+    ),
+    build: {
+      target: 'chrome102',
+      cssTarget: 'chrome102',
+      modulePreload: { polyfill: false },
+      // The whole icon set, which only menus with an icon of their own ask for.
+      chunkSizeWarningLimit: 700,
+    },
+  };
+}

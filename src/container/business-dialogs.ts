@@ -1,0 +1,40 @@
+export const SHELL_ROOT_ID = 'corvane-native-shell';
+
+const DIALOG_SELECTORS = [
+  '.ant-modal-wrap',
+  '.ant-drawer-open',
+  '[role="dialog"][aria-modal="true"]',
+  '[role="alertdialog"][aria-modal="true"]',
+].join(',');
+
+const ESCAPE_TARGETS = '.ant-modal-content, .ant-drawer-content, [tabindex]';
+
+/** The last visible dialog of the application; the container's own do not count. */
+export function topmostDialog(document: Document): HTMLElement | undefined {
+  return [...document.querySelectorAll<HTMLElement>(DIALOG_SELECTORS)]
+    .filter((element) => !element.closest(`#${SHELL_ROOT_ID}`) && isElementVisible(element))
+    .at(-1);
+}
+
+export function isElementVisible(element: HTMLElement): boolean {
+  if (!element.isConnected) return false;
+  const { display, visibility } = getComputedStyle(element);
+  return display !== 'none' && visibility !== 'hidden' && element.getClientRects().length > 0;
+}
+
+/** Presses Escape where the dialog listens for it. */
+export function closeDialogByEscape(dialog: HTMLElement): void {
+  const { activeElement } = dialog.ownerDocument;
+  const focused = activeElement && dialog.contains(activeElement) ? activeElement : undefined;
+  const target = focused ?? dialog.querySelector(ESCAPE_TARGETS) ?? dialog;
+  target.dispatchEvent(
+    new KeyboardEvent('keydown', {
+      bubbles: true,
+      cancelable: true,
+      code: 'Escape',
+      key: 'Escape',
+      keyCode: 27,
+      which: 27,
+    }),
+  );
+}

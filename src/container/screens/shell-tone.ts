@@ -1,0 +1,1 @@
+export type ShellTone = 'danger' | 'info' | 'neutral' | 'success' | 'warning';

@@ -1,0 +1,3 @@
+import { containerConfig } from './scripts/container-config.ts';
+
+export default containerConfig();
