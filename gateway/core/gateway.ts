@@ -44,6 +44,15 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
   const tokens = createTokens(clock);
   const users = options.users ?? people;
   const parts = new Map<unknown, unknown>();
+  const jobs: { due: number; every: number; run: () => void }[] = [];
+
+  function runDueJobs() {
+    for (const job of jobs) {
+      if (clock.now() < job.due) continue;
+      job.due = clock.now() + job.every;
+      job.run();
+    }
+  }
 
   function callerOf(request: Request) {
     const [, token = ''] = /^Bearer (\S+)$/.exec(request.headers.get('Authorization') ?? '') ?? [];
@@ -109,8 +118,10 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
     clearFaults: faults.clear,
     clock,
     delete: route('DELETE'),
+    every: (every, run) => jobs.push({ due: clock.now() + every, every, run }),
     fail: faults.add,
     async fetch(request) {
+      runDueJobs();
       const path = new URL(request.url).pathname;
       const traceId = `gw-${randomHex(8)}`;
       const response = await faults

@@ -116,6 +116,8 @@ export interface Gateway {
     set(at: Date | number): void;
   };
   delete: Route;
+  /** Runs a job whenever this much time has gone by on the clock, before the next call is answered. */
+  every(milliseconds: number, job: () => void): void;
   fail(fault: GatewayFault): void;
   get: Route;
   /**

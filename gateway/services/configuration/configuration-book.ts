@@ -10,6 +10,7 @@ import type {
 import { emptyConfiguration } from '../../../src/shared/configuration-ui';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { configurationLimits } from './configuration-faults';
 import { seedConfiguration, seedDraft, seedFirstVersion } from './configuration-seed';
 
 export interface PublishedVersion extends ConfigurationHistoryEntry {
@@ -77,7 +78,7 @@ export function configurationBook(gateway: Gateway) {
       draft,
       effective: effective(tenantId),
       history: versions.map(({ spec, ...entry }) => entry),
-      limits: { dictionaryLimit: 100, fieldLimit: 200 },
+      limits: configurationLimits,
       publishedVersion: versions[0]?.version ?? null,
       revision,
       tenantId,
@@ -112,7 +113,8 @@ export function configurationBook(gateway: Gateway) {
   function issueNumber(tenantId: string, entity: ConfiguredEntity): string | undefined {
     const rule = effective(tenantId).numbering.find((entry) => entry.entity === entity);
     if (!rule?.enabled) return undefined;
-    const today = new Date(gateway.clock.now() + 8 * 60 * 60 * 1000).toISOString();
+    const { timeZone } = rule;
+    const today = new Intl.DateTimeFormat('sv-SE', { timeZone }).format(gateway.clock.now());
     const length = { DAY: 10, MONTH: 7, NONE: 0 }[rule.period];
     const period = today.slice(0, length).replaceAll('-', '');
     const counter = [tenantId, entity, period].join(' ');

@@ -5,7 +5,8 @@ import type {
 } from '../../../src/api/configuration/configured-records';
 import type { RecordEntity } from '../../../src/api/record-files';
 import type { ConfiguredEntity } from '../../../src/shared/business-configuration';
-import { conflict, forbidden, invalid, notFound } from '../../core/error';
+import { checkedReason } from '../../core/checked-reason';
+import { conflict, forbidden, notFound } from '../../core/error';
 import type { Gateway, GatewayCall } from '../../core/types';
 import { recordFileHosts } from '../record-files/file-hosts';
 import { configuredRecordBook } from './configured-record-book';
@@ -47,8 +48,7 @@ export function registerConfiguredRecords(gateway: Gateway): void {
     const { entity, recordId, writable } = open(call);
     const { body, user } = call;
     if (!writable) throw forbidden('当前账号不能修改该记录的自定义资料。');
-    const reason = String(body.reason ?? '').trim();
-    if (!reason || reason.length > 500) throw invalid({ reason: '请填写 1 至 500 字的理由。' });
+    checkedReason(body.reason);
     book.save(entity, recordId, user, body);
     return book.recordOf(entity, recordId, user, writable);
   });

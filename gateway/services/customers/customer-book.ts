@@ -34,6 +34,8 @@ export interface StoredCustomer extends Customer {
 export interface CustomerBelongings {
   /** What of it keeps the customer out of the pool, by its code. */
   blocks?(customerId: string): string | undefined;
+  /** Whether an approved contract is among it; the pool policy can protect such customers. */
+  contracted?(customerId: string): boolean;
   count(customerId: string): number;
   kind: string;
   move(fromCustomerId: string, toCustomerId: string): void;
@@ -310,6 +312,7 @@ export function customerBook(gateway: Gateway) {
     accessOf,
     allowed,
     belongings,
+    blockersOf,
     changeOwner,
     claim,
     countBelongings,

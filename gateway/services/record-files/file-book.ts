@@ -4,9 +4,12 @@ import type {
   RecordFileAuditEntry,
   RecordFileChange,
 } from '../../../src/api/record-files';
+import { CONFIG_ENTITY_LABELS } from '../../../src/shared/configuration-ui';
 import { conflict, expectVersion, notFound } from '../../core/error';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { governanceAudit } from '../configuration/governance-audit';
+import { governanceBook } from '../configuration/governance-book';
 import { customerBook } from '../customers/customer-book';
 
 interface StoredFile extends Omit<RecordFile, 'restorable' | 'revision'> {
@@ -17,6 +20,7 @@ interface StoredFile extends Omit<RecordFile, 'restorable' | 'revision'> {
 
 interface FileShelf {
   audit: RecordFileAuditEntry[];
+  entity: RecordEntity;
   /** Newest first. */
   files: StoredFile[];
   version: number;
@@ -24,20 +28,18 @@ interface FileShelf {
 
 const day = 24 * 60 * 60 * 1000;
 
-/** Days for which a tenant keeps deleted attachments; the standard unless set. */
-export function attachmentRetention() {
-  return new Map<string, number>();
-}
+const recordNames = { ...CONFIG_ENTITY_LABELS, FOLLOWUP: '跟进记录' };
 
 /** The attachments of all records with their states and their audit. */
 export function fileBook(gateway: Gateway) {
   const shelves = new Map<string, FileShelf>();
-  const retention = gateway.part(attachmentRetention);
+  const audit = gateway.part(governanceAudit);
+  const governance = gateway.part(governanceBook);
   seedFiles();
 
   function shelf(entity: RecordEntity, recordId: string): FileShelf {
     const key = `${entity} ${recordId}`;
-    const known = shelves.get(key) ?? { audit: [], files: [], version: 1 };
+    const known = shelves.get(key) ?? { audit: [], entity, files: [], version: 1 };
     shelves.set(key, known);
     return known;
   }
@@ -63,6 +65,7 @@ export function fileBook(gateway: Gateway) {
       happened_at: gateway.clock.iso(),
       reason,
     });
+    audit.note(user, { action_type: action, entity_kind: recordNames[into.entity], reason });
   }
 
   async function add(
@@ -108,9 +111,10 @@ export function fileBook(gateway: Gateway) {
   function changeState(file: StoredFile, user: GatewayUser, action: RecordFileChange['action']) {
     if (action === 'DELETE') {
       if (file.state !== 'ACTIVE') throw conflict('附件已不可用。');
-      const days = retention.get(user.tenantId ?? '') ?? 365;
+      const { attachmentRetentionDays } = governance.of(user.tenantId ?? '').policy;
+      const purgeAt = gateway.clock.now() + attachmentRetentionDays * day;
       file.state = 'DELETED';
-      file.purgeAfter = new Date(gateway.clock.now() + days * day).toISOString();
+      file.purgeAfter = new Date(purgeAt).toISOString();
     } else if (action === 'RESTORE') {
       if (file.state !== 'DELETED') throw conflict('附件不能恢复。');
       if (!isRetained(file)) {

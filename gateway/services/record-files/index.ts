@@ -6,6 +6,7 @@ import type {
   RecordFileReceipt,
 } from '../../../src/api/record-files';
 import { checkAttachmentFile } from '../../../src/shared/attachment-rules';
+import { checkedReason } from '../../core/checked-reason';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import type { Gateway, GatewayCall } from '../../core/types';
@@ -45,7 +46,7 @@ export function registerRecordFiles(gateway: Gateway): void {
   function openForWrite(call: GatewayCall<{ baseVersion: unknown; reason: string }>) {
     const opened = open(call);
     if (!opened.editable) throw forbidden('当前账号不能修改该记录的附件。');
-    checkReason(call.body.reason);
+    checkedReason(call.body.reason);
     expectVersion(opened.shelf.version, call.body.baseVersion);
     return opened;
   }
@@ -75,7 +76,7 @@ export function registerRecordFiles(gateway: Gateway): void {
   gateway.get(`${base}/:fileId/download`, (call) => {
     const { entity, shelf } = open(call);
     const file = book.find(shelf, call.params.fileId);
-    const reason = checkReason(call.query.get('reason'));
+    const reason = checkedReason(call.query.get('reason'));
     const readsSensitive = call.user.pages[homePages[entity]]?.includes('CRM_SENSITIVE_READ');
     if (file.sensitive && !readsSensitive) throw forbidden('下载敏感附件需要敏感查看权限。');
     if (file.state !== 'ACTIVE') throw conflict('附件已不可用，不能下载。');
@@ -99,10 +100,4 @@ export function registerRecordFiles(gateway: Gateway): void {
     const { shelf } = openForWrite(call);
     return { fileId: book.change(shelf, call.params.fileId, call.user, call.body).id };
   });
-}
-
-function checkReason(value: null | string | undefined): string {
-  const reason = value?.trim() ?? '';
-  if (!reason || reason.length > 500) throw invalid({ reason: '请填写 1 至 500 字的理由。' });
-  return reason;
 }

@@ -32,14 +32,7 @@ export interface PoolPolicyReceipt {
 }
 
 export type PoolPreviewOutcome =
-  | 'BLOCKED'
-  | 'CURRENT'
-  | 'DISABLED'
-  | 'ELIGIBLE'
-  | 'EXCLUDED'
-  | 'EXEMPT'
-  | 'PROTECTED'
-  | 'WARNING';
+  'BLOCKED' | 'CURRENT' | 'DISABLED' | 'ELIGIBLE' | 'EXCLUDED' | 'EXEMPT' | 'PROTECTED' | 'WARNING';
 
 /** What the policy would do with a customer now. */
 export interface PoolPreviewRow {

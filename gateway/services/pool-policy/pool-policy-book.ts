@@ -1,0 +1,120 @@
+import type {
+  PoolPolicyPublish,
+  PoolPolicyRecord,
+  PoolPreviewRow,
+  PoolRecycleRun,
+} from '../../../src/api/configuration/pool-policy';
+import { conflict } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook, stayOf } from '../customers/customer-book';
+import type { StoredCustomer } from '../customers/customer-book';
+import { followUpBook } from '../follow-ups';
+import { poolOutcome } from './pool-outcome';
+import { runKey, seedPoolPolicy } from './pool-policy-seed';
+
+type StoredPolicy = PoolPolicyRecord & { runs: PoolRecycleRun[] };
+
+const day = 24 * 60 * 60 * 1000;
+
+/** The pool policy of every tenant, and the nightly scan that applies it. */
+export function poolPolicyBook(gateway: Gateway) {
+  const customers = gateway.part(customerBook);
+  const followUps = gateway.part(followUpBook);
+  const policies = new Map<string, StoredPolicy>();
+
+  gateway.every(day, () => {
+    for (const tenantId of policies.keys()) scan(tenantId);
+  });
+
+  function of(tenantId: string): StoredPolicy {
+    const known = policies.get(tenantId) ?? seed(tenantId);
+    policies.set(tenantId, known);
+    return known;
+  }
+
+  function seed(tenantId: string): StoredPolicy {
+    const sample = seedPoolPolicy(gateway.clock.now());
+    if (tenantId === gateway.users[0]?.tenantId) return sample;
+    return { ...sample, history: [], runs: [], version: 0 };
+  }
+
+  const answerOf = (tenantId: string): PoolPolicyRecord => {
+    const { runs, ...record } = of(tenantId);
+    return record;
+  };
+
+  function publish(user: GatewayUser, write: PoolPolicyPublish): PoolPolicyRecord {
+    const tenantId = user.tenantId ?? '';
+    const stored = of(tenantId);
+    if (write.expectedVersion !== stored.version) {
+      throw conflict('自动公海策略已更新，请刷新核对后再发布。');
+    }
+    stored.policy = write.policy;
+    stored.version += 1;
+    stored.history.unshift({
+      actor: user.name,
+      publishedAt: gateway.clock.iso(),
+      reason: write.reason.trim(),
+      version: stored.version,
+    });
+    return answerOf(tenantId);
+  }
+
+  function judge(customer: StoredCustomer): PoolPreviewRow {
+    const { id, name, ownerHistory, status, tenantId } = customer;
+    const now = gateway.clock.now();
+    const contacts = followUps
+      .of({ subjectId: id, subjectType: 'CUSTOMER' })
+      .filter(({ deletedAt }) => !deletedAt)
+      .map(({ occurredAt }) => Date.parse(occurredAt))
+      .filter((at) => at <= now);
+    const activity = {
+      active: status === 'ACTIVE',
+      blockers: customers.blockersOf(customer),
+      contracted: customers.belongings.some(({ contracted }) => contracted?.(id)),
+      customerId: id,
+      inPool: Boolean(stayOf(customer)),
+      lastContactAt: contacts.length > 0 ? Math.max(...contacts) : undefined,
+      ownedSince: Date.parse(ownerHistory[0]?.changedAt ?? customer.createdAt),
+    };
+    const outcome = poolOutcome(activity, of(tenantId).policy, now);
+    return { ...outcome, customerId: id, customerName: name };
+  }
+
+  function scan(tenantId: string) {
+    const { policy, runs } = of(tenantId);
+    if (!policy.enabled) return;
+    const found = customers
+      .ofTenant(tenantId)
+      .map((customer) => ({ ...judge(customer), customer }));
+    const due = found.filter(({ outcome }) => outcome === 'ELIGIBLE');
+    const startedAt = gateway.clock.iso();
+    const key = runKey(startedAt);
+    for (const { customer, reason } of due) {
+      customers.enterPool(customer, scheduler(tenantId), 'RECYCLED', `自动公海：${reason}`, key);
+    }
+    runs.unshift({
+      evaluated_count: found.length,
+      failure_code: null,
+      recycled_count: due.length,
+      run_key: key,
+      run_status: 'COMPLETED',
+      started_at: startedAt,
+      warning_count: found.filter(({ outcome }) => outcome === 'WARNING').length,
+    });
+  }
+
+  return { answerOf, judge, of, publish };
+}
+
+/** Histories show this id as the system. */
+const scheduler = (tenantId: string): GatewayUser => ({
+  dataScopes: [],
+  department: '',
+  id: 'SYSTEM',
+  name: '系统',
+  pages: {},
+  roles: [],
+  tenantId,
+  username: '',
+});
