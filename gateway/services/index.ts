@@ -8,6 +8,7 @@ import { registerNavigation } from './navigation';
 import { registerNotifications } from './notifications';
 import { registerOpportunities } from './opportunities';
 import { registerPlatformUsers } from './platform-users';
+import { registerPoolPolicy } from './pool-policy';
 import { registerRecordFiles } from './record-files';
 import { registerReminders } from './reminders';
 import { registerRuntimeConfig } from './runtime-config';
@@ -22,6 +23,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerPlatformUsers,
   registerNavigation,
   registerConfiguration,
+  registerPoolPolicy,
   registerCustomers,
   registerCustomerAssignments,
   registerFollowUps,
