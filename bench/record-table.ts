@@ -3,6 +3,7 @@ import { fileURLToPath } from 'node:url';
 import vue from '@vitejs/plugin-vue';
 import type { Browser } from 'playwright';
 import { build, preview } from 'vite';
+import type { InlineConfig } from 'vite';
 
 import { median } from './measure';
 
@@ -15,14 +16,14 @@ const runs = 9;
  * again, at full speed, and how long a letter typed beside it waits, four times slower.
  */
 export async function measureRecordTable(browser: Browser) {
-  const settings = {
+  const settings: InlineConfig = {
     build: { emptyOutDir: true, outDir, target: 'chrome102' },
     configFile: false,
     logLevel: 'error',
     plugins: [vue()],
     resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
     root,
-  } as const;
+  };
   await build(settings);
   const server = await preview({ ...settings, preview: { port: 0 } });
   const page = await browser.newPage({ viewport: { height: 900, width: 1440 } });

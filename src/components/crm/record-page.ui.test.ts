@@ -33,14 +33,14 @@ const heads = () =>
 
 test('a new error is shown above the page and brings the messages to the front', async () => {
   const tabs = () => [h(TabPane, { key: 'more', tab: '线索与客户' }, () => '两者的关系')];
+  const feedback = [{ key: 'load', message: '客户列表未能加载', type: 'error' as const }];
   const screen = await render(CrmRecordPage, {
-    props: { pageKey: 'test.page' },
+    props: { feedback: feedback.slice(1), pageKey: 'test.page' },
     slots: { default: list, tabs },
   });
   await page.getByRole('tab', { name: '线索与客户' }).click();
   await expect.element(page.getByText('两者的关系')).toBeVisible();
 
-  const feedback = [{ key: 'load', message: '客户列表未能加载', type: 'error' as const }];
   await screen.rerender({ feedback });
   const general = page.getByRole('tab', { name: '通用说明' });
   await expect.element(general).toHaveAttribute('aria-selected', 'true');
@@ -57,19 +57,26 @@ test('columns are arranged by keyboard and come back as declared', async () => {
   await render(CrmRecordPage, { props: { pageKey: 'test.page' }, slots: { default: list } });
   (page.getByRole('button', { name: '列设置' }).element() as HTMLElement).focus();
   await userEvent.keyboard('{Enter}');
-  await page.getByRole('button', { name: '下移“客户”列' }).click();
-  expect(heads()).toEqual(['状态', '客户', '负责人']);
+  await expect.element(page.getByRole('checkbox', { name: '客户' })).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Enter}');
+  await vi.waitFor(() => expect(heads()).toEqual(['状态', '客户', '负责人']));
+  await expect.element(page.getByRole('button', { name: '下移“客户”列' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(heads()).toEqual(['状态', '负责人', '客户']));
+  await expect.element(page.getByRole('button', { name: '上移“客户”列' })).toHaveFocus();
   await page.getByRole('checkbox', { name: '负责人' }).click();
   expect(heads()).toEqual(['状态', '客户']);
   await page.getByRole('button', { name: '恢复默认' }).click();
   expect(heads()).toEqual(['客户', '状态', '负责人']);
   expect(localStorage).toHaveLength(0);
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: '列设置' })).toHaveFocus();
 });
 
 test('a state block keeps old content out of reach while it reloads', async () => {
   vi.useFakeTimers();
   const screen = await render(CrmStateBlock, {
-    props: { loading: true },
+    props: { error: '', loading: true, subject: '' },
     slots: { default: () => h('button', '旧内容') },
   });
   const status = () => screen.container.querySelector('[role="status"]');
