@@ -4,7 +4,8 @@ import { answerWith } from './testing-adapter';
 import { createPinia, setActivePinia } from 'pinia';
 
 import { navigationSnapshot } from '../src/framework/access/navigation-grant';
-import { useAccessStore, useUserStore } from '../src/framework/stores';
+import { holdSession } from '../src/framework/session/session-fixture';
+import { useUserStore } from '../src/framework/stores';
 import { createGateway } from './core/gateway';
 import type { Gateway, GatewayUser } from './core/types';
 import { navigationOf } from './services/navigation';
@@ -27,7 +28,7 @@ export function openGatewayInPage(
   });
   const pinia = createPinia();
   setActivePinia(pinia);
-  useAccessStore().accessToken = gateway.tokens.issue(user.id).access_token;
+  holdSession(gateway.tokens.issue(user.id).access_token, { tenantId: user.tenantId });
   useUserStore().userInfo = {
     avatar: '',
     dataScopes: user.dataScopes,

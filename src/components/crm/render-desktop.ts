@@ -9,6 +9,10 @@ import type { Component, Plugin } from 'vue';
 import { controlKitLocale } from '@/framework/messages';
 import { useKitTheme } from '@/framework/theme/use-kit-theme';
 
+// As in the application; read by dialogs that a function opens.
+const ofCalledDialogs = { autoInsertSpaceInButton: false, prefixCls: 'ant' };
+ConfigProvider.config(ofCalledDialogs);
+
 /** For tests: shows a component as wide as a record drawer, under the application's theme. */
 export async function renderDesktop(content: Component, plugins: Plugin[] = []) {
   await page.viewport(1280, 900);
