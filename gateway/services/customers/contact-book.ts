@@ -11,23 +11,17 @@ import { maskValue } from '../../core/mask';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
-import { customerBook } from './customer-book';
+import { customerBook, type StoredCustomer } from './customer-book';
 
 /** The plain value never leaves but through a reveal. */
 export interface StoredPoint extends Omit<ContactPoint, 'maskedValue'> {
   value: string;
 }
 
-const people = [
-  '周敏',
-  '陈立群',
-  '何静怡',
-  '赵一帆',
-  '孙悦',
-  '吴海涛',
-  '郑书瑶',
-  '王景行',
-  '冯小满',
+const surnames = [...'张陈李吴孙周郑冯许沈'];
+const givenNames = [
+  ...['婉清', '立群', '思齐', '海涛', '悦', '俊杰', '书瑶'],
+  ...['志远', '小满', '晓彤', '雅琴', '伟', '文博'],
 ];
 const roles = ['采购负责人', '总经理', '技术总监', '财务主管', '项目经理', ''];
 
@@ -39,8 +33,7 @@ export function contactBook(gateway: Gateway) {
   const audits: ContactAccessAudit[] = [];
 
   [...customers.customers.values()].forEach((customer, index) => {
-    for (let nth = 0; nth <= index % 3; nth += 1)
-      seedContact(customer.id, index * 3 + nth, nth === 0);
+    for (let nth = 0; nth <= index % 3; nth += 1) seedContact(customer, index * 3 + nth, nth === 0);
   });
 
   customers.belongings.push({
@@ -56,14 +49,15 @@ export function contactBook(gateway: Gateway) {
     },
   });
 
-  function seedContact(customerId: string, index: number, primary: boolean) {
-    const updatedAt = gateway.clock.iso();
+  function seedContact(customer: StoredCustomer, index: number, primary: boolean) {
+    const { createdAt, updatedAt } = customer;
     const id = seedId('contact', index);
+    const nth = contacts.size;
     contacts.set(id, {
-      businessRole: roles[index % roles.length] ?? '',
-      createdAt: updatedAt,
-      customerId,
-      displayName: people[index % people.length] ?? '',
+      businessRole: roles[nth % roles.length] ?? '',
+      createdAt,
+      customerId: customer.id,
+      displayName: `${surnames[nth % surnames.length]}${givenNames[nth % givenNames.length]}`,
       id,
       primary,
       status: index % 17 === 16 ? 'INACTIVE' : 'ACTIVE',
@@ -73,8 +67,8 @@ export function contactBook(gateway: Gateway) {
       ['MOBILE', `138${String(20_000_000 + index * 137).slice(-8)}`],
       ['EMAIL', `contact${index}@example.cn`],
     ];
-    values.slice(0, 1 + (index % 2)).forEach(([type, value], nth) => {
-      const pointId = seedId('contact-point', index * 2 + nth);
+    values.slice(0, 1 + (index % 2)).forEach(([type, value], order) => {
+      const pointId = seedId('contact-point', index * 2 + order);
       const point = { contactId: id, id: pointId, primary: true, type, updatedAt, value };
       points.set(pointId, { ...point, status: 'ACTIVE' });
     });
@@ -99,16 +93,18 @@ export function contactBook(gateway: Gateway) {
     return contact;
   }
 
+  const writes = (user: GatewayUser) =>
+    user.pages['/sales/contacts']?.includes('CRM_CONTACT_WRITE') ?? false;
+
   function recordOf(contact: Contact, user: GatewayUser): ContactRecord {
     const customer = customers.readable(contact.customerId, user);
     const access = customers.accessOf(customer, user);
     const point = pointsOf(contact.id).find(
       ({ primary, status }) => primary && status === 'ACTIVE',
     );
-    const writes = user.pages['/sales/contacts']?.includes('CRM_CONTACT_WRITE') ?? false;
     return {
       access,
-      canEdit: access.canEdit && writes,
+      canEdit: access.canEdit && writes(user),
       contact,
       customerName: customer.name,
       primaryContactPoint: point ? { maskedValue: maskValue(point.value), type: point.type } : null,
@@ -180,5 +176,6 @@ export function contactBook(gateway: Gateway) {
     readable,
     recordOf,
     touch,
+    writes,
   };
 }

@@ -84,13 +84,16 @@ export function registerContacts(gateway: Gateway): void {
   );
 
   gateway.get<never, CustomerOption[]>(`${api}/contact-records/customer-options`, ({ user }) =>
-    customerOptions(gateway, user),
+    customerOptions(gateway, user).map((option) => ({
+      ...option,
+      canCreate: option.canCreate && book.writes(user),
+    })),
   );
 
   gateway.get<never, ContactRecordPage>(`${api}/contact-records/page`, ({ query, user }) => {
     const keyword = query.get('keyword') ?? '';
     const wanted = (key: string, value: string) => !query.get(key) || query.get(key) === value;
-    const found = [...book.contacts.values()].filter((contact) => {
+    const readable = [...book.contacts.values()].filter((contact) => {
       const customer = customers.customers.get(contact.customerId);
       return (
         customer?.tenantId === user.tenantId &&
@@ -103,6 +106,7 @@ export function registerContacts(gateway: Gateway): void {
         [contact.displayName, contact.businessRole, customer.name].join('\n').includes(keyword)
       );
     });
+    const found = readable.sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
     const page = pageOf(found, query);
     return { ...page, items: page.items.map((contact) => book.recordOf(contact, user)) };
   });
@@ -154,9 +158,10 @@ function registerContactPoints(
     return { primary: body.primary, type: body.type, value: body.value.trim() };
   }
 
-  function stored(id: string | undefined) {
+  function active(id: string | undefined) {
     const point = book.points.get(id ?? '');
     if (!point) throw notFound();
+    if (point.status !== 'ACTIVE') throw conflict('联系方式已停用。');
     return point;
   }
 
@@ -176,7 +181,7 @@ function registerContactPoints(
   gateway.put<ContactPointWrite, ContactPoint>(
     `${api}/contact-points/:id`,
     ({ body, params, user }) => {
-      const point = stored(params.id);
+      const point = active(params.id);
       editable(point.contactId, user);
       Object.assign(point, checked(body));
       book.touch(point);
@@ -189,7 +194,7 @@ function registerContactPoints(
   gateway.post<never, ContactPoint>(
     `${api}/contact-points/:id/deactivate`,
     ({ params, user }) => {
-      const point = stored(params.id);
+      const point = active(params.id);
       editable(point.contactId, user);
       point.status = 'INACTIVE';
       point.primary = false;
@@ -202,7 +207,7 @@ function registerContactPoints(
   gateway.post<{ reason: string }, ContactPointReveal>(
     `${api}/contact-points/:id/reveal`,
     ({ body, params, user }) => {
-      const point = stored(params.id);
+      const point = active(params.id);
       const contact = book.readable(point.contactId, user);
       if (contact.status !== 'ACTIVE') throw conflict('联系人已停用，不能查看联系方式明文。');
       const refusal = validateRevealReason(body.reason);

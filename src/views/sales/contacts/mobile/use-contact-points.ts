@@ -1,0 +1,64 @@
+import { onScopeDispose, ref, shallowRef } from 'vue';
+
+import { describeMobileReadFailure } from '@/api/mobile-failure';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import type { ContactRecord } from '@/api/sales/contact-records';
+import type { ContactRights } from '@/api/sales/contact-rules';
+import {
+  listContactAccessAuditsApi,
+  listContactPointsApi,
+  type ContactAccessAudit,
+  type ContactPoint,
+} from '@/api/sales/contacts';
+import { createTurns } from '@/shared/late-answers';
+import { newestFirst } from '@/shared/newest-first';
+
+export interface ContactPointsAlert {
+  /** `verify` after a reveal whose answer was lost */
+  action: 'reload' | 'verify';
+  detail?: string;
+  message: string;
+  traceId?: string;
+}
+
+export type ContactPoints = ReturnType<typeof useContactPoints>;
+
+/** The masked contact points of the shown contact and who saw any of the customer's in plain. */
+export function useContactPoints() {
+  const points = shallowRef<readonly ContactPoint[]>([]);
+  const audits = shallowRef<readonly ContactAccessAudit[]>([]);
+  const alert = shallowRef<ContactPointsAlert>();
+  const phase = ref<'error' | 'loading' | 'ready'>('loading');
+  const turns = createTurns();
+  onScopeDispose(turns.end);
+
+  return { alert, audits, drop: turns.end, phase, points, read, withdraw };
+
+  async function read({ contact }: ContactRecord, rights: ContactRights): Promise<void> {
+    const isCurrent = turns.begin();
+    phase.value = 'loading';
+    try {
+      const [found, seen] = await Promise.all([
+        rights.points ? listContactPointsApi(contact.id, CRM_TAKEOVER_CONFIG) : [],
+        rights.audits ? listContactAccessAuditsApi(contact.customerId, CRM_TAKEOVER_CONFIG) : [],
+      ]);
+      if (!isCurrent()) return;
+      points.value = Array.isArray(found) ? found : [];
+      audits.value = newestFirst(Array.isArray(seen) ? seen : [], ({ accessedAt }) => accessedAt);
+      phase.value = 'ready';
+    } catch (error) {
+      if (!isCurrent()) return;
+      const { message, traceId } = describeMobileReadFailure(error);
+      audits.value = [];
+      withdraw({ action: 'reload', message, traceId });
+    }
+  }
+
+  /** Takes the points away until they are read again. */
+  function withdraw(reason: ContactPointsAlert): void {
+    turns.end();
+    points.value = [];
+    alert.value = reason;
+    phase.value = 'error';
+  }
+}
