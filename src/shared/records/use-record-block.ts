@@ -3,30 +3,21 @@ import { onBeforeUnmount, ref, shallowRef, watch } from 'vue';
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
 import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
 
+export type BlockRead<T> = ReturnType<typeof useBlockRead<T>>;
+
 /**
- * A part of a phone record screen that reads its own data, anew for each record. A failure stays
- * in its place and leaves the rest of the screen alone; a reload keeps what is shown meanwhile.
+ * Data that a part of a phone record screen reads by itself. A failure stays in its place and
+ * leaves the rest of the screen alone; a reload keeps what is shown meanwhile.
  */
-export function useRecordBlock<T>(options: {
-  read: (config: CrmRequestConfig) => Promise<T>;
-  /** Of which record: a new value starts a new read. */
-  record: () => string;
-}) {
+export function useBlockRead<T>(read: (config: CrmRequestConfig) => Promise<T>) {
   const data = shallowRef<T>();
   const failure = shallowRef<MobileReadFailure>();
   const phase = ref<'error' | 'loading' | 'ready'>('loading');
   const retrying = ref(false);
   let reading: AbortController | undefined;
-
-  watch(options.record, start, { immediate: true });
   onBeforeUnmount(() => reading?.abort());
 
   return { data, failure, phase, reload, retrying };
-
-  function start(): Promise<void> {
-    data.value = undefined;
-    return reload();
-  }
 
   async function reload(): Promise<void> {
     reading?.abort();
@@ -36,7 +27,7 @@ export function useRecordBlock<T>(options: {
     failure.value = undefined;
     retrying.value = false;
     try {
-      const answer = await options.read({
+      const answer = await read({
         ...CRM_TAKEOVER_CONFIG,
         crmOnRetry: () => {
           retrying.value = !signal.aborted;
@@ -53,4 +44,22 @@ export function useRecordBlock<T>(options: {
       phase.value = 'error';
     }
   }
+}
+
+/** The same, read anew for each record. */
+export function useRecordBlock<T>(options: {
+  read: (config: CrmRequestConfig) => Promise<T>;
+  /** Of which record: a new value starts a new read. */
+  record: () => string;
+}) {
+  const block = useBlockRead(options.read);
+  watch(
+    options.record,
+    () => {
+      block.data.value = undefined;
+      void block.reload();
+    },
+    { immediate: true },
+  );
+  return block;
 }

@@ -1,3 +1,4 @@
+export { fieldRule } from './field-rule';
 export type * from './form-types';
 export { default as MobileFormSection } from './MobileFormSection.vue';
 export { default as MobileFormShell } from './MobileFormShell.vue';

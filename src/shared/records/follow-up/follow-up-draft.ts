@@ -4,6 +4,7 @@ import type {
   FollowUpSubjectRef,
   FollowUpVisibility,
 } from '@/api/sales/follow-up-operations';
+import { fieldRule } from '@/components/mobile/form';
 import { followUpFaults } from '@/shared/follow-up-rules';
 import { shanghaiLocalToIso, shanghaiNowLocal } from '@/shared/shanghai-time';
 
@@ -55,24 +56,12 @@ export function attachmentReasonFault(reason: string): string {
 export function followUpFormRules(model: FollowUpFormModel) {
   const occurredAt = () => shanghaiLocalToIso(model.occurredAt) ?? '';
   return {
-    attachmentReason: rule(() => attachmentReasonFault(model.attachmentReason), true),
-    content: rule(() => followUpFaults.content(model), true),
-    nextContactAt: rule(() => {
+    attachmentReason: fieldRule(() => attachmentReasonFault(model.attachmentReason), true),
+    content: fieldRule(() => followUpFaults.content(model), true),
+    nextContactAt: fieldRule(() => {
       const nextContactAt = model.nextContactAt && (shanghaiLocalToIso(model.nextContactAt) ?? 'x');
       return followUpFaults.nextContactAt({ nextContactAt, occurredAt: occurredAt() });
     }),
-    occurredAt: rule(() => followUpFaults.occurredAt({ occurredAt: occurredAt() })),
+    occurredAt: fieldRule(() => followUpFaults.occurredAt({ occurredAt: occurredAt() })),
   };
-}
-
-function rule(fault: () => string, required = false) {
-  return [
-    {
-      required,
-      validator: () => {
-        const message = fault();
-        return message ? Promise.reject(new Error(message)) : Promise.resolve();
-      },
-    },
-  ];
 }

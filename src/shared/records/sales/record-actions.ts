@@ -56,17 +56,25 @@ export function leadQuickActions(
   }
 }
 
+/** Whether the user may write a follow-up of this customer. */
+export function canFollowUpCustomer(
+  { access, customer, inPool }: CustomerRecord,
+  { followUp }: SalesPageRights,
+): boolean {
+  return followUp === true && access.canEdit && !inPool && customer.status === 'ACTIVE';
+}
+
 export function customerQuickAction(
-  { access, actions, customer, inPool }: CustomerRecord,
+  record: CustomerRecord,
   rights: SalesPageRights,
 ): RecordQuickAction | undefined {
+  const { actions, customer, inPool } = record;
   if (inPool) {
     if (!actions.claim || !rights.claim) return undefined;
     const ariaLabel = `领取该公海客户：${customer.name}`;
     return { key: 'claim', label: '领取', icon: 'hand', ariaLabel };
   }
-  const writable = customer.status === 'ACTIVE' && rights.followUp && access.canEdit;
-  return writable ? followUpQuickAction(customer.name) : undefined;
+  return canFollowUpCustomer(record, rights) ? followUpQuickAction(customer.name) : undefined;
 }
 
 export function opportunityQuickActions(

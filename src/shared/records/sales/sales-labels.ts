@@ -5,6 +5,9 @@ export { CONTACT_POINT_TYPE_LABELS };
 
 export const DEPARTMENT_UNAVAILABLE_TEXT = '部门暂不可用';
 
+/** Owners to filter a phone list by. */
+export const OWNER_FILTER_OPTIONS = Object.freeze([{ label: '本人', value: 'SELF' }] as const);
+
 export const LEAD_STATUS_OPTIONS = crmEnumOptions('leadStatus');
 
 /** The entries of a lead's menu that change the lead. */

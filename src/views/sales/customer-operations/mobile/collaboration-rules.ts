@@ -19,6 +19,9 @@ export interface CollaborationAbilities {
 
 export type OwnerCommand = 'assign' | 'recycle' | 'release' | 'transfer';
 
+export const DIRECTORY_UNAVAILABLE_TEXT =
+  '人员目录暂不可用，转交和新增共享暂不可提交。可刷新重试。';
+
 export const SHARE_ACCESS_OPTIONS: readonly { label: string; value: ShareAccess }[] = Object.freeze(
   [
     { label: '只读', value: 'READ' },

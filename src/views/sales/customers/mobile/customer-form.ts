@@ -10,8 +10,7 @@ export interface CustomerFormModel extends CustomerCreateForm {
   status: CustomerStatus;
 }
 
-export const DIRECTORY_MISSING_TEXT =
-  '负责人目录未加载，请关闭后重新打开，不能使用过期人员资料。';
+export const DIRECTORY_MISSING_TEXT = '负责人目录未加载，请关闭后重新打开，不能使用过期人员资料。';
 
 export const customerFormFields = {
   customerNumber: { label: '客户编号' },

@@ -1,0 +1,65 @@
+import { onActivated, onMounted, watch } from 'vue';
+
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { listCustomerPoolPageApi, type PoolEntry } from '@/api/sales/customer-operations';
+import type { SalesDirectory, SalesPageTools } from '@/shared/records/sales';
+import { createTurns } from '@/shared/late-answers';
+
+import { isAvailableInPool } from './pool-rules';
+
+/** The customer that a link to the page names, looked up once the pool is there. */
+export function usePoolLink(options: {
+  directory: SalesDirectory;
+  /** The first page of the pool, as far as it is read. */
+  firstPage: () => readonly PoolEntry[] | undefined;
+  /** With its entry when the customer waits in the pool. */
+  onFound: (customerId: string, entry: PoolEntry | undefined) => void;
+  page: SalesPageTools;
+}) {
+  const { directory, firstPage, page } = options;
+  const turns = createTurns();
+  let pending = '';
+
+  onMounted(take);
+  onActivated(take);
+  watch(() => page.route.query.customerId, take);
+  watch(firstPage, resolve);
+
+  return {
+    forget() {
+      pending = '';
+      turns.end();
+    },
+  };
+
+  function take() {
+    if (!page.onThisPage()) return;
+    const id = page.single(page.route.query.customerId);
+    void page.dropQuery(['customerId']);
+    if (!/^[\da-f-]{8,}$/i.test(id)) return;
+    pending = id;
+    void resolve();
+  }
+
+  async function resolve() {
+    const known = firstPage();
+    if (!pending || !known) return;
+    const customerId = pending;
+    const { identity } = directory;
+    const isCurrent = turns.begin();
+    const waits = (entry: PoolEntry) => entry.customerId === customerId;
+    let entry = known.find(waits);
+    if (!entry) {
+      try {
+        const { items } = await listCustomerPoolPageApi({ customerId }, 1, 10, CRM_TAKEOVER_CONFIG);
+        if (isAvailableInPool(items, customerId)) entry = items.find(waits);
+      } catch {
+        // Tried again when the pool is read again.
+        return;
+      }
+    }
+    if (!isCurrent() || identity !== directory.identity) return;
+    pending = '';
+    options.onFound(customerId, entry);
+  }
+}
