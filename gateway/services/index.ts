@@ -1,4 +1,5 @@
 import type { Gateway } from '../core/types';
+import { registerAndroidRelease } from './android-release';
 import { registerCustomerAssignments } from './assignments';
 import { registerConfiguration } from './configuration';
 import { registerCustomers } from './customers';
@@ -10,6 +11,7 @@ import { registerOpportunities } from './opportunities';
 import { registerPlatformUsers } from './platform-users';
 import { registerPoolPolicy } from './pool-policy';
 import { registerRecordFiles } from './record-files';
+import { registerRecordPeople } from './record-people';
 import { registerReminders } from './reminders';
 import { registerRuntimeConfig } from './runtime-config';
 import { registerSession } from './session';
@@ -18,6 +20,7 @@ import { registerSignInPlatform } from './sign-in-platform';
 /** Every service of the gateway; one line each. */
 export const services: readonly ((gateway: Gateway) => void)[] = [
   registerRuntimeConfig,
+  registerAndroidRelease,
   registerSignInPlatform,
   registerSession,
   registerPlatformUsers,
@@ -30,6 +33,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerLeads,
   registerOpportunities,
   registerRecordFiles,
+  registerRecordPeople,
   registerReminders,
   registerNotifications,
 ];

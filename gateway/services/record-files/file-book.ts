@@ -170,7 +170,16 @@ export function fileBook(gateway: Gateway) {
           uploadedBy: customer.ownerUserId ?? '',
         };
       });
-      shelf('CUSTOMER', customer.id).files.push(...files);
+      const { audit, files: stored } = shelf('CUSTOMER', customer.id);
+      stored.push(...files);
+      audit.push(
+        ...files.map(({ createdAt, uploadedBy }) => ({
+          action_type: 'UPLOAD',
+          actor_user_id: uploadedBy,
+          happened_at: createdAt,
+          reason: '补充客户资料',
+        })),
+      );
     });
   }
 
