@@ -112,8 +112,10 @@ export function registerCustomerRecords(gateway: Gateway): void {
   gateway.post<CustomerActionCommand>(
     `${root}/:id/actions`,
     ({ body, params, user }) => {
-      const customer = book.readable(params.id, user);
-      expectVersion(customer.updatedAt, body.expectedUpdatedAt);
+      const customer = book.inTenant(params.id, user);
+      // Whoever claims too late is told who was faster, not that the record changed.
+      const late = body.action === 'CLAIM' && !stayOf(customer);
+      if (!late) expectVersion(book.readable(params.id, user).updatedAt, body.expectedUpdatedAt);
       changeBy(gateway, customer.id, user, body);
       return book.accessOf(customer, user).canRead ? book.recordOf(customer, user) : {};
     },

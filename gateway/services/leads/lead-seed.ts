@@ -64,7 +64,12 @@ function seedConverted(gateway: Gateway, tenantId: string): StoredLead[] {
       const name = `${customer.name.slice(0, 4)}设备询价`;
       customer.sources.push({ leadId: id, name });
       return {
-        control: { companyName: customer.name, deleted: false, enabled: true },
+        control: {
+          companyName: customer.name,
+          deleted: false,
+          enabled: true,
+          intention: '新厂区需要两台检测设备，预算约130万元，希望一季度完成安装。',
+        },
         email: '',
         lead: {
           convertedCustomerId: customer.id,

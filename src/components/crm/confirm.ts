@@ -6,7 +6,9 @@ export function confirm(content: string): Promise<boolean> {
 }
 
 /** The same with the question itself as the title. */
-export function ask(title: string, content?: string): Promise<boolean> {
+export async function ask(title: string, content?: string): Promise<boolean> {
+  // Made within a guard of the router, the dialog would look past its own provider.
+  await Promise.resolve();
   return new Promise((resolve) => {
     Modal.confirm({
       cancelText: '取消',

@@ -42,16 +42,18 @@ export function ownerHistoryActorName(
   return userId === 'SYSTEM' ? '系统' : nameOf(userId);
 }
 
-/** What a merge moved or would move, each kind in words. */
+/** What a merge moved or would move, each kind in words, the known ones in their usual order. */
 export function mergeCounts(
   counts: Readonly<Record<string, number>> | undefined,
   unknownKind: (kind: string) => string = () => '关联记录',
 ): { count: number; kind: string; label: string }[] {
-  return Object.entries(counts ?? {}).map(([kind, count]) => ({
-    count,
-    kind,
-    label: Object.hasOwn(MERGE_COUNT_LABELS, kind)
-      ? (MERGE_COUNT_LABELS[kind] ?? '')
-      : unknownKind(kind),
-  }));
+  const known = Object.keys(MERGE_COUNT_LABELS);
+  const place = (kind: string) => (known.includes(kind) ? known.indexOf(kind) : known.length);
+  return Object.entries(counts ?? {})
+    .map(([kind, count]) => ({
+      count,
+      kind,
+      label: (known.includes(kind) && MERGE_COUNT_LABELS[kind]) || unknownKind(kind),
+    }))
+    .sort((one, other) => place(one.kind) - place(other.kind));
 }

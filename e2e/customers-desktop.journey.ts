@@ -1,0 +1,189 @@
+import type { Locator, Page } from '@playwright/test';
+
+import { customerBook } from '../gateway/services/customers/customer-book';
+import { expect, staff, test } from './fixtures';
+
+const records = '/crm-api/v1/customer-records';
+const busy = '杭州云杉精密仪器有限公司';
+const blocked = '客户暂不能进入公海：存在活跃商机。请先核对相关业务。';
+
+const rows = (page: Page) => page.getByRole('row');
+const row = (page: Page, name: string) => rows(page).filter({ hasText: name });
+const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
+
+async function act(page: Page, customer: string, action: string) {
+  await row(page, customer).first().getByRole('button', { name: '更多' }).click();
+  await page.getByRole('menuitem', { name: action }).click();
+}
+
+/** Goes on with the Tab key, as a user without a mouse would. */
+async function tabTo(target: Locator) {
+  for (let presses = 0; presses < 80; presses += 1) {
+    if (await target.evaluate((element) => element === document.activeElement)) return;
+    await target.page().keyboard.press('Tab');
+  }
+  throw new Error(`Tab never reaches ${target}`);
+}
+
+test('a customer is created once, though the answer to the save was lost', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  await page.getByRole('button', { name: '新增' }).click();
+  const drawer = dialog(page, '新增客户');
+  await expect(drawer.getByLabel('客户编号')).toHaveValue(/^KH-202612-\d{4}$/);
+  await expect(drawer.getByText(/^已发布字段：/)).toBeVisible();
+  await drawer.getByLabel('客户名称').fill('嘉兴南湖光伏科技有限公司');
+  await drawer.getByRole('button', { exact: true, name: '保存' }).click();
+  await expect(drawer.getByText('请填写建档依据，最多500字。')).toBeVisible();
+  await drawer.getByLabel('建档依据').fill('展会名片，对方同意联系');
+
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: records });
+  await drawer.getByRole('button', { exact: true, name: '保存' }).click();
+  await expect(drawer.getByText(/^操作未确认，请刷新检查最新资料。/)).toBeVisible();
+  await expect(drawer.getByLabel('建档请求编号（核对用）')).toHaveValue(/^[\da-f-]{36}$/);
+  await expect(drawer.getByLabel('客户名称')).toBeDisabled();
+  await drawer.getByRole('button', { name: '核对建档结果' }).click();
+
+  await expect(drawer).toBeHidden();
+  await expect(page.getByText(/^客户已建立。/)).toBeVisible();
+  await expect(row(page, '嘉兴南湖光伏科技有限公司')).toHaveCount(1);
+});
+
+test('creating and releasing go by keyboard alone, in a narrow window', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ height: 900, width: 767 });
+  await signIn('sales');
+  await page.goto('/?layout=desktop#/sales/customers');
+  const card = (name: string) => page.getByRole('article').filter({ hasText: name }).first();
+  await expect(card(busy)).toBeVisible();
+
+  await tabTo(page.getByRole('button', { name: '新增' }));
+  await page.keyboard.press('Enter');
+  const drawer = dialog(page, '新增客户');
+  await expect(drawer.getByLabel('客户名称')).toBeFocused();
+  await page.keyboard.type('绍兴越城印染有限公司');
+  await tabTo(drawer.getByLabel('建档依据'));
+  await page.keyboard.type('老客户介绍');
+  await page.keyboard.press('Control+s');
+  await expect(drawer).toBeHidden();
+  await expect(card('绍兴越城印染有限公司')).toBeVisible();
+  await expect(page.getByRole('button', { name: '新增' })).toBeFocused();
+
+  const more = card(busy).getByRole('button', { name: '更多' });
+  await tabTo(more);
+  await page.keyboard.press('Enter');
+  const release = page.getByRole('menuitem', { name: '释放到公海' });
+  while (!(await release.evaluate((element) => element === document.activeElement))) {
+    await page.keyboard.press('ArrowDown');
+  }
+  await page.keyboard.press('Enter');
+  const question = dialog(page, '释放到公海');
+  await expect(question.getByLabel('变更原因')).toBeFocused();
+  await page.keyboard.type('三个月没有采购计划');
+  await tabTo(question.getByRole('button', { name: '确认' }));
+  await page.keyboard.press('Enter');
+  await expect(question.getByText(blocked)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(question).toBeHidden();
+  await expect(more).toBeFocused();
+});
+
+test('typed changes are not lost unasked, and not written over those of others', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  await row(page, busy).first().getByRole('button', { name: '编辑' }).click();
+  const drawer = dialog(page, '编辑客户');
+  await drawer.getByLabel('客户名称').fill('杭州云杉精密仪器集团');
+  await drawer.getByRole('button', { name: '关闭' }).click();
+  await page
+    .getByRole('dialog')
+    .filter({ hasText: '放弃尚未保存的客户修改？' })
+    .getByRole('button', { name: '取消' })
+    .click();
+  await page.getByRole('link', { name: '跟进动态' }).click();
+  await page
+    .getByRole('dialog')
+    .filter({ hasText: '放弃尚未保存的客户修改并离开？' })
+    .getByRole('button', { name: '取消' })
+    .click();
+  await expect(drawer.getByLabel('客户名称')).toHaveValue('杭州云杉精密仪器集团');
+
+  const book = gateway.part(customerBook);
+  const customer = book.ofTenant(staff.sales.tenantId).find(({ name }) => name === busy);
+  if (customer) book.touch(customer);
+  await drawer.getByRole('button', { exact: true, name: '保存' }).click();
+  await expect(drawer.getByText(/^客户、目标或授权状态已变化，请刷新后重新确认。/)).toBeVisible();
+  await drawer.getByRole('button', { name: '取消' }).click();
+  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click();
+  await expect(drawer).toBeHidden();
+
+  await row(page, busy).first().getByRole('button', { name: '编辑' }).click();
+  await drawer.getByLabel('客户名称').fill('杭州云杉精密仪器集团');
+  await drawer.getByRole('button', { exact: true, name: '保存' }).click();
+  await expect(dialog(page, '查看客户').getByLabel('客户名称')).toHaveValue('杭州云杉精密仪器集团');
+  await expect(page.getByText('客户资料已保存。')).toBeAttached();
+  await page.keyboard.press('Escape');
+  await expect(row(page, '杭州云杉精密仪器集团')).toHaveCount(1);
+});
+
+test('of two who claim a customer the first one gets it', async ({ context, page, signIn }) => {
+  const other = await context.newPage();
+  await signIn('sales');
+  await signIn('colleague', other);
+  for (const user of [page, other]) {
+    await user.goto('/#/sales/customers');
+    await user.getByText('可访问客户').click();
+    await user.getByTitle('可领取公海').click();
+    await user.getByRole('button', { name: '查询' }).click();
+    await act(user, '青岛远洲冷链物流有限公司', '领取');
+  }
+  const confirm = (user: Page) =>
+    dialog(user, '领取').getByRole('button', { name: '确认' }).click();
+  await confirm(page);
+  await expect(page.getByText('客户操作已完成。')).toBeVisible();
+  await confirm(other);
+  await expect(dialog(other, '领取').getByText('未能领取：客户已被其他同事领取。')).toBeVisible();
+});
+
+test('a merge shows what moves, then puts the customer out of use', async ({ page, signIn }) => {
+  await signIn('tenantAdmin');
+  await page.goto('/#/sales/customers');
+  await act(page, busy, '合并');
+  const merge = dialog(page, '合并');
+  const confirm = merge.getByRole('button', { name: '确认' });
+  const target = merge.getByLabel('合并到目标客户');
+  await target.fill('澄观');
+  await page.getByTitle('苏州澄观光电科技有限公司', { exact: true }).click();
+  await merge.getByLabel('变更原因').fill('同一家公司，重复建档');
+  await expect(confirm).toBeDisabled();
+  await merge.getByRole('button', { name: '预览合并影响' }).click();
+  await expect(merge.getByText('共享授权：1')).toBeVisible();
+  await merge.getByRole('checkbox').check();
+  await confirm.click();
+  await expect(page.getByText('客户操作已完成。').first()).toBeVisible();
+  await expect(row(page, busy).first().getByText('已停用')).toBeVisible();
+});
+
+test('a link to one customer narrows the list until all are asked for', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const book = gateway.part(customerBook);
+  const [customer] = book.ofTenant(staff.manager.tenantId);
+  await signIn('manager');
+  await page.goto(`/#/sales/customers?entityId=${customer?.id}`);
+  await expect(page.getByText('共 1 条')).toBeVisible();
+  await page.getByRole('button', { name: '显示全部' }).click();
+  await expect(page.getByText('共 82 条')).toBeVisible();
+});
