@@ -9,7 +9,13 @@ export const tenants = [
 const [home, other] = tenants;
 
 /** Pages of the sales staff; a page joins when it exists. */
-const salesPages = ['/overview', '/sales/customers', '/sales/follow-ups'];
+const salesPages = [
+  '/overview',
+  '/sales/customers',
+  '/sales/customer-operations',
+  '/sales/contacts',
+  '/sales/follow-ups',
+];
 const managerPages = [...salesPages];
 const adminPages = [...managerPages];
 

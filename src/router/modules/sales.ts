@@ -62,13 +62,19 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesCustomerOperations',
         path: '/sales/customer-operations',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/sales/customer-operations/CustomerOperationsPage.vue'),
+          () => import('@/views/sales/customer-operations/mobile/PoolMobile.vue'),
+        ),
         meta: { title: '客户协作与公海', icon: 'lucide:users-round' },
       },
       {
         name: 'SalesContacts',
         path: '/sales/contacts',
-        component: placeholder,
+        component: faces(
+          placeholder,
+          () => import('@/views/sales/contacts/mobile/ContactsMobile.vue'),
+        ),
         meta: { title: '联系人', icon: 'lucide:book-user' },
       },
       {

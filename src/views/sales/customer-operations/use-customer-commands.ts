@@ -1,0 +1,142 @@
+import { computed, reactive } from 'vue';
+
+import type { CustomerAccount, CustomerRights, ShareAccess } from '@/api/sales/customer-access';
+import {
+  changeCustomerOwnerApi,
+  grantCustomerShareApi,
+  revokeCustomerShareApi,
+  runCustomerPoolActionApi,
+  updateAccountApi,
+} from '@/api/sales/customer-operations';
+import type { OwnerAction, PoolAction, PoolEntry } from '@/api/sales/customer-operations';
+import type { CustomerStatus } from '@/api/sales/customer-records';
+import type { AssignmentMembers } from '@/shared/records/sales';
+
+import { isClaimable, isReasonGiven, ownershipMark } from './operation-rules';
+import type { CustomerWorkspace } from './use-customer-workspace';
+import type { OperationRunner } from './use-operation-runner';
+
+export type CustomerCommands = ReturnType<typeof useCustomerCommands>;
+
+/** What is filled in on the cards of the customer, and the changes that it leads to. */
+export function useCustomerCommands(options: {
+  maintains: () => boolean;
+  members: AssignmentMembers;
+  rights: () => CustomerRights;
+  runner: OperationRunner;
+  workspace: CustomerWorkspace;
+}) {
+  const { maintains, members, rights, runner, workspace } = options;
+  const inputs = reactive({
+    name: '',
+    ownerId: '',
+    reason: '',
+    shareAccess: 'READ' as ShareAccess,
+    shareUserId: '',
+    status: 'ACTIVE' as CustomerStatus,
+  });
+  const customer = computed(() => workspace.opened.value?.customer);
+  const dirty = computed(
+    () =>
+      customer.value !== undefined &&
+      (inputs.name !== customer.value.name || inputs.status !== customer.value.status),
+  );
+  const owners = computed(() => members.options.value);
+  /** An owner needs no share. */
+  const shareMembers = computed(() =>
+    owners.value.filter(({ value }) => value !== customer.value?.ownerUserId),
+  );
+
+  return {
+    changeOwner,
+    claim,
+    dirty,
+    fill,
+    inputs,
+    moveToPool,
+    owners,
+    reset,
+    revoke,
+    save,
+    share,
+    shareMembers,
+  };
+
+  /** The access of a share keeps its last choice. */
+  function reset() {
+    Object.assign(inputs, { ownerId: '', reason: '', shareUserId: '' });
+  }
+
+  function fill({ name, status }: CustomerAccount) {
+    Object.assign(inputs, { name, status });
+  }
+
+  async function save() {
+    const id = customer.value?.id;
+    const name = inputs.name.trim();
+    if (!id || !rights().edit || !name) return;
+    const body = { name, status: inputs.status };
+    await runner.single({ customerId: id, kind: 'edit' }, () => updateAccountApi(id, body));
+  }
+
+  async function changeOwner(action: OwnerAction) {
+    const id = customer.value?.id;
+    const { ownerId } = inputs;
+    const reason = inputs.reason.trim();
+    if (!id || !rights()[action] || !isAmong(owners.value, ownerId)) return;
+    if (action === 'transfer' && !isReasonGiven(reason)) return;
+    const body = { ownerUserId: ownerId, reason };
+    await runner.repeatable(
+      { customerId: id, kind: action, sameness: { ...body, since: since() } },
+      (requestId) => changeCustomerOwnerApi(id, action, { ...body, requestId }),
+    );
+  }
+
+  async function moveToPool(action: Exclude<PoolAction, 'claim'>) {
+    const id = customer.value?.id;
+    const reason = inputs.reason.trim();
+    if (!id || !rights()[action] || !isReasonGiven(reason)) return;
+    await runner.repeatable(
+      { customerId: id, kind: action, sameness: { reason, since: since() } },
+      (requestId) => runCustomerPoolActionApi(id, action, { reason, requestId }),
+    );
+  }
+
+  /** The first claim that the service takes wins; a later stay in the pool is another claim. */
+  async function claim(entry: PoolEntry) {
+    const id = entry.customerId;
+    if (!maintains() || !isClaimable(entry)) return;
+    await runner.repeatable(
+      {
+        customerId: id,
+        kind: 'claim',
+        onDone: () => (workspace.chosenId.value = id),
+        sameness: { stayId: entry.id },
+      },
+      (requestId) => runCustomerPoolActionApi(id, 'claim', { requestId }),
+    );
+  }
+
+  async function share() {
+    const id = customer.value?.id;
+    const body = { access: inputs.shareAccess, userId: inputs.shareUserId };
+    if (!id || !rights().manage || !isAmong(shareMembers.value, body.userId)) return;
+    await runner.single({ customerId: id, kind: 'share' }, () => grantCustomerShareApi(id, body));
+  }
+
+  async function revoke(userId: string) {
+    const id = customer.value?.id;
+    if (!id || !rights().manage) return;
+    await runner.single({ customerId: id, kind: 'revoke' }, () =>
+      revokeCustomerShareApi(id, userId),
+    );
+  }
+
+  function since() {
+    return ownershipMark(workspace.management.value.owners);
+  }
+}
+
+function isAmong(choices: readonly { value: string }[], id: string): boolean {
+  return choices.some(({ value }) => value === id);
+}

@@ -1,0 +1,95 @@
+import { computed, reactive, shallowRef, watch } from 'vue';
+
+import type { CustomerRights } from '@/api/sales/customer-access';
+import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
+import { mergeCustomersApi, previewCustomerMergeApi } from '@/api/sales/customer-operations';
+import type { CustomerMergePreview } from '@/api/sales/customer-operations';
+import { createTurns } from '@/shared/late-answers';
+
+import { isReasonGiven } from './operation-rules';
+import type { CustomerWorkspace } from './use-customer-workspace';
+import type { OperationRunner } from './use-operation-runner';
+
+export type CustomerMerge = ReturnType<typeof useCustomerMerge>;
+
+/** The customer that the open one is merged into; only what was previewed can be confirmed. */
+export function useCustomerMerge(options: {
+  rights: () => CustomerRights;
+  runner: OperationRunner;
+  workspace: CustomerWorkspace;
+}) {
+  const { rights, runner, workspace } = options;
+  const previews = createTurns();
+  const inputs = reactive({ confirmed: false, reason: '', targetId: '' });
+  const preview = shallowRef<CustomerMergePreview>();
+
+  const source = computed(() => workspace.opened.value?.customer);
+  const targets = computed(() =>
+    workspace.customers.value
+      .filter(({ id }) => id !== source.value?.id)
+      .map(({ id, name }) => ({ label: name, value: id })),
+  );
+  const ready = computed(
+    () => preview.value?.executable === true && inputs.confirmed && isReasonGiven(inputs.reason),
+  );
+
+  // What was previewed and confirmed holds for this target and reason only.
+  watch(() => [inputs.targetId, inputs.reason], dropPreview, { flush: 'sync' });
+
+  return { inputs, loadPreview, merge, preview, ready, reset, targets };
+
+  function dropPreview() {
+    previews.end();
+    preview.value = undefined;
+    inputs.confirmed = false;
+  }
+
+  function reset() {
+    Object.assign(inputs, { reason: '', targetId: '' });
+    dropPreview();
+  }
+
+  async function loadPreview() {
+    const { targetId } = inputs;
+    const sourceId = source.value?.id;
+    const known = targets.value.some(({ value }) => value === targetId);
+    if (runner.busy.value || !sourceId || !rights().merge || !known) return;
+    const isCurrent = workspace.isCurrent();
+    dropPreview();
+    const isLatest = previews.begin();
+    runner.writing.value = true;
+    workspace.failure.value = '';
+    try {
+      const answer = await previewCustomerMergeApi({
+        sourceCustomerId: sourceId,
+        targetCustomerId: targetId,
+      });
+      if (isCurrent() && isLatest()) preview.value = answer;
+    } catch (error) {
+      if (isCurrent()) workspace.failure.value = describeCustomerOperationFailure(error);
+    } finally {
+      runner.writing.value = false;
+    }
+  }
+
+  async function merge() {
+    const seen = preview.value;
+    if (!seen || !ready.value || !rights().merge) return;
+    const body = {
+      reason: inputs.reason.trim(),
+      sourceCustomerId: seen.sourceCustomerId,
+      targetCustomerId: seen.targetCustomerId,
+    };
+    if (body.sourceCustomerId !== source.value?.id) return;
+    if (body.targetCustomerId !== inputs.targetId) return;
+    await runner.repeatable(
+      {
+        customerId: body.sourceCustomerId,
+        kind: 'merge',
+        onDone: () => (workspace.chosenId.value = body.targetCustomerId),
+        sameness: body,
+      },
+      (requestId) => mergeCustomersApi({ ...body, requestId }),
+    );
+  }
+}

@@ -1,0 +1,175 @@
+import { onScopeDispose, ref, shallowRef } from 'vue';
+
+import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
+import type { CustomerAccess, CustomerAccount } from '@/api/sales/customer-access';
+import {
+  getAccountApi,
+  getCustomerAccessApi,
+  listAccountsApi,
+  listCustomerMergeHistoryApi,
+  listCustomerOwnerHistoryApi,
+  listCustomerPoolApi,
+  listCustomerPoolHistoryApi,
+  listCustomerShareHistoryApi,
+  listCustomerSharesApi,
+} from '@/api/sales/customer-operations';
+import type {
+  CustomerShare,
+  MergeHistoryEntry,
+  OwnerHistoryEntry,
+  PoolEntry,
+  PoolHistoryEntry,
+  ShareHistoryEntry,
+} from '@/api/sales/customer-operations';
+import { createTurns } from '@/shared/late-answers';
+import type { AssignmentMembers } from '@/shared/records/sales';
+
+/** What only the owner and administrators of a customer see. */
+interface Management {
+  owners: readonly OwnerHistoryEntry[];
+  pools: readonly PoolHistoryEntry[];
+  shareChanges: readonly ShareHistoryEntry[];
+  shares: readonly CustomerShare[];
+}
+
+export type CustomerWorkspace = ReturnType<typeof useCustomerWorkspace>;
+
+const UNREADABLE_TEXT = '当前账号不能查看该客户，请选择其他客户。';
+const noManagement: Management = { owners: [], pools: [], shareChanges: [], shares: [] };
+
+/** The customers and pool entries to choose from, and everything about the customer worked on. */
+export function useCustomerWorkspace(options: {
+  members: AssignmentMembers;
+  /** Each load starts with an empty form. */
+  onLoad: () => void;
+  onOpened: (customer: CustomerAccount) => void;
+}) {
+  const { members, onLoad, onOpened } = options;
+  const turns = createTurns();
+  const customers = shallowRef<readonly CustomerAccount[]>([]);
+  const pool = shallowRef<readonly PoolEntry[]>([]);
+  const chosenId = ref('');
+  const opened = shallowRef<{ access: CustomerAccess; customer: CustomerAccount }>();
+  const management = shallowRef(noManagement);
+  const merges = shallowRef<readonly MergeHistoryEntry[]>([]);
+  const historyWarning = ref('');
+  const failure = ref('');
+  const loading = ref(false);
+
+  onScopeDispose(turns.end);
+
+  return {
+    chosenId,
+    clear,
+    close,
+    customers,
+    failure,
+    historyWarning,
+    /** False once the page loaded again, shows another object or went away. */
+    isCurrent: turns.current,
+    load,
+    loading,
+    management,
+    merges,
+    opened,
+    pool,
+  };
+
+  /** A reload leaves the customer in sight until the new answers are there. */
+  async function load(): Promise<void> {
+    const isCurrent = turns.begin();
+    const id = chosenId.value;
+    loading.value = true;
+    failure.value = '';
+    if (opened.value?.customer.id !== id) forget();
+    onLoad();
+    try {
+      const access = id ? getCustomerAccessApi(id) : undefined;
+      // Its failure counts only once the lists are there.
+      access?.catch(() => undefined);
+      const lists = await Promise.all([listAccountsApi(), listCustomerPoolApi()]);
+      if (!isCurrent()) return;
+      [customers.value, pool.value] = lists;
+      if (access) await open(id, await access, isCurrent);
+    } catch (error) {
+      if (isCurrent()) fail(describeCustomerOperationFailure(error));
+    } finally {
+      if (isCurrent()) loading.value = false;
+    }
+  }
+
+  async function open(id: string, access: CustomerAccess, isCurrent: () => boolean) {
+    if (!isCurrent()) return;
+    const own = access.userId === members.selfId.value;
+    if (!own || access.customerId !== id || !access.canRead) return fail(UNREADABLE_TEXT);
+    const customer = await getAccountApi(id);
+    if (!isCurrent()) return;
+    opened.value = { access, customer };
+    onOpened(customer);
+    historyWarning.value = '';
+    if (!access.owner && !access.administrator) return forgetManagement();
+    void readMerges(id, isCurrent);
+    await Promise.all([members.load(), readManagement(id, isCurrent)]);
+  }
+
+  async function readManagement(id: string, isCurrent: () => boolean) {
+    try {
+      const [shares, owners, shareChanges, pools] = await Promise.all([
+        listCustomerSharesApi(id),
+        listCustomerOwnerHistoryApi(id),
+        listCustomerShareHistoryApi(id),
+        listCustomerPoolHistoryApi(id),
+      ]);
+      if (isCurrent()) management.value = { owners, pools, shareChanges, shares };
+    } catch {
+      if (!isCurrent()) return;
+      management.value = noManagement;
+      historyWarning.value = '管理历史未加载完整，请刷新重试。';
+    }
+  }
+
+  async function readMerges(id: string, isCurrent: () => boolean) {
+    try {
+      const found = await listCustomerMergeHistoryApi(id);
+      if (isCurrent()) merges.value = found;
+    } catch {
+      if (!isCurrent()) return;
+      merges.value = [];
+      historyWarning.value ||= '合并历史暂不可用，请刷新重试。';
+    }
+  }
+
+  function fail(text: string) {
+    forget();
+    failure.value = text;
+  }
+
+  /** Ends the work on the customer; the lists stay. */
+  function close() {
+    turns.end();
+    loading.value = false;
+    chosenId.value = '';
+    failure.value = '';
+    forget();
+    onLoad();
+  }
+
+  /** For another user: nothing of the last one stays. */
+  function clear() {
+    close();
+    customers.value = [];
+    pool.value = [];
+  }
+
+  function forget() {
+    opened.value = undefined;
+    historyWarning.value = '';
+    forgetManagement();
+  }
+
+  function forgetManagement() {
+    members.clear();
+    management.value = noManagement;
+    merges.value = [];
+  }
+}

@@ -1,0 +1,89 @@
+import { computed, ref } from 'vue';
+
+import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
+import { customerOperationScope } from '@/api/sales/customer-operations';
+import { obtainRequestKey } from '@/framework/request-keys';
+import { getSessionTenant } from '@/framework/session/palisk-session';
+
+import type { CustomerOperationKind } from './operation-rules';
+import type { CustomerWorkspace } from './use-customer-workspace';
+
+export type OperationRunner = ReturnType<typeof useOperationRunner>;
+
+interface Operation {
+  customerId: string;
+  kind: CustomerOperationKind;
+  /** Before the page loads again. */
+  onDone?: () => void;
+}
+
+/** The one way of every write of the page; one runs at a time. */
+export function useOperationRunner(options: {
+  selfId: () => string;
+  workspace: CustomerWorkspace;
+}) {
+  const { selfId, workspace } = options;
+  const writing = ref(false);
+  const success = ref('');
+  const busy = computed(() => writing.value || workspace.loading.value);
+  const currentScope = () => customerOperationScope(getSessionTenant(), selfId());
+
+  return { busy, repeatable, single, success, writing };
+
+  /**
+   * A write whose repetition the service knows by its request id: what is asked for again after a
+   * failure, told by `sameness`, goes out under the same id.
+   */
+  function repeatable(
+    operation: Operation & { sameness: unknown },
+    send: (requestId: string) => Promise<unknown>,
+  ): Promise<void> {
+    const { customerId, kind, sameness } = operation;
+    const key = `${kind}:${customerId}`;
+    return run(
+      operation,
+      '如结果未知，请保留原输入重试；请求编号会复用。',
+      async (scope, isCurrent) => {
+        const requestId = await obtainRequestKey(sessionStorage, scope, key, sameness);
+        if (!isCurrent()) return;
+        await send(requestId);
+        // Also when the page is gone by now: the next request of this kind is a new one.
+        sessionStorage.removeItem(`${scope}:${key}`);
+      },
+    );
+  }
+
+  /** A write without a request id. */
+  function single(operation: Operation, send: () => Promise<unknown>): Promise<void> {
+    return run(operation, '请刷新确认当前状态后再操作。', send);
+  }
+
+  async function run(
+    { onDone }: Operation,
+    advice: string,
+    send: (scope: string, isCurrent: () => boolean) => Promise<unknown>,
+  ): Promise<void> {
+    const scope = currentScope();
+    if (busy.value || !scope) return;
+    const isCurrent = workspace.isCurrent();
+    writing.value = true;
+    workspace.failure.value = '';
+    success.value = '';
+    try {
+      await send(scope, isCurrent);
+      if (!isCurrent()) return;
+      success.value = '操作已成功。';
+      onDone?.();
+      await workspace.load();
+      if (workspace.failure.value && scope === currentScope()) {
+        success.value = '操作已成功，但最新数据加载失败，请刷新。';
+      }
+    } catch (error) {
+      if (isCurrent()) {
+        workspace.failure.value = `${describeCustomerOperationFailure(error)} ${advice}`;
+      }
+    } finally {
+      writing.value = false;
+    }
+  }
+}

@@ -1,0 +1,114 @@
+import { computed, ref, watch } from 'vue';
+
+import { routeRecordId } from '@/api/path-segment';
+import { ask } from '@/components/crm/confirm';
+import { useAssignmentMembers, useSalesPage } from '@/shared/records/sales';
+import { useIdentityKey } from '@/shell/mobile-shell';
+
+import { operationRights } from './operation-rules';
+import { useCustomerCommands } from './use-customer-commands';
+import { useCustomerMerge } from './use-customer-merge';
+import { useCustomerWorkspace } from './use-customer-workspace';
+import { useOperationRunner } from './use-operation-runner';
+
+export type OperationsPage = ReturnType<typeof useOperationsPage>;
+
+const PAGE = '/sales/customer-operations';
+
+/** One customer or one pool entry at a time, and everything that can be done with it. */
+export function useOperationsPage() {
+  const { granted, maintain, open, route, single } = useSalesPage(PAGE);
+  const identity = useIdentityKey();
+  const members = useAssignmentMembers();
+  const maintains = () => maintain(PAGE);
+
+  const workspace = useCustomerWorkspace({
+    members,
+    onLoad: () => {
+      commands.reset();
+      merge.reset();
+    },
+    onOpened: (customer) => commands.fill(customer),
+  });
+  const runner = useOperationRunner({ selfId: () => members.selfId.value, workspace });
+  const rights = computed(() =>
+    operationRights({
+      access: workspace.opened.value?.access,
+      customer: workspace.opened.value?.customer,
+      maintains: maintains(),
+      pool: workspace.pool.value,
+    }),
+  );
+  const commands = useCustomerCommands({
+    maintains,
+    members,
+    rights: () => rights.value,
+    runner,
+    workspace,
+  });
+  const merge = useCustomerMerge({ rights: () => rights.value, runner, workspace });
+
+  const poolCustomerId = ref('');
+  const poolEntry = computed(() =>
+    workspace.pool.value.find(({ customerId }) => customerId === poolCustomerId.value),
+  );
+
+  watch(() => routeRecordId(single(route.query.customerId)) ?? '', choose, { immediate: true });
+  watch(identity, () => {
+    workspace.clear();
+    choose('');
+  });
+  // A claimed customer is worked on as one's own.
+  watch(workspace.chosenId, (id) => {
+    if (id) poolCustomerId.value = '';
+  });
+
+  return {
+    chooseCustomer,
+    choosePoolEntry,
+    commands,
+    granted,
+    maintains,
+    members,
+    merge,
+    open,
+    poolCustomerId,
+    poolEntry,
+    refresh,
+    rights,
+    runner,
+    workspace,
+  };
+
+  function choose(customerId: string) {
+    poolCustomerId.value = '';
+    workspace.chosenId.value = customerId;
+    load();
+  }
+
+  function refresh() {
+    if (!runner.busy.value) load();
+  }
+
+  function load() {
+    runner.success.value = '';
+    void workspace.load();
+  }
+
+  async function chooseCustomer(id: string) {
+    if (runner.busy.value || id === workspace.chosenId.value) return;
+    if (await mayDrop('放弃尚未保存的客户修改并切换对象？')) choose(id);
+  }
+
+  async function choosePoolEntry(customerId: string) {
+    if (runner.busy.value || customerId === poolCustomerId.value) return;
+    if (!(await mayDrop('放弃尚未保存的客户修改？'))) return;
+    workspace.close();
+    runner.success.value = '';
+    poolCustomerId.value = customerId;
+  }
+
+  async function mayDrop(question: string): Promise<boolean> {
+    return !commands.dirty.value || ask(question);
+  }
+}
