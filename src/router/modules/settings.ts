@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { desktopWork, placeholder } from '../faces';
+import { desktopWork } from '../faces';
 
 export const settingsRoutes: CrmRoute[] = [
   {
@@ -11,7 +11,10 @@ export const settingsRoutes: CrmRoute[] = [
       {
         name: 'TenantBusinessConfiguration',
         path: '/settings/business',
-        component: desktopWork('business', placeholder),
+        component: desktopWork(
+          'business',
+          () => import('@/views/settings/business/BusinessPage.vue'),
+        ),
         meta: {
           title: '租户业务配置',
           icon: 'lucide:sliders-horizontal',

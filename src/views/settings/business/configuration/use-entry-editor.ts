@@ -1,0 +1,106 @@
+import { computed, reactive, ref } from 'vue';
+
+import { ask } from '@/components/crm/confirm';
+import { validateConfiguration } from '@/shared/configuration-ui';
+
+import { draftWithEntry, emptyEntryForm, entryFormOf, isPublishedField } from './entry-form';
+import type { EntryForm } from './entry-form';
+import type { EntryKind } from './entry-rows';
+import type { Configuration } from './use-configuration';
+
+export type EntryEditor = ReturnType<typeof useEntryEditor>;
+
+/** One entry of the draft, looked at or changed; saving sends the whole draft. */
+export function useEntryEditor(options: {
+  configuration: () => Configuration;
+  kind: () => EntryKind;
+}) {
+  const open = ref(false);
+  const editable = ref(false);
+  const index = ref(-1);
+  const kind = ref<EntryKind>('fields');
+  const form = reactive(emptyEntryForm());
+  /** Decided when the editor opens, whatever is typed then. */
+  const published = ref(false);
+  /** Whether the page's failure text is about what was done here. */
+  const tried = ref(false);
+
+  const option = reactive({ index: -1, label: '', open: false, sort: '', value: '' });
+
+  return {
+    close,
+    editOption,
+    editable,
+    failure: computed(() => (tried.value ? options.configuration().error.value : '')),
+    form,
+    isNew: computed(() => index.value < 0),
+    kind,
+    open,
+    option,
+    published,
+    removeOption,
+    save,
+    saveOption,
+    show,
+  };
+
+  function show(at: number, edits: boolean, preset: Partial<EntryForm> = {}) {
+    const { busy, configuration, mayManage } = options.configuration();
+    if (busy.value || !configuration.value || (edits && !mayManage.value)) return;
+    const { draft, effective } = configuration.value;
+    kind.value = options.kind();
+    index.value = at;
+    editable.value = edits;
+    Object.assign(form, entryFormOf(draft, kind.value, at), preset);
+    published.value = kind.value === 'fields' && isPublishedField(effective, draft.fields[at]);
+    tried.value = false;
+    open.value = true;
+  }
+
+  function close() {
+    open.value = false;
+    option.open = false;
+  }
+
+  function save() {
+    const { busy, configuration, error, mayManage, saveDraft } = options.configuration();
+    const usable = editable.value && mayManage.value && !busy.value && form.reason.trim();
+    if (!usable || !configuration.value) return;
+    tried.value = true;
+    const spec = draftWithEntry(configuration.value.draft, kind.value, index.value, form);
+    error.value = validateConfiguration(spec);
+    if (!error.value) void saveDraft(spec, form.reason);
+  }
+
+  function editOption(at: number) {
+    if (!takesOptions()) return;
+    const known = form.options[at] ?? { label: '', sort: form.options.length, value: '' };
+    Object.assign(option, known, { index: at, open: true, sort: String(known.sort) });
+  }
+
+  function saveOption() {
+    const value = option.value.trim();
+    const label = option.label.trim();
+    if (!value || !label || !takesOptions()) return;
+    const entry = { label, sort: Number(option.sort), value };
+    if (option.index < 0) form.options.push(entry);
+    else form.options[option.index] = entry;
+    option.open = false;
+  }
+
+  async function removeOption(at: number) {
+    const wanted = form.options[at];
+    if (!takesOptions() || !wanted) return;
+    const isCurrent = options.configuration().current();
+    const confirmed = await ask(
+      '从草稿中移除此选项？',
+      '发布后禁止新录入该值，历史资料仍保留旧版本名称。',
+    );
+    if (!confirmed || !isCurrent() || !takesOptions()) return;
+    if (form.options[at] === wanted) form.options.splice(at, 1);
+  }
+
+  function takesOptions(): boolean {
+    return open.value && editable.value && !options.configuration().busy.value;
+  }
+}

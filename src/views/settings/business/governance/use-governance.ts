@@ -1,0 +1,170 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
+
+import { describeConfigurationError } from '@/api/configuration/configuration-error';
+import {
+  getGovernanceApi,
+  getGovernanceReceiptApi,
+  publishGovernanceApi,
+  type GovernanceRecord,
+  type RetentionPolicyWrite,
+} from '@/api/configuration/governance';
+import { ask } from '@/components/crm/confirm';
+import { getSessionTenant } from '@/framework/session/palisk-session';
+import { createTurns } from '@/shared/late-answers';
+import { createUuid } from '@/shared/random';
+import { isValidRetention } from '@/shared/retention-policy';
+import type { RetentionPolicy } from '@/shared/retention-policy';
+import { useIdentityKey } from '@/shell/mobile-shell';
+
+import { useSettingsRights } from '../settings-rights';
+
+export type Governance = ReturnType<typeof useGovernance>;
+
+/**
+ * The tenant's retention rules. A publish without an answer locks them until its receipt was
+ * looked up; it is sent again only as it was.
+ */
+export function useGovernance(options: {
+  /** Another user works here now. */
+  onForget: () => void;
+  /** The open form is published. */
+  onSettled: () => void;
+}) {
+  const record = shallowRef<GovernanceRecord>();
+  const loading = ref(false);
+  const busy = ref(false);
+  const error = ref('');
+  const info = ref('');
+  const pending = shallowRef<RetentionPolicyWrite>();
+  const receiptMissing = ref(false);
+
+  const { mayPublish } = useSettingsRights();
+  const locked = computed(() => loading.value || busy.value || Boolean(pending.value));
+
+  /** One for the user who works here, one for each read of the rules. */
+  const visits = createTurns();
+  const reads = createTurns();
+  watch(useIdentityKey(), open, { immediate: true });
+  onScopeDispose(() => {
+    visits.end();
+    reads.end();
+  });
+
+  return {
+    busy,
+    check,
+    discard,
+    error,
+    info,
+    load,
+    loading,
+    locked,
+    mayPublish,
+    pending,
+    publish,
+    receiptMissing,
+    record,
+    retry: () => pending.value && receiptMissing.value && submit(pending.value),
+    visit: visits.current,
+    work,
+  };
+
+  function open() {
+    visits.begin();
+    record.value = undefined;
+    busy.value = false;
+    discard();
+    options.onForget();
+    void load();
+  }
+
+  async function load() {
+    const isCurrent = reads.begin();
+    loading.value = true;
+    error.value = '';
+    try {
+      const answer = await getGovernanceApi();
+      if (!isCurrent()) return;
+      if (answer.tenantId !== getSessionTenant()) throw new Error('Rules of another tenant');
+      record.value = answer;
+    } catch (failure) {
+      if (!isCurrent()) return;
+      record.value = undefined;
+      error.value = describeConfigurationError(failure, 'read');
+    } finally {
+      if (isCurrent()) loading.value = false;
+    }
+  }
+
+  /** One step at a time; its answer no longer counts once another user works here. */
+  async function work(
+    step: (isCurrent: () => boolean) => Promise<void>,
+    mode: 'read' | 'write' = 'read',
+  ) {
+    const isCurrent = visits.current();
+    busy.value = true;
+    error.value = '';
+    try {
+      await step(isCurrent);
+    } catch (failure) {
+      if (isCurrent()) error.value = describeConfigurationError(failure, mode);
+    } finally {
+      if (isCurrent()) busy.value = false;
+    }
+  }
+
+  async function publish(policy: RetentionPolicy, reason: string) {
+    if (!record.value || !mayPublish.value || locked.value) return;
+    if (!isValidRetention(policy) || !reason.trim()) {
+      error.value = '请填写合法保留期和修改理由。';
+      return;
+    }
+    const write: RetentionPolicyWrite = {
+      expectedVersion: record.value.version,
+      policy,
+      reason: reason.trim(),
+      requestId: createUuid(),
+    };
+    const isLatest = reads.current();
+    const confirmed = await ask(
+      '发布本租户保留规则？',
+      '更新附件/消息治理规则与此后正文删除的恢复期；已有删除批次的恢复截止不变，不自动删除文件、消息或系统日志。',
+    );
+    if (confirmed && isLatest() && mayPublish.value) await submit(write);
+  }
+
+  function submit(write: RetentionPolicyWrite) {
+    pending.value = write;
+    receiptMissing.value = false;
+    return work(async (isCurrent) => {
+      const answer = await publishGovernanceApi(write);
+      if (!isCurrent()) return;
+      record.value = answer;
+      discard();
+      options.onSettled();
+      info.value = '保留规则已发布。已有已删除附件继续使用删除时保存的清理时间。';
+    }, 'write');
+  }
+
+  async function check() {
+    const requestId = pending.value?.requestId;
+    if (!requestId || busy.value) return;
+    await work(async (isCurrent) => {
+      const { found } = await getGovernanceReceiptApi(requestId);
+      if (!isCurrent()) return;
+      receiptMissing.value = !found;
+      info.value = found
+        ? '原请求已发布，请刷新查看当前规则。'
+        : '未发现原请求，请核对后再手动重试。';
+      if (!found) return;
+      discard();
+      options.onSettled();
+      await load();
+    });
+  }
+
+  function discard() {
+    pending.value = undefined;
+    receiptMissing.value = false;
+  }
+}

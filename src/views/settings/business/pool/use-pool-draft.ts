@@ -1,0 +1,120 @@
+import { computed, reactive, ref, watch } from 'vue';
+
+import { confirm } from '@/components/crm/confirm';
+import { slicePage } from '@/shared/paging';
+import { validatePoolPolicy } from '@/shared/pool-policy';
+import type { PoolExemption } from '@/shared/pool-policy';
+
+import { draftOf, emptyDraft, policyOf } from './pool-policy-draft';
+import { useCustomerNames } from './use-customer-names';
+import type { PoolPolicyState } from './use-pool-policy';
+
+export type PoolDraft = ReturnType<typeof usePoolDraft>;
+
+const EXEMPTIONS_SHOWN = 10;
+
+/** The policy in its drawer: looked at, or changed until it is published. */
+export function usePoolDraft(options: { policy: () => PoolPolicyState }) {
+  const open = ref(false);
+  const editing = ref(false);
+  const draft = reactive(emptyDraft());
+  const place = ref({ current: 1, pageSize: EXEMPTIONS_SHOWN });
+  /** The exemption in its dialog; without an index it is new. */
+  const exemption = reactive({ customerId: '', index: -1, open: false, reason: '', until: '' });
+  const names = useCustomerNames(() => options.policy().current());
+
+  const takesInput = computed(() => open.value && editing.value && options.policy().usable.value);
+
+  // Whatever comes into view: another page, or what moved up after a removal.
+  watch(
+    () => (open.value ? slicePage(draft.exemptions, place.value) : []),
+    (shown) => void names.read(shown.map(({ customerId }) => customerId)),
+  );
+
+  return {
+    cancelExemption,
+    close,
+    draft,
+    editExemption,
+    editing,
+    exemption,
+    forget,
+    names,
+    open,
+    place,
+    publish,
+    removeExemption,
+    saveExemption,
+    show,
+    takesInput,
+  };
+
+  function show(edits: boolean) {
+    const { error, mayPublish, record, usable } = options.policy();
+    if (!usable.value || !record.value || (edits && !mayPublish.value)) return;
+    error.value = '';
+    Object.assign(draft, draftOf(record.value.policy));
+    place.value = { current: 1, pageSize: EXEMPTIONS_SHOWN };
+    editing.value = edits;
+    open.value = true;
+  }
+
+  function close() {
+    open.value = false;
+    exemption.open = false;
+  }
+
+  function forget() {
+    close();
+    names.forget();
+  }
+
+  function publish() {
+    if (!takesInput.value) return;
+    const { error, publish: send } = options.policy();
+    const policy = policyOf(draft);
+    error.value = validatePoolPolicy(policy) || (draft.reason.trim() ? '' : '请填写发布理由。');
+    if (!error.value) void send(policy, draft.reason);
+  }
+
+  function editExemption(index: number) {
+    if (!takesInput.value) return;
+    const known = draft.exemptions[index] ?? { customerId: '', reason: '', until: '' };
+    options.policy().error.value = '';
+    Object.assign(exemption, known, { index, open: true });
+  }
+
+  function cancelExemption() {
+    options.policy().error.value = '';
+    exemption.open = false;
+  }
+
+  function saveExemption() {
+    if (!takesInput.value) return;
+    const { error } = options.policy();
+    const until = new Date(exemption.until);
+    if (Number.isNaN(until.getTime())) {
+      error.value = '请填写包含时区的截止时间，例如2026-11-05T18:00:00+08:00。';
+      return;
+    }
+    const exemptions: PoolExemption[] = [...draft.exemptions];
+    exemptions.splice(exemption.index < 0 ? exemptions.length : exemption.index, 1, {
+      customerId: exemption.customerId.trim(),
+      reason: exemption.reason.trim(),
+      until: until.toISOString(),
+    });
+    error.value = validatePoolPolicy(policyOf(draft, exemptions));
+    if (error.value) return;
+    draft.exemptions = exemptions;
+    exemption.open = false;
+  }
+
+  async function removeExemption(index: number) {
+    const wanted = draft.exemptions[index];
+    if (!takesInput.value || !wanted) return;
+    const isCurrent = options.policy().current();
+    const confirmed = await confirm('从当前草稿中撤销豁免？发布后才生效，历史保留。');
+    if (!confirmed || !isCurrent() || !takesInput.value) return;
+    draft.exemptions = draft.exemptions.filter((known) => known !== wanted);
+  }
+}

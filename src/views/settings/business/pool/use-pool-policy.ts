@@ -1,0 +1,172 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
+
+import { describeConfigurationError } from '@/api/configuration/configuration-error';
+import {
+  getPoolPolicyApi,
+  getPoolPolicyReceiptApi,
+  listPoolRecycleRunsApi,
+  previewCustomerPoolApi,
+  publishPoolPolicyApi,
+  type PoolPolicyPublish,
+  type PoolPolicyRecord,
+  type PoolPreviewPage,
+  type PoolRecycleRun,
+} from '@/api/configuration/pool-policy';
+import { useDelayedBusy } from '@/components/crm/state';
+import { createTurns } from '@/shared/late-answers';
+import type { PoolPolicy } from '@/shared/pool-policy';
+import { createUuid } from '@/shared/random';
+import { useIdentityKey } from '@/shell/mobile-shell';
+
+import { useSettingsRights } from '../settings-rights';
+
+export type PoolPolicyState = ReturnType<typeof usePoolPolicy>;
+
+/**
+ * The published pool policy. A publish that failed locks the policy until its receipt was looked
+ * up; nothing is sent again by itself.
+ */
+export function usePoolPolicy(options: {
+  /** Another user works here now. */
+  onForget: () => void;
+  /** The draft has become the policy. */
+  onPublished: () => void;
+}) {
+  const record = shallowRef<PoolPolicyRecord>();
+  const busy = ref(false);
+  const error = ref('');
+  const info = ref('');
+  const pending = shallowRef<PoolPolicyPublish>();
+
+  const preview = shallowRef<PoolPreviewPage>();
+  const previewOpen = ref(false);
+  const runs = shallowRef<readonly PoolRecycleRun[]>([]);
+  const readingRuns = ref(false);
+
+  const { mayManage, mayPublish } = useSettingsRights();
+  const usable = computed(() => Boolean(record.value) && !busy.value && !pending.value);
+  /** The same for the eye: work that is done at once turns no control grey. */
+  const slow = useDelayedBusy(busy);
+
+  const turns = createTurns();
+  watch(useIdentityKey(), open, { immediate: true });
+  onScopeDispose(turns.end);
+
+  return {
+    busy,
+    check,
+    current: turns.current,
+    error,
+    info,
+    locked: computed(() => slow.value || !record.value || Boolean(pending.value)),
+    mayManage,
+    mayPublish,
+    pending,
+    preview,
+    previewOpen,
+    publish,
+    readRuns,
+    readingRuns,
+    record,
+    refresh: () => !busy.value && load(),
+    run,
+    runs,
+    showPreview,
+    slow,
+    usable,
+  };
+
+  function open() {
+    record.value = undefined;
+    pending.value = undefined;
+    preview.value = undefined;
+    previewOpen.value = false;
+    runs.value = [];
+    info.value = '';
+    options.onForget();
+    void load();
+  }
+
+  function load() {
+    turns.begin();
+    readingRuns.value = false;
+    return run(async (isCurrent) => {
+      const answer = await getPoolPolicyApi();
+      if (isCurrent()) record.value = answer;
+    });
+  }
+
+  /** One step at a time; its answer no longer counts once a newer load began. */
+  async function run(
+    step: (isCurrent: () => boolean) => Promise<void>,
+    mode: 'read' | 'write' = 'read',
+  ) {
+    const isCurrent = turns.current();
+    busy.value = true;
+    error.value = '';
+    try {
+      await step(isCurrent);
+    } catch (failure) {
+      if (isCurrent()) error.value = describeConfigurationError(failure, mode);
+    } finally {
+      if (isCurrent()) busy.value = false;
+    }
+  }
+
+  async function publish(policy: PoolPolicy, reason: string) {
+    if (!usable.value || !mayPublish.value || !record.value) return;
+    const write: PoolPolicyPublish = {
+      expectedVersion: record.value.version,
+      policy,
+      reason: reason.trim(),
+      requestId: createUuid(),
+    };
+    pending.value = write;
+    await run(async (isCurrent) => {
+      const answer = await publishPoolPolicyApi(write);
+      if (!isCurrent()) return;
+      record.value = answer;
+      pending.value = undefined;
+      options.onPublished();
+      info.value = `策略版本 ${answer.version} 已发布；预览不执行回收，自动执行由任务中心调度。`;
+    }, 'write');
+  }
+
+  async function check() {
+    const requestId = pending.value?.requestId;
+    if (!requestId || busy.value) return;
+    await run(async (isCurrent) => {
+      const { found, version } = await getPoolPolicyReceiptApi(requestId);
+      if (!isCurrent()) return;
+      pending.value = undefined;
+      if (found) options.onPublished();
+      info.value = found
+        ? `上次发布已保存，版本 ${version}；请刷新核对。`
+        : '未发现当前账号上次发布回执；核对后可以重新编辑发布，不会自动重发。';
+    });
+  }
+
+  async function showPreview(page = 1, size = 20) {
+    if (busy.value || !mayManage.value) return;
+    await run(async (isCurrent) => {
+      const answer = await previewCustomerPoolApi('', page, size);
+      if (!isCurrent()) return;
+      preview.value = answer;
+      previewOpen.value = true;
+    });
+  }
+
+  async function readRuns() {
+    if (readingRuns.value || !mayManage.value) return;
+    const isCurrent = turns.current();
+    readingRuns.value = true;
+    try {
+      const answer = await listPoolRecycleRunsApi();
+      if (isCurrent()) runs.value = answer;
+    } catch (failure) {
+      if (isCurrent()) error.value = describeConfigurationError(failure, 'read');
+    } finally {
+      if (isCurrent()) readingRuns.value = false;
+    }
+  }
+}
