@@ -1,7 +1,6 @@
 import { execFileSync } from 'node:child_process';
 import { createHash } from 'node:crypto';
-import { readdirSync, readFileSync } from 'node:fs';
-import { basename, join } from 'node:path';
+import { readFileSync } from 'node:fs';
 
 const { env } = process;
 
@@ -20,7 +19,7 @@ export function readBuildSettings(gatewayOrigin = env.NATIVE_GATEWAY_ORIGIN ?? '
     CRM_SESSION_URL: env.CRM_SESSION_URL ?? `${gatewayOrigin}/crm-session`,
     /** Holds only where the page gets no runtime configuration. */
     GLOB_API_URL: env.GLOB_API_URL ?? `${gatewayOrigin}/crm-api`,
-    LEGAL_DIGESTS: legalDigests(),
+    ...legalDigests(),
     SIGN_IN_AUTHORIZE_URL: env.SIGN_IN_AUTHORIZE_URL ?? `${gatewayOrigin}/auth/oauth2/authorize`,
     SIGN_IN_CLIENT_ID: env.SIGN_IN_CLIENT_ID ?? 'CORVANE_CRM',
     SIGN_IN_SCOPE: env.SIGN_IN_SCOPE ?? 'server',
@@ -52,16 +51,18 @@ function shanghaiMinute(date: Date): string {
   return new Date(date.getTime() + 8 * 3_600_000).toISOString().slice(0, 16).replace('T', ' ');
 }
 
-function legalDigests(): Record<string, string> {
-  const folder = 'src/container/legal/texts';
-  return Object.fromEntries(
-    readdirSync(folder).map((file) => [
-      basename(file, '.md'),
-      createHash('sha256')
-        .update(readFileSync(join(folder, file)))
-        .digest('hex'),
-    ]),
-  );
+/** SHA-256 of the legal documents that the container carries. */
+function legalDigests() {
+  const digest = (name: string) =>
+    createHash('sha256')
+      .update(readFileSync(`src/container/legal/texts/${name}.md`))
+      .digest('hex');
+  return {
+    LEGAL_SHA256_COLLECT: digest('collect'),
+    LEGAL_SHA256_PRIVACY: digest('privacy'),
+    LEGAL_SHA256_SHARE: digest('share'),
+    LEGAL_SHA256_TERMS: digest('terms'),
+  };
 }
 
 function currentCommit(): string {

@@ -1,5 +1,4 @@
 const VERSION = 'V1.3';
-const digests = import.meta.env.LEGAL_DIGESTS;
 
 /** What a release of the legal documents consists of; the build computes the digests. */
 export const LEGAL_MANIFEST = {
@@ -12,10 +11,10 @@ export const LEGAL_MANIFEST = {
     versions: { collect: VERSION, privacy: VERSION, share: VERSION, terms: VERSION },
   },
   documents: {
-    collect: { sha256: digests?.collect, version: VERSION },
-    privacy: { sha256: digests?.privacy, version: VERSION },
-    share: { sha256: digests?.share, version: VERSION },
-    terms: { sha256: digests?.terms, version: VERSION },
+    collect: { sha256: import.meta.env.LEGAL_SHA256_COLLECT, version: VERSION },
+    privacy: { sha256: import.meta.env.LEGAL_SHA256_PRIVACY, version: VERSION },
+    share: { sha256: import.meta.env.LEGAL_SHA256_SHARE, version: VERSION },
+    terms: { sha256: import.meta.env.LEGAL_SHA256_TERMS, version: VERSION },
   },
   schema: 1,
 } as const;
