@@ -1,7 +1,8 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, staff, test } from './fixtures';
+import { tabTo } from './keyboard';
 
 const records = '/crm-api/v1/customer-records';
 const busy = '杭州云杉精密仪器有限公司';
@@ -14,15 +15,6 @@ const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
 async function act(page: Page, customer: string, action: string) {
   await row(page, customer).first().getByRole('button', { name: '更多' }).click();
   await page.getByRole('menuitem', { name: action }).click();
-}
-
-/** Goes on with the Tab key, as a user without a mouse would. */
-async function tabTo(target: Locator) {
-  for (let presses = 0; presses < 80; presses += 1) {
-    if (await target.evaluate((element) => element === document.activeElement)) return;
-    await target.page().keyboard.press('Tab');
-  }
-  throw new Error(`Tab never reaches ${target}`);
 }
 
 test('a customer is created once, though the answer to the save was lost', async ({

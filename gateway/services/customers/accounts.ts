@@ -90,9 +90,12 @@ export function registerAccounts(gateway: Gateway): void {
     writers,
   );
 
-  gateway.get<never, CustomerAccess>(`${accounts}/:id/access`, ({ params, user }) =>
-    book.accessOf(book.readable(params.id, user), user),
-  );
+  /** Answers for every customer of the tenant; one in the pool is open to administrators only. */
+  gateway.get<never, CustomerAccess>(`${accounts}/:id/access`, ({ params, user }) => {
+    const customer = book.inTenant(params.id, user);
+    const access = book.accessOf(customer, user);
+    return { ...access, canRead: access.canRead && (!stayOf(customer) || access.administrator) };
+  });
 
   const history = <Entry>(name: string, read: (customer: StoredCustomer) => Entry[]) => {
     gateway.get<never, Entry[]>(`${accounts}/:id/${name}`, ({ params, user }) =>

@@ -119,7 +119,7 @@ export function customerBook(gateway: Gateway) {
     };
   }
 
-  const ofTenant = (tenantId: string) =>
+  const ofTenant = (tenantId: null | string) =>
     [...customers.values()].filter((customer) => customer.tenantId === tenantId);
 
   function inTenant(id: string | undefined, user: GatewayUser): StoredCustomer {
