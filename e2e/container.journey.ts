@@ -116,11 +116,10 @@ test('each back press closes one thing, and two on a root page leave', async ({
 }) => {
   await signIn('everything');
   await startAndAgree(page);
-  await page
-    .getByRole('navigation', { name: '主导航' })
-    .getByRole('button', { name: '客户' })
-    .click();
-  await page.getByRole('button', { exact: true, name: '客户' }).first().click();
+  for (const bar of ['主导航', '客户入口内页面']) {
+    const entry = page.getByRole('navigation', { name: bar }).getByRole('button', { name: '客户' });
+    await entry.click();
+  }
   const create = page.getByRole('button', { name: '新增客户' });
   const name = page.getByRole('textbox', { name: '客户名称' });
   await create.click();

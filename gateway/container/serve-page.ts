@@ -41,8 +41,7 @@ export function serveContainerPage(
  */
 export function builtPackage(gatewayOrigin: string): RequestListener {
   const folder = process.env.CRM_CONTAINER_DIST || 'dist-container';
-  const record = readFileSync(join(folder, 'native-build.json'), 'utf8');
-  const builtFor = (JSON.parse(record) as { gatewayOrigin: string }).gatewayOrigin;
+  const builtFor = gatewayOriginOf(join(folder, 'native-build.json'));
 
   const app = new Hono();
   app.get(NATIVE_SIDE_PATH, serveStatic({ path: `.${NATIVE_SIDE_PATH}` }));
@@ -66,6 +65,15 @@ export function builtPackage(gatewayOrigin: string): RequestListener {
   );
   app.get('/oauth/callback', serveStatic({ path: join(folder, 'index.html') }));
   return getRequestListener(app.fetch);
+}
+
+function gatewayOriginOf(buildRecord: string): string {
+  try {
+    const record = JSON.parse(readFileSync(buildRecord, 'utf8')) as { gatewayOrigin: string };
+    return record.gatewayOrigin;
+  } catch (cause) {
+    throw new Error('The container is not built yet: npm run build:container', { cause });
+  }
 }
 
 /** The script that plays the native side runs before the page's own. */
