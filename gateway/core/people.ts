@@ -17,7 +17,7 @@ const salesPages = [
   '/sales/follow-ups',
 ];
 const managerPages = [...salesPages];
-const adminPages = [...managerPages];
+const adminPages = [...managerPages, '/settings/business'];
 
 const person = (
   id: string,

@@ -85,7 +85,10 @@ export const coreRoutes: CrmRoute[] = [
   {
     name: 'About',
     path: '/about',
-    component: placeholder,
+    component: faces(
+      () => import('@/views/_core/about/AboutDesktop.vue'),
+      () => import('@/views/_core/about/AboutMobile.vue'),
+    ),
     meta: { title: '关于CorvaneCRM', hideInTab: true, ignoreAccess: true },
   },
   {

@@ -1,13 +1,13 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { mobileLayoutOnly, placeholder } from '../faces';
+import { mobileLayoutOnly } from '../faces';
 
 export const mobileRoutes: CrmRoute[] = [
   {
     name: 'MobileMine',
     path: '/mobile/mine',
     beforeEnter: mobileLayoutOnly,
-    component: placeholder,
+    component: () => import('@/views/mobile/mine/Mine.vue'),
     meta: {
       title: '我的',
       hideInBreadcrumb: true,
