@@ -9,6 +9,8 @@ import {
 import { ask } from '@/components/crm/confirm';
 import { createTurns } from '@/shared/late-answers';
 
+import { provideUnsavedSections } from './unsaved-sections';
+
 export type RecordWork = ReturnType<typeof useRecordWork>;
 
 /**
@@ -19,12 +21,17 @@ export function useRecordWork(options: {
   dirty: () => boolean;
   /** Closes the record and forgets everything about it. */
   onReset: () => void;
+  /** Whether the drawer shows a record, with whatever sections it has. */
+  open: () => boolean;
   /** Asked before input is dropped, on the page and on leaving it. */
   questions: { drop: string; leave: string };
   /** Shows what went wrong; the empty text takes it back. */
   report: (failure: string) => void;
 }) {
   const turns = createTurns();
+  const sections = provideUnsavedSections();
+  const sectionsHoldInput = () => options.open() && sections();
+  const holdsInput = () => options.dirty() || sectionsHoldInput();
   const reading = ref(false);
   const saving = ref(false);
   /** Whether the last change arrived is not known: no further one until the record is closed. */
@@ -47,7 +54,7 @@ export function useRecordWork(options: {
   /** Every step of the user that drops the open record goes through here. */
   async function guarded(step: () => unknown): Promise<void> {
     if (busy.value) return;
-    if (options.dirty() && !(await ask(options.questions.drop))) return;
+    if (holdsInput() && !(await ask(options.questions.drop))) return;
     await step();
   }
 
@@ -89,11 +96,22 @@ export function useRecordWork(options: {
 
   async function mayLeave(): Promise<boolean> {
     if (busy.value) return false;
-    if (!options.dirty()) return true;
+    if (!holdsInput()) return true;
     const leaves = await ask(options.questions.leave);
     if (leaves) reset();
     return leaves;
   }
 
-  return { busy, guarded, read, reading, reset, saving, unconfirmed, write };
+  return {
+    busy,
+    guarded,
+    read,
+    reading,
+    reset,
+    saving,
+    /** Whether a part of the open record that is saved on its own still holds typed input. */
+    sectionsHoldInput,
+    unconfirmed,
+    write,
+  };
 }

@@ -16,6 +16,7 @@ import { createUuid } from '@/shared/random';
 import { saveFile } from '@/shared/save-file';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
+import { useUnsavedSection } from '../unsaved-sections';
 import {
   CUSTOM_FIELDS_FILENAME,
   CUSTOM_FIELDS_MAX_BYTES,
@@ -54,6 +55,7 @@ export function useConfiguredRecord(options: {
     immediate: true,
   });
   onScopeDispose(turns.end);
+  useUnsavedSection(() => mayEdit.value && (changed.size > 0 || pending.value !== undefined));
 
   return {
     canRetry: computed(() => pending.value !== undefined && !unknown.value),

@@ -69,7 +69,8 @@ export function useCustomerDrawer(options: {
     );
     if (!saved) return false;
     hold(saved.answer);
-    editing.value = false;
+    // What was typed into the custom fields is saved on its own and must stay in reach.
+    editing.value = work().sectionsHoldInput();
     onSaved();
     return true;
   }

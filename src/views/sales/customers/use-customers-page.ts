@@ -57,6 +57,7 @@ export function useCustomersPage() {
       drawer.clear();
       action.clear();
     },
+    open: () => drawer.open.value,
     questions: {
       drop: '放弃尚未保存的客户修改？',
       leave: '放弃尚未保存的客户修改并离开？',

@@ -1,0 +1,95 @@
+import { openGatewayInPage } from '../../../../gateway/testing-page';
+
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
+
+import { renderDesktop } from '@/components/crm/render-desktop';
+import { agentTouchedSurfaces, pickAgentSurface } from '@/shared/records/page-bridge';
+
+import { staff } from '../../../../gateway/core/people';
+import { registerConfiguration } from '../../../../gateway/services/configuration';
+import { registerCustomers } from '../../../../gateway/services/customers';
+import { customerBook } from '../../../../gateway/services/customers/customer-book';
+import { registerRecordFiles } from '../../../../gateway/services/record-files';
+import CustomersPage from './CustomersPage.vue';
+
+const path = '/sales/customers';
+const button = (name: string) => page.getByRole('button', { exact: true, name });
+const row = (name: string) => page.getByRole('row', { name });
+
+async function openPage() {
+  const services = [registerCustomers, registerConfiguration, registerRecordFiles];
+  const opened = openGatewayInPage(services, staff.sales);
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [{ component: CustomersPage, path }],
+  });
+  await router.push(path);
+  await renderDesktop(RouterView, [opened.pinia, router]);
+  await expect.element(row('杭州云杉精密仪器有限公司').first()).toBeVisible();
+  const surface = (id: string) => {
+    const found = pickAgentSurface(path, id);
+    if (found?.surfaceId !== id) throw new Error(`${id} is not registered`);
+    return found;
+  };
+  return { ...opened, surface };
+}
+
+test('the assistant searches, files a customer and edits one', async () => {
+  const { gateway, surface } = await openPage();
+  const list = surface('sales.customers');
+  expect(await list.applyQueryFilter?.({ keyword: '岳麓', page: 3 })).toMatchObject({ ok: true });
+  await expect.element(row('杭州云杉精密仪器有限公司').first()).not.toBeInTheDocument();
+  expect(await list.fillFormDraft?.({ name: '新名' })).toMatchObject({ ok: false });
+
+  const create = surface('sales.customers.create');
+  expect(await create.triggerToolbar?.('OPEN_CREATE_DRAWER')).toMatchObject({ ok: true });
+  await expect.poll(() => create.isBusy?.()).toBe(false);
+  expect(await create.selectEntityRef?.('owner', '陈思远')).toMatchObject({ status: 'SELECTED' });
+  expect(await create.saveNewDraftRecord?.()).toMatchObject({
+    error: '客户名称必填。；请填写建档依据，最多500字。',
+    ok: false,
+  });
+  await create.fillFormDraft?.({ name: '岳麓新客户', reason: '电话咨询' });
+  const saved = await create.saveNewDraftRecord?.();
+  expect(saved).toMatchObject({ ok: true, summary: '新建客户档案：岳麓新客户' });
+  const stored = gateway.part(customerBook).customers.get(saved?.recordId ?? '');
+  expect(stored?.ownerUserId).toBe(staff.sales.id);
+
+  await row('岳麓新客户').getByRole('button', { name: '编辑' }).click();
+  await expect.poll(() => list.getState().formMode).toBe('edit');
+  await list.fillFormDraft?.({ name: '岳麓老客户', status: 'INACTIVE' });
+  agentTouchedSurfaces.add('sales.customers');
+  await page.getByLabelText('客户名称').last().fill('岳麓大客户');
+  expect(agentTouchedSurfaces.has('sales.customers')).toBe(false);
+  expect(await list.submitConfirmedAction?.()).toMatchObject({ ok: true });
+  expect([stored?.name, stored?.status]).toEqual(['岳麓大客户', 'INACTIVE']);
+});
+
+test('an action that never arrived is sent again with its request id, a later one with a new one', async () => {
+  const { gateway, sentTo } = await openPage();
+  const name = '长沙岳麓生物科技有限公司';
+  const { id = '' } = gateway
+    .part(customerBook)
+    .ofTenant(staff.sales.tenantId)
+    .find((customer) => customer.name === name) ?? { id: '' };
+  const actions = `/crm-api/v1/customer-records/${id}/actions`;
+  const share = async () => {
+    await row(name).first().getByRole('button', { name: '更多' }).click();
+    await page.getByRole('menuitem', { name: '授权共享' }).click();
+    await page.getByRole('dialog').getByRole('combobox').first().click();
+    await page.getByTitle('陈思远').click();
+    await button('确认').click();
+  };
+  gateway.fail({ kind: 'drop-before', method: 'POST', path: actions });
+  await share();
+  await expect.element(page.getByText(/^结果未确认，关闭后刷新检查/)).toBeVisible();
+  await expect.element(button('确认')).toBeDisabled();
+  await button('取消').click();
+  await share();
+  await expect.element(page.getByText('客户操作已完成。')).toBeVisible();
+  const sent = (await sentTo(actions)) as { requestId: string }[];
+  expect(new Set(sent.map(({ requestId }) => requestId)).size).toBe(1);
+  expect(Object.keys(sessionStorage).filter((key) => key.includes('customer-action'))).toEqual([]);
+});
