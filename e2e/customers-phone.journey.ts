@@ -1,0 +1,237 @@
+import type { Page } from '@playwright/test';
+
+import { customerBook } from '../gateway/services/customers/customer-book';
+import { fileBook } from '../gateway/services/record-files/file-book';
+import type { GatewayInstance } from '../gateway/core/types';
+import { expect, phone, staff, test } from './fixtures';
+
+test.use(phone);
+
+/** The busy one has an open opportunity, the quiet one nothing under way. */
+const busy = '杭州云杉精密仪器有限公司';
+const quiet = '长沙岳麓生物科技有限公司';
+const waiting = '青岛远洲冷链物流有限公司';
+
+const button = (page: Page, name: RegExp | string) =>
+  page.getByRole('button', { exact: true, name });
+const field = (page: Page, name: string) => page.getByRole('textbox', { name });
+const title = (page: Page, name: string) =>
+  page.getByRole('banner').getByRole('heading', { exact: true, name });
+
+function customersNamed(gateway: GatewayInstance, name: string) {
+  const { customers } = gateway.part(customerBook);
+  return [...customers.values()].filter((customer) => customer.name === name);
+}
+
+function customerNamed(gateway: GatewayInstance, name: string) {
+  const [customer] = customersNamed(gateway, name);
+  if (!customer) throw new Error(`No customer is called ${name}`);
+  return customer;
+}
+
+async function fillNewCustomer(page: Page, name: string) {
+  await page.goto('/#/sales/customers');
+  await button(page, '新增客户').click();
+  await expect(field(page, '客户编号')).toHaveValue(/^KH-/);
+  await field(page, '客户名称').fill(name);
+  await field(page, '建档依据').fill('渠道推荐，已签年度供货协议');
+  await button(page, '保存').click();
+}
+
+async function openCustomer(page: Page, name: string) {
+  await page.goto('/#/sales/customers');
+  await button(page, `查看：${name}`).click();
+  await expect(title(page, name)).toBeVisible();
+}
+
+async function openCollaboration(page: Page, name: string) {
+  await page.goto('/#/sales/customers');
+  await button(page, `更多操作：${name}`).click();
+  await button(page, '协作与公海').click();
+  await expect(title(page, name)).toBeVisible();
+}
+
+test('a new customer opens at once and stands in the list', async ({ page, signIn }) => {
+  await signIn('sales');
+  await fillNewCustomer(page, '');
+  await page.getByRole('link', { name: '客户名称：客户名称必填。' }).click();
+  await expect(field(page, '客户名称')).toBeFocused();
+  await field(page, '客户名称').fill('嘉兴南湖光伏科技有限公司');
+  await button(page, '保存').click();
+  await expect(page.getByText('已新增客户')).toBeVisible();
+  await expect(title(page, '嘉兴南湖光伏科技有限公司')).toBeVisible();
+  await expect(page.getByText('独立建档')).toBeVisible();
+  await button(page, '返回客户').click();
+  await expect(button(page, '查看：嘉兴南湖光伏科技有限公司')).toBeVisible();
+});
+
+test('a customer whose answer got lost is found and exists once', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const name = '嘉兴南湖光伏科技有限公司';
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: '/crm-api/v1/customer-records' });
+  await signIn('sales');
+  await fillNewCustomer(page, name);
+  await expect(page.getByText('结果未知，请先刷新核对，不要重复提交。')).toBeVisible();
+  await button(page, '刷新核对').click();
+  await expect(title(page, name)).toBeVisible();
+  expect(customersNamed(gateway, name)).toHaveLength(1);
+});
+
+test('a refusal of the repeated request proves that there is no customer yet', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const name = '嘉兴南湖光伏科技有限公司';
+  const path = '/crm-api/v1/customer-records';
+  gateway.fail({ kind: 'drop-before', method: 'POST', path });
+  await signIn('sales');
+  await fillNewCustomer(page, name);
+  const number = await field(page, '客户编号').inputValue();
+  customerNamed(gateway, quiet).customerNumber = number;
+  await button(page, '刷新核对').click();
+  await expect(page.getByText(/^已核对：客户没有建立。/)).toBeVisible();
+  await field(page, '客户编号').fill(`${number}-2`);
+  await button(page, '重新提交').click();
+  await expect(title(page, name)).toBeVisible();
+  expect(customersNamed(gateway, name)).toHaveLength(1);
+});
+
+test('an edit never writes over what a colleague changed', async ({ gateway, page, signIn }) => {
+  await signIn('sales');
+  await openCustomer(page, quiet);
+  await button(page, '编辑客户').click();
+  const customer = customerNamed(gateway, quiet);
+  customer.name = '长沙岳麓生物制药有限公司';
+  gateway.part(customerBook).touch(customer);
+
+  await field(page, '客户名称').fill('岳麓生物');
+  await button(page, '保存').click();
+  await expect(page.getByText('资料已被他人修改，已为您刷新，请核对后再保存。')).toBeVisible();
+  await expect(field(page, '客户名称')).toHaveValue('长沙岳麓生物制药有限公司');
+  await field(page, '客户名称').fill('长沙岳麓生物制药股份有限公司');
+  await button(page, '保存').click();
+  await expect(page.getByText('已保存')).toBeVisible();
+  await expect(title(page, '长沙岳麓生物制药股份有限公司')).toBeVisible();
+  await button(page, '返回客户').click();
+  await expect(button(page, '查看：长沙岳麓生物制药股份有限公司')).toBeVisible();
+});
+
+test('a customer that is no longer shared shows nothing', async ({ gateway, page, signIn }) => {
+  await signIn('colleague');
+  await page.goto('/#/sales/customers');
+  await expect(button(page, `查看：${busy}`)).toBeVisible();
+  const customer = customerNamed(gateway, busy);
+  gateway.part(customerBook).setShare(customer, staff.sales, staff.colleague.id, null);
+  await button(page, `查看：${busy}`).click();
+  await expect(page.getByText('记录不存在或您没有权限。')).toBeVisible();
+  await expect(page.getByText(customer.customerNumber)).toBeHidden();
+  await page.getByRole('main').getByRole('button', { name: '返回客户' }).click();
+  await expect(title(page, '客户')).toBeVisible();
+});
+
+test('open business keeps a customer from being released', async ({ gateway, page, signIn }) => {
+  await signIn('sales');
+  await openCollaboration(page, busy);
+  await button(page, '释放到公海').click();
+  const sheet = page.getByRole('dialog', { name: '释放到公海' });
+  await sheet.getByRole('button', { name: '确认释放' }).click();
+  await expect(sheet.getByText('原因至少填写两个字。')).toBeVisible();
+  await field(page, '释放原因').fill('三个月没有采购计划');
+  await sheet.getByRole('button', { name: '确认释放' }).click();
+  await expect(sheet.getByText('客户暂不能进入公海')).toBeVisible();
+  await expect(sheet.getByText('存在活跃商机')).toBeVisible();
+  await expect(sheet.getByRole('button', { name: '确认释放' })).toBeDisabled();
+  expect(customerNamed(gateway, busy).ownerUserId).toBe(staff.sales.id);
+});
+
+test('a release whose answer got lost is found in the pool, from where a colleague claims', async ({
+  context,
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await openCollaboration(page, quiet);
+  await button(page, '释放到公海').click();
+  await field(page, '释放原因').fill('三个月没有采购计划');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /pool\/release$/ });
+  await button(page, '确认释放').click();
+  await button(page, '刷新核对').click();
+  await expect(page.getByText('已释放到公海')).toBeVisible();
+  await expect(button(page, `领取该公海客户：${quiet}`)).toBeVisible();
+
+  const other = await context.newPage();
+  await signIn('colleague', other);
+  await other.goto('/#/sales/customer-operations');
+  await button(other, `领取该公海客户：${quiet}`).click();
+  await button(other, '确认领取').click();
+  await expect(other.getByText('已领取，您是该客户的负责人')).toBeVisible();
+  await expect(title(other, quiet)).toBeVisible();
+
+  await button(page, `领取该公海客户：${quiet}`).click();
+  await button(page, '确认领取').click();
+  await expect(page.getByText('未能领取：客户已被其他同事领取。')).toBeVisible();
+  await button(page, '返回公海').click();
+  await expect(button(page, `领取该公海客户：${quiet}`)).toBeHidden();
+  expect(customerNamed(gateway, quiet).ownerUserId).toBe(staff.colleague.id);
+});
+
+test('a link to a waiting customer asks to claim it', async ({ gateway, page, signIn }) => {
+  await signIn('sales');
+  const { id } = customerNamed(gateway, waiting);
+  await page.goto(`/#/sales/customer-operations?customerId=${id}`);
+  await expect(page.getByRole('dialog', { name: `领取“${waiting}”？` })).toBeVisible();
+  await expect(page).toHaveURL(/customer-operations$/);
+});
+
+test('a customer handed over is gone, though the answer got lost', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await openCollaboration(page, quiet);
+  await button(page, '转交负责人').click();
+  await page.getByRole('radio', { name: /^何静怡/ }).click();
+  await field(page, '变更原因').fill('区域调整');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /transfer$/ });
+  await button(page, '确认转交').click();
+  await button(page, '刷新核对').click();
+  await expect(page.getByText('负责人已变更，客户已不在您的名下')).toBeVisible();
+  await expect(title(page, '客户协作与公海')).toBeVisible();
+  expect(customerNamed(gateway, quiet).ownerUserId).toBe(staff.manager.id);
+});
+
+test('of three attachments the refused one is sent again, the others are not', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await openCustomer(page, quiet);
+  const upload = { method: 'POST', path: /record-files/ };
+  gateway.fail({ ...upload, kind: 'delay' });
+  gateway.fail({ ...upload, kind: 'status', status: 503 });
+
+  await button(page, '添加附件').click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: '选择文件' }).click();
+  const names = ['报价单.txt', '技术参数.txt', '场地照片说明.txt'];
+  await (
+    await chooser
+  ).setFiles(names.map((name) => ({ buffer: Buffer.from(name), mimeType: 'text/plain', name })));
+  await page.getByRole('button', { name: /^上传/ }).click();
+  await expect(page.getByText('已上传 2 个附件，1 个未完成，可在附件中重试或核对')).toBeVisible();
+  await button(page, '重试上传：技术参数.txt').click();
+  await expect(page.getByText('已上传 1 个附件')).toBeVisible();
+  for (const name of names) await expect(button(page, `下载 ${name}`)).toHaveCount(1);
+  await expect(button(page, '重试上传：技术参数.txt')).toBeHidden();
+
+  const { files } = gateway.part(fileBook).shelf('CUSTOMER', customerNamed(gateway, quiet).id);
+  const stored = files.map(({ filename }) => filename).filter((name) => names.includes(name));
+  expect(stored.sort()).toEqual([...names].sort());
+});
