@@ -8,6 +8,8 @@ export interface RowAction {
   hint?: string;
   key: string;
   label: string;
+  /** Of a button that stays on: whether it is. */
+  pressed?: boolean;
 }
 
 interface RowMenuRequest {
