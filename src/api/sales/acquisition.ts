@@ -1,0 +1,110 @@
+import { encodePathSegment } from '../path-segment';
+import type { CrmRequestConfig } from '../request';
+import { optionalConfigArgs, requestClient } from '../request';
+import type { LeadRecordQuery } from './leads';
+
+export type AcquisitionFileFormat = 'csv' | 'xlsx';
+
+/** What the user may do with files of leads. */
+export interface LeadFileCapabilities {
+  canExport: boolean;
+  canImport: boolean;
+}
+
+/** The protected values of a lead, masked. */
+export interface LeadContactValues {
+  canEdit: boolean;
+  canReveal: boolean;
+  emailMask: string;
+  mobileMask: string;
+  updatedAt: string;
+}
+
+export interface LeadContactReveal {
+  fields: Record<string, string>;
+}
+
+/** An import row or an inbound submission that a lead came from. */
+export interface LeadIntakeSourceEntry {
+  /** Of an import. */
+  batchId?: string;
+  formCode: string;
+  receivedAt: string;
+  /** Of an inbound submission. */
+  sourceId?: string;
+  sourceName: string;
+  submissionId: string;
+}
+
+const leadPath = (id: string) => `/v1/leads/${encodePathSegment(id)}`;
+const contactValuesPath = (leadId: string) => `${leadPath(leadId)}/contact-values`;
+
+export function getLeadFileCapabilitiesApi(): Promise<LeadFileCapabilities> {
+  return requestClient.get('/v1/lead-file-capabilities');
+}
+
+/** Without ids, every lead that the query finds. */
+export function createLeadExportApi(
+  ids: readonly string[],
+  { dataScope, ...query }: LeadRecordQuery,
+  purpose: string,
+): Promise<{ id: string }> {
+  return requestClient.post(
+    '/v1/lead-exports',
+    { ids, purpose, query },
+    ...optionalConfigArgs(dataScope && { params: { dataScope } }),
+  );
+}
+
+export function downloadLeadExportFileApi(
+  id: string,
+  format: AcquisitionFileFormat,
+): Promise<ArrayBuffer> {
+  return requestClient.get(`/v1/lead-exports/${encodePathSegment(id)}/file`, {
+    params: { format },
+    responseType: 'arraybuffer',
+  });
+}
+
+export function getLeadContactValuesApi(
+  leadId: string,
+  config?: CrmRequestConfig,
+): Promise<LeadContactValues> {
+  return requestClient.get(contactValuesPath(leadId), ...optionalConfigArgs(config));
+}
+
+/** The service writes an audit entry for each reveal. */
+export function revealLeadContactValuesApi(
+  leadId: string,
+  purpose: string,
+  config?: CrmRequestConfig,
+): Promise<LeadContactReveal> {
+  return requestClient.post(
+    `${contactValuesPath(leadId)}/reveal`,
+    { purpose },
+    ...optionalConfigArgs(config),
+  );
+}
+
+/** Null keeps a stored value, the empty text clears it. */
+export function updateLeadContactValuesApi(
+  leadId: string,
+  mobile: null | string,
+  email: null | string,
+  purpose: string,
+  expectedUpdatedAt: string,
+  config?: CrmRequestConfig,
+): Promise<LeadContactValues> {
+  return requestClient.put(
+    contactValuesPath(leadId),
+    { email, expectedUpdatedAt, mobile, purpose },
+    ...optionalConfigArgs(config),
+  );
+}
+
+export function listLeadIntakeSourcesApi(
+  leadId: string,
+  config?: CrmRequestConfig,
+): Promise<LeadIntakeSourceEntry[]> {
+  return requestClient.get(`${leadPath(leadId)}/intake-sources`, ...optionalConfigArgs(config));
+}
