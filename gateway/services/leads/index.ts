@@ -3,7 +3,10 @@ import { followUpSubjects } from '../follow-ups';
 import { registerLeadActions } from './lead-actions';
 import { leadBook } from './lead-book';
 import { registerLeadBulkPreviews } from './lead-bulk-previews';
+import { registerLeadContactValues } from './lead-contact-values';
+import { registerLeadExports } from './lead-exports';
 import { registerLeadRecords } from './lead-records';
+import { registerLeadSources } from './lead-sources';
 
 export function registerLeads(gateway: Gateway): void {
   const book = gateway.part(leadBook);
@@ -24,4 +27,7 @@ export function registerLeads(gateway: Gateway): void {
   registerLeadRecords(gateway);
   registerLeadActions(gateway);
   registerLeadBulkPreviews(gateway);
+  registerLeadContactValues(gateway);
+  registerLeadSources(gateway);
+  registerLeadExports(gateway);
 }

@@ -141,7 +141,7 @@ function newCustomer(
 /** The lead's protected values go on into protected contact points. */
 function addContact(
   gateway: Gateway,
-  { email, mobile }: StoredLead,
+  { contactValues: { email, mobile } }: StoredLead,
   customerId: string,
   displayName: string,
   businessRole = '',

@@ -17,11 +17,10 @@ import { isAdministrator } from '../customers/customer-book';
 import { seedLeads } from './lead-seed';
 
 export interface StoredLead {
+  /** Protected, with a version of their own; they leave only through a reveal. */
+  contactValues: { email: string; mobile: string; updatedAt: string };
   control: LeadControl;
-  /** Protected contact values; they leave only through a reveal. */
-  email: string;
   lead: Lead;
-  mobile: string;
   ownerHistory: OwnerHistoryEntry[];
   shares: Map<string, ShareAccess>;
   tenantId: string;
@@ -44,6 +43,8 @@ export function leadBook(gateway: Gateway) {
     return {
       canEdit: manager || share === 'EDIT',
       canRead: manager || Boolean(share) || seen,
+      /** A share alone opens neither exports nor the records that a lead came from. */
+      inRange: manager || seen,
       manager,
     };
   }
@@ -132,8 +133,8 @@ export function leadBook(gateway: Gateway) {
   ): StoredLead {
     const now = gateway.clock.iso();
     const stored: StoredLead = {
+      contactValues: { email: '', mobile: '', updatedAt: now },
       control: { ...fields, deleted: false, enabled: true },
-      email: '',
       lead: {
         createdAt: now,
         id: crypto.randomUUID(),
@@ -143,7 +144,6 @@ export function leadBook(gateway: Gateway) {
         status: 'NEW',
         updatedAt: now,
       },
-      mobile: '',
       ownerHistory: [],
       shares: new Map(),
       tenantId: user.tenantId ?? '',

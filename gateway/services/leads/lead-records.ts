@@ -11,11 +11,10 @@ import type {
 import { expectVersion, forbidden, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { receiptAnswer } from '../../core/receipt-answer';
-import { inDataScope } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook, isAdministrator, stayOf } from '../customers/customer-book';
-import type { StoredLead } from './lead-book';
 import { leadBook } from './lead-book';
+import { matchesLeadQuery } from './lead-query';
 
 const records = '/crm-api/v1/lead-records';
 const leads = '/crm-api/v1/leads';
@@ -36,35 +35,18 @@ export function checkedFields(body: LeadFields): LeadFields {
   };
 }
 
-/** Day of an instant in Shanghai, `YYYY-MM-DD`. */
-const shanghaiDay = (instant: string) =>
-  new Date(Date.parse(instant) + 8 * 60 * 60 * 1000).toISOString().slice(0, 10);
-
 export function registerLeadRecords(gateway: Gateway): void {
   const book = gateway.part(leadBook);
   const customers = gateway.part(customerBook);
 
-  function matches({ control, lead }: StoredLead, query: URLSearchParams, user: GatewayUser) {
-    const wanted = (key: string, value: null | string) =>
-      !query.get(key) || query.get(key) === value;
-    const created = shanghaiDay(lead.createdAt);
-    return (
-      wanted('status', lead.status) &&
-      wanted('sourceType', lead.sourceType) &&
-      wanted('ownerUserId', lead.ownerUserId) &&
-      wanted('enabled', String(control.enabled)) &&
-      wanted('deleted', String(control.deleted)) &&
-      created >= (query.get('from') ?? '') &&
-      created <= (query.get('to') || '9') &&
-      inDataScope(query.get('dataScope'), lead.ownerUserId, user, gateway.users) &&
-      `${lead.name}\n${control.companyName ?? ''}`.includes(query.get('keyword')?.trim() ?? '')
-    );
-  }
-
   gateway.get<never, LeadRecordPage>(records, ({ query, tenantId, user }) => {
     const found = book
       .ofTenant(tenantId)
-      .filter((stored) => book.accessOf(stored, user).canRead && matches(stored, query, user))
+      .filter(
+        (stored) =>
+          book.accessOf(stored, user).canRead &&
+          matchesLeadQuery(stored, query, user, gateway.users),
+      )
       .sort((a, b) => b.lead.updatedAt.localeCompare(a.lead.updatedAt));
     const page = pageOf(found, query);
     return {

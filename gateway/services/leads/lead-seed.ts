@@ -26,6 +26,11 @@ export function seedLeads(gateway: Gateway): StoredLead[] {
       const createdAt = new Date(start - (index + 1) * 0.8 * day).toISOString();
       const ownerUserId = index % 10 === 9 ? null : (owners[index % owners.length]?.id ?? null);
       return {
+        contactValues: {
+          email: index % 2 === 0 ? `lead${index}@example.cn` : '',
+          mobile: `139${String(30_000_000 + index * 211).slice(-8)}`,
+          updatedAt: createdAt,
+        },
         control: {
           companyName,
           contactName: contacts[index % contacts.length],
@@ -34,7 +39,6 @@ export function seedLeads(gateway: Gateway): StoredLead[] {
           intention: '希望在下个季度完成选型，需要现场勘查与报价。',
           sourceNote: index % 3 === 0 ? '老客户介绍' : '',
         },
-        email: index % 2 === 0 ? `lead${index}@example.cn` : '',
         lead: {
           createdAt,
           id: seedId('lead', index),
@@ -44,7 +48,6 @@ export function seedLeads(gateway: Gateway): StoredLead[] {
           status: statuses[index % statuses.length] ?? 'NEW',
           updatedAt: createdAt,
         },
-        mobile: `139${String(30_000_000 + index * 211).slice(-8)}`,
         ownerHistory: [],
         shares: new Map(),
         tenantId,
@@ -64,13 +67,13 @@ function seedConverted(gateway: Gateway, tenantId: string): StoredLead[] {
       const name = `${customer.name.slice(0, 4)}设备询价`;
       customer.sources.push({ leadId: id, name });
       return {
+        contactValues: { email: '', mobile: '', updatedAt: customer.createdAt },
         control: {
           companyName: customer.name,
           deleted: false,
           enabled: true,
           intention: '新厂区需要两台检测设备，预算约130万元，希望一季度完成安装。',
         },
-        email: '',
         lead: {
           convertedCustomerId: customer.id,
           createdAt: new Date(Date.parse(customer.createdAt) - 12 * day).toISOString(),
@@ -81,7 +84,6 @@ function seedConverted(gateway: Gateway, tenantId: string): StoredLead[] {
           status: 'CONVERTED',
           updatedAt: customer.createdAt,
         },
-        mobile: '',
         ownerHistory: [],
         shares: new Map(),
         tenantId,

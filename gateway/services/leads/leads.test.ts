@@ -47,7 +47,7 @@ const command = ({ lead }: StoredLead, action: string) => ({
 
 it('turns a confirmed lead into a customer whose contact keeps the protected values', async () => {
   const { call } = world;
-  const lead = mine((stored) => stored.lead.status === 'NEW' && stored.email !== '');
+  const lead = mine((stored) => stored.lead.status === 'NEW' && stored.contactValues.email !== '');
   const convert = {
     contactDisplayName: '钱文博',
     customerName: '嘉兴南湖光伏科技有限公司',
