@@ -1,64 +1,109 @@
 import type {
   AssignCommand,
+  AssignmentCandidate,
+  AssignmentEntityType,
   AssignmentReceipt,
   AssignmentSuggestions,
 } from '../../src/api/sales/assignment-suggestions';
-import { expectVersion } from '../core/error';
-import type { Gateway } from '../core/types';
+import { expectVersion, invalid } from '../core/error';
+import type { Gateway, GatewayUser, RouteOptions } from '../core/types';
 import { customerBook } from './customers/customer-book';
 import { changeBy } from './customers/customer-commands';
+import { leadBook } from './leads/lead-book';
 
-const writers = { buttons: ['CRM_CUSTOMER_WRITE'] };
+interface Assignable {
+  /** Writes the new owner down. */
+  assign: (command: AssignCommand) => void;
+  id: string;
+  updatedAt: string;
+}
 
 /** Owners proposed by workload, and the assignment that a person then confirms. */
-export function registerCustomerAssignments(gateway: Gateway): void {
-  const book = gateway.part(customerBook);
+export function registerAssignments(gateway: Gateway): void {
+  const customers = gateway.part(customerBook);
+  const leads = gateway.part(leadBook);
 
-  gateway.get<never, AssignmentSuggestions>(
-    '/crm-api/v1/accounts/:id/assignment-suggestions',
-    ({ params, tenantId, user }) => {
-      const customer = book.allowed(params.id, user, 'assign');
-      const candidates = gateway.users
-        .filter((member) => member.tenantId === tenantId && Object.keys(member.pages).length > 0)
-        .map(({ id, name }) => {
-          const activeCustomers = book
-            .ofTenant(tenantId)
-            .filter(({ ownerUserId, status }) => ownerUserId === id && status === 'ACTIVE').length;
-          return {
-            activeCustomers,
-            activeLeads: 0,
-            displayName: name,
-            userId: id,
-            workload: activeCustomers,
-          };
-        })
-        .sort((a, b) => a.workload - b.workload);
-      return {
-        candidates,
-        entityId: customer.id,
-        entityType: 'CUSTOMER',
-        expectedUpdatedAt: customer.updatedAt,
-        ruleVersion: 'assignment-workload-v1',
-      };
-    },
-    writers,
-  );
+  offer('accounts', 'CUSTOMER', 'CRM_CUSTOMER_WRITE', (id, user) => {
+    const customer = customers.allowed(id, user, 'assign');
+    return {
+      assign: ({ ownerUserId, reason, requestId }) =>
+        changeBy(gateway, customer.id, user, {
+          action: 'ASSIGN',
+          reason,
+          requestId,
+          userId: ownerUserId,
+        }),
+      id: customer.id,
+      updatedAt: customer.updatedAt,
+    };
+  });
+  offer('leads', 'LEAD', 'CRM_LEAD_WRITE', (id, user) => {
+    const stored = leads.allowed(id, user, 'assign');
+    return {
+      assign({ ownerUserId, reason, requestId }) {
+        const owner = gateway.users.find((member) => member.id === ownerUserId);
+        if (owner?.tenantId !== user.tenantId) throw invalid({ ownerUserId: '请选择有效的成员。' });
+        leads.changeOwner(stored, user, { action: 'ASSIGNED', ownerUserId, reason, requestId });
+      },
+      id: stored.lead.id,
+      updatedAt: stored.lead.updatedAt,
+    };
+  });
 
-  /** Also takes an assignment without a version, from the operations page. */
-  gateway.post<AssignCommand, AssignmentReceipt>(
-    '/crm-api/v1/accounts/:id/assign',
-    ({ body, params, user }) => {
-      const customer = book.allowed(params.id, user, 'assign');
-      if (body.expectedUpdatedAt) expectVersion(customer.updatedAt, body.expectedUpdatedAt);
-      const { ownerUserId, reason, requestId } = body;
-      changeBy(gateway, customer.id, user, {
-        action: 'ASSIGN',
-        reason,
-        requestId,
-        userId: ownerUserId,
-      });
-      return { duplicate: false, requestId };
-    },
-    { ...writers, repeated: (answer) => ({ ...(answer as AssignmentReceipt), duplicate: true }) },
-  );
+  function offer(
+    resource: string,
+    entityType: AssignmentEntityType,
+    button: string,
+    find: (id: string | undefined, user: GatewayUser) => Assignable,
+  ) {
+    const writers: RouteOptions = { buttons: [button] };
+    const path = `/crm-api/v1/${resource}/:id`;
+
+    gateway.get<never, AssignmentSuggestions>(
+      `${path}/assignment-suggestions`,
+      ({ params, tenantId, user }) => {
+        const { id, updatedAt } = find(params.id, user);
+        return {
+          candidates: candidatesOf(tenantId),
+          entityId: id,
+          entityType,
+          expectedUpdatedAt: updatedAt,
+          ruleVersion: 'assignment-workload-v1',
+        };
+      },
+      writers,
+    );
+
+    /** Also takes an assignment without a version, from the operations page. */
+    gateway.post<AssignCommand, AssignmentReceipt>(
+      `${path}/assign`,
+      ({ body, params, user }) => {
+        const record = find(params.id, user);
+        if (body.expectedUpdatedAt) expectVersion(record.updatedAt, body.expectedUpdatedAt);
+        record.assign(body);
+        return { duplicate: false, requestId: body.requestId };
+      },
+      { ...writers, repeated: (answer) => ({ ...(answer as AssignmentReceipt), duplicate: true }) },
+    );
+  }
+
+  /** The members who work with records, the least busy first. */
+  function candidatesOf(tenantId: string): AssignmentCandidate[] {
+    const owned = customers.ofTenant(tenantId).filter(({ status }) => status === 'ACTIVE');
+    const open = leads
+      .ofTenant(tenantId)
+      .filter(
+        ({ control, lead }) =>
+          control.enabled && !control.deleted && ['NEW', 'QUALIFIED'].includes(lead.status),
+      );
+    return gateway.users
+      .filter((member) => member.tenantId === tenantId && Object.keys(member.pages).length > 0)
+      .map(({ id, name }) => {
+        const activeCustomers = owned.filter(({ ownerUserId }) => ownerUserId === id).length;
+        const activeLeads = open.filter(({ lead }) => lead.ownerUserId === id).length;
+        const workload = activeCustomers + activeLeads;
+        return { activeCustomers, activeLeads, displayName: name, userId: id, workload };
+      })
+      .sort((a, b) => a.workload - b.workload);
+  }
 }

@@ -1,6 +1,6 @@
 import type { Gateway } from '../core/types';
 import { registerAndroidRelease } from './android-release';
-import { registerCustomerAssignments } from './assignments';
+import { registerAssignments } from './assignments';
 import { registerConfiguration } from './configuration';
 import { registerCustomers } from './customers';
 import { registerFollowUps } from './follow-ups';
@@ -28,7 +28,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerConfiguration,
   registerPoolPolicy,
   registerCustomers,
-  registerCustomerAssignments,
+  registerAssignments,
   registerFollowUps,
   registerLeads,
   registerOpportunities,
