@@ -5,10 +5,13 @@ import { normalizePage, pageAfterEmptyResult } from '@/shared/paging';
 import type { PageResponse } from '@/shared/paging';
 
 /** The page of records that a desktop list shows; the latest load counts, whichever answers last. */
-export function usePagedList<T>(options: {
-  fetch: (page: number, size: number) => Promise<PageResponse<T>>;
+export function usePagedList<A extends PageResponse<unknown>>(options: {
+  fetch: (page: number, size: number) => Promise<A>;
   onFailure: (error: unknown) => void;
+  /** With the answer now shown, for whatever else it says. */
+  onLoaded?: (answer: A) => void;
 }) {
+  type T = A['items'][number];
   const turns = createTurns();
   const items = shallowRef<readonly T[]>([]);
   const place = shallowRef({ current: 1, pageSize: 20, total: 0 });
@@ -26,12 +29,13 @@ export function usePagedList<T>(options: {
     try {
       const answer = await options.fetch(current, pageSize);
       if (!isCurrent()) return false;
-      const page = normalizePage(answer, { current, pageSize });
-      // Whatever emptied the last page, the one before it is shown.
+      const page = normalizePage<T>(answer, { current, pageSize });
+      // Whatever emptied the last page, one before it is shown; a stale total must not lead back here.
       const back = pageAfterEmptyResult(page, page.total, page.items.length);
-      if (back) return await load(back, pageSize);
+      if (back && back < current) return await load(back, pageSize);
       show(page.items, page);
       failed.value = false;
+      options.onLoaded?.(answer);
       return true;
     } catch (error) {
       if (!isCurrent()) return false;

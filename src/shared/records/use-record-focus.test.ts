@@ -13,6 +13,8 @@ it('narrows a list to one record until the focus is cleared', async () => {
   const focus = createApp(component).use(router).runWithContext(useRecordFocus);
   await router.push('/sales/invoices?entityId=a&entityId=b');
   expect([focus.focusId.value, focus.matchesFocus('c')]).toEqual(['', true]);
+  await router.push('/sales/invoices?entityId=..%2Faccounts');
+  expect(focus.focusId.value).toBe('');
   await router.push('/sales/invoices?entityId=a&paymentPlanId=p&tab=history');
   expect(['a', 'b'].map(focus.matchesFocus)).toEqual([true, false]);
   await focus.clearFocus();

@@ -1,13 +1,15 @@
 import { computed } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
 
+import { routeRecordId } from '@/api/path-segment';
+
 /** The one record that a link into a list points at, until the user clears the focus. */
 export function useRecordFocus() {
   const route = useRoute();
   const router = useRouter();
   const focusId = computed(() => {
     const { entityId } = route.query;
-    return typeof entityId === 'string' ? entityId : '';
+    return (typeof entityId === 'string' && routeRecordId(entityId)) || '';
   });
 
   function clearFocus() {

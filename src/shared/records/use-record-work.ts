@@ -1,15 +1,13 @@
 import { computed, onScopeDispose, ref } from 'vue';
-import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router';
 
 import {
   classifyRecordFailure,
   describeRecordReadFailure,
   describeRecordWriteFailure,
 } from '@/api/record-failure';
-import { ask } from '@/components/crm/confirm';
 import { createTurns } from '@/shared/late-answers';
 
-import { provideUnsavedSections } from './unsaved-sections';
+import { useDropGuard } from './use-drop-guard';
 
 export type RecordWork = ReturnType<typeof useRecordWork>;
 
@@ -29,19 +27,20 @@ export function useRecordWork(options: {
   report: (failure: string) => void;
 }) {
   const turns = createTurns();
-  const sections = provideUnsavedSections();
-  const sectionsHoldInput = () => options.open() && sections();
-  const holdsInput = () => options.dirty() || sectionsHoldInput();
   const reading = ref(false);
   const saving = ref(false);
   /** Whether the last change arrived is not known: no further one until the record is closed. */
   const unconfirmed = ref(false);
   const busy = computed(() => reading.value || saving.value);
 
+  const { guarded, sectionsHoldInput } = useDropGuard({
+    busy: () => busy.value,
+    dirty: options.dirty,
+    open: options.open,
+    questions: { drop: [options.questions.drop], leave: [options.questions.leave] },
+    reset,
+  });
   onScopeDispose(reset);
-  onBeforeRouteLeave(mayLeave);
-  // The same page opened on another record drops the open one as well.
-  onBeforeRouteUpdate((to, from) => to.query.entityId === from.query.entityId || mayLeave());
 
   function reset(): void {
     turns.end();
@@ -49,13 +48,6 @@ export function useRecordWork(options: {
     saving.value = false;
     unconfirmed.value = false;
     options.onReset();
-  }
-
-  /** Every step of the user that drops the open record goes through here. */
-  async function guarded(step: () => unknown): Promise<void> {
-    if (busy.value) return;
-    if (holdsInput() && !(await ask(options.questions.drop))) return;
-    await step();
   }
 
   /** True when everything was read in time. */
@@ -94,14 +86,6 @@ export function useRecordWork(options: {
     }
   }
 
-  async function mayLeave(): Promise<boolean> {
-    if (busy.value) return false;
-    if (!holdsInput()) return true;
-    const leaves = await ask(options.questions.leave);
-    if (leaves) reset();
-    return leaves;
-  }
-
   return {
     busy,
     guarded,
@@ -109,7 +93,6 @@ export function useRecordWork(options: {
     reading,
     reset,
     saving,
-    /** Whether a part of the open record that is saved on its own still holds typed input. */
     sectionsHoldInput,
     unconfirmed,
     write,
