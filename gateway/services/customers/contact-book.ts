@@ -23,7 +23,7 @@ const givenNames = [
   ...['婉清', '立群', '思齐', '海涛', '悦', '俊杰', '书瑶'],
   ...['志远', '小满', '晓彤', '雅琴', '伟', '文博'],
 ];
-const roles = ['采购负责人', '总经理', '技术总监', '财务主管', '项目经理', ''];
+const roles = ['采购负责人', '总经理', '技术总监', '财务主管', '项目经理', '行政主管', ''];
 
 /** Contacts of all customers with their protected contact points. */
 export function contactBook(gateway: Gateway) {
