@@ -1,0 +1,140 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
+
+import {
+  getLeadContactValuesApi,
+  revealLeadContactValuesApi,
+  updateLeadContactValuesApi,
+} from '@/api/sales/acquisition';
+import type { LeadContactValues } from '@/api/sales/acquisition';
+import { describeMarketingFailure } from '@/api/sales/marketing-rules';
+import { useIdentityKey } from '@/shell/mobile-shell';
+import { createTurns } from '@/shared/late-answers';
+
+/** Null leaves a stored value as it is, the empty text clears it. */
+interface ContactInputs {
+  email: null | string;
+  mobile: null | string;
+  purpose: string;
+}
+
+const emptyInputs = (): ContactInputs => ({ email: null, mobile: null, purpose: '' });
+
+/** The protected values of one lead. Plain ones last as long as the dialog that asked for them. */
+export function useLeadContactValues(options: { leadId: () => string; onSaved: () => void }) {
+  const identity = useIdentityKey();
+  const turns = createTurns();
+  const values = shallowRef<LeadContactValues>();
+  const busy = ref(false);
+  const failure = ref('');
+  /** After a change that failed: what is shown may be outdated, so it is read again first. */
+  const stale = ref(false);
+  const mode = ref<'' | 'edit' | 'reveal'>('');
+  const inputs = reactive(emptyInputs());
+  const revealed = shallowRef<Record<string, string>>();
+
+  const locked = computed(() => busy.value || stale.value);
+  const complete = computed(
+    () =>
+      inputs.purpose.trim() !== '' &&
+      (mode.value === 'reveal' || inputs.email !== null || inputs.mobile !== null),
+  );
+
+  watch(
+    [options.leadId, identity],
+    () => {
+      reset();
+      void load();
+    },
+    { immediate: true },
+  );
+  onScopeDispose(reset);
+
+  return {
+    busy,
+    close,
+    complete,
+    confirm,
+    failure,
+    inputs,
+    load,
+    locked,
+    mode,
+    open,
+    revealed,
+    stale,
+    values,
+  };
+
+  async function load(): Promise<void> {
+    const isCurrent = turns.begin();
+    values.value = undefined;
+    await run(isCurrent, async () => {
+      const answer = await getLeadContactValuesApi(options.leadId());
+      if (!isCurrent()) return;
+      values.value = answer;
+      stale.value = false;
+    });
+  }
+
+  function open(next: 'edit' | 'reveal'): void {
+    failure.value = '';
+    mode.value = next;
+  }
+
+  function close(): void {
+    if (!busy.value) clearDialog();
+  }
+
+  async function confirm(): Promise<void> {
+    if (!values.value || locked.value || revealed.value || !complete.value) return;
+    const isCurrent = turns.current();
+    const { updatedAt } = values.value;
+    await run(isCurrent, () =>
+      mode.value === 'edit' ? save(isCurrent, updatedAt) : reveal(isCurrent),
+    );
+  }
+
+  async function reveal(isCurrent: () => boolean): Promise<void> {
+    const { fields } = await revealLeadContactValuesApi(options.leadId(), inputs.purpose);
+    if (isCurrent()) revealed.value = fields;
+  }
+
+  async function save(isCurrent: () => boolean, updatedAt: string): Promise<void> {
+    const { email, mobile, purpose } = inputs;
+    const leadId = options.leadId();
+    const answer = await updateLeadContactValuesApi(leadId, mobile, email, purpose, updatedAt);
+    if (!isCurrent()) return;
+    values.value = answer;
+    clearDialog();
+    options.onSaved();
+  }
+
+  async function run(isCurrent: () => boolean, job: () => Promise<void>): Promise<void> {
+    busy.value = true;
+    failure.value = '';
+    try {
+      await job();
+    } catch (error) {
+      if (!isCurrent()) return;
+      failure.value = describeMarketingFailure(error);
+      if (mode.value === 'edit') stale.value = true;
+    } finally {
+      if (isCurrent()) busy.value = false;
+    }
+  }
+
+  function clearDialog(): void {
+    mode.value = '';
+    revealed.value = undefined;
+    Object.assign(inputs, emptyInputs());
+  }
+
+  function reset(): void {
+    turns.end();
+    clearDialog();
+    values.value = undefined;
+    busy.value = false;
+    failure.value = '';
+    stale.value = false;
+  }
+}
