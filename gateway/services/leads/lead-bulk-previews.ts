@@ -8,8 +8,9 @@ const writers = { buttons: ['CRM_LEAD_WRITE'] };
 const lifetime = 15 * 60 * 1000;
 
 interface StoredPreview extends LeadBulkPreview {
-  eligibleIds: string[];
+  blockedIds: string[];
   userId: string;
+  /** Of the leads that may be deleted, as they were previewed. */
   versions: Map<string, string>;
 }
 
@@ -18,7 +19,7 @@ export function registerLeadBulkPreviews(gateway: Gateway): void {
   const book = gateway.part(leadBook);
   const previews = new Map<string, StoredPreview>();
 
-  const answer = ({ eligibleIds, userId, versions, ...preview }: StoredPreview): LeadBulkPreview =>
+  const answer = ({ blockedIds, userId, versions, ...preview }: StoredPreview): LeadBulkPreview =>
     preview;
 
   function own(id: string | undefined, userId: string): StoredPreview {
@@ -35,10 +36,11 @@ export function registerLeadBulkPreviews(gateway: Gateway): void {
         .ofTenant(user.tenantId ?? '')
         .filter((stored) => asked.has(stored.lead.id) && book.accessOf(stored, user).canRead);
       const eligible = found.filter((stored) => book.actionsOf(stored, user).delete);
+      const blocked = found.filter((stored) => !eligible.includes(stored));
       const preview: StoredPreview = {
-        blocked: found.length - eligible.length,
+        blocked: blocked.length,
+        blockedIds: blocked.map(({ lead }) => lead.id),
         eligible: eligible.length,
-        eligibleIds: eligible.map(({ lead }) => lead.id),
         expiresAt: new Date(gateway.clock.now() + lifetime).toISOString(),
         id: crypto.randomUUID(),
         matched: found.length,
@@ -65,14 +67,15 @@ export function registerLeadBulkPreviews(gateway: Gateway): void {
       if (preview.state === 'DONE') throw conflict('该批量任务已执行。');
       if (Date.parse(preview.expiresAt) <= gateway.clock.now())
         throw conflict('预览已过期，请重新预览。');
-      for (const id of preview.eligibleIds) {
+      for (const [id, version] of preview.versions) {
         const stored = book.leads.get(id);
-        const unchanged = stored?.lead.updatedAt === preview.versions.get(id);
+        const unchanged = stored?.lead.updatedAt === version;
         const deletable = stored && unchanged && book.actionsOf(stored, user).delete;
         if (deletable) book.remove(stored, user);
-        preview.results[id] = deletable ? 'DELETED' : 'CONFLICT';
+        preview.results[id] = deletable ? 'DELETED' : '资料已变化，未删除';
       }
-      preview.processed = preview.eligibleIds.length;
+      for (const id of preview.blockedIds) preview.results[id] = '状态或权限不允许，未删除';
+      preview.processed = preview.matched;
       preview.state = 'DONE';
       return answer(preview);
     },

@@ -105,8 +105,28 @@ it('deletes once what a preview fixed, and nothing that changed since', async ()
   book.touch(second);
   const execute = `/crm-api/v1/lead-bulk-previews/${preview.id}/execute`;
   expect((await call('POST', execute)).answer).toMatchObject({
-    results: { [first.lead.id]: 'DELETED', [second.lead.id]: 'CONFLICT' },
+    results: {
+      [first.lead.id]: 'DELETED',
+      [second.lead.id]: '资料已变化，未删除',
+      [third.lead.id]: '状态或权限不允许，未删除',
+    },
     state: 'DONE',
   });
   expect((await call('POST', execute)).status).toBe(409);
+});
+
+it('hands out an export only while its leads are as they were asked for', async () => {
+  const { book, call } = world;
+  const exports = '/crm-api/v1/lead-exports';
+  const lead = mine(() => true);
+  const ask = (ids: string[]) => call('POST', exports, { ids, purpose: '季度复盘', query: {} });
+  const { answer } = await ask([lead.lead.id]);
+  book.touch(lead);
+  const file = `${exports}/${(answer as { id: string }).id}/file?format=csv`;
+  expect((await call('GET', file)).status).toBe(409);
+
+  // A share gives no right to take the lead along.
+  lead.lead.ownerUserId = null;
+  lead.shares.set(owner.id, 'EDIT');
+  expect((await ask([lead.lead.id])).status).toBe(403);
 });
