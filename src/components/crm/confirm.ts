@@ -1,4 +1,5 @@
 import { Modal } from 'ant-design-vue';
+import type { ModalFuncProps } from 'ant-design-vue';
 
 /** Resolves to true only when the user chose "确认". */
 export function confirm(content: string): Promise<boolean> {
@@ -6,7 +7,11 @@ export function confirm(content: string): Promise<boolean> {
 }
 
 /** The same with the question itself as the title. */
-export async function ask(title: string, content?: string): Promise<boolean> {
+export async function ask(
+  title: string,
+  content?: string,
+  look?: Pick<ModalFuncProps, 'cancelText' | 'centered' | 'okText'>,
+): Promise<boolean> {
   // Made within a guard of the router, the dialog would look past its own provider.
   await Promise.resolve();
   return new Promise((resolve) => {
@@ -17,6 +22,7 @@ export async function ask(title: string, content?: string): Promise<boolean> {
       onCancel: () => resolve(false),
       onOk: () => resolve(true),
       title,
+      ...look,
     });
   });
 }

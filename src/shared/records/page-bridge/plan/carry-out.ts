@@ -1,0 +1,192 @@
+import type {
+  CreatedDraftReceipt,
+  UiActionPlan,
+  UiActionStatus,
+  UiActionStep,
+  UiActionStepOutcome,
+  UiActionType,
+  WriteApprovalMode,
+} from '@/api/agent/ui-actions';
+
+import type { AgentSurface } from '../agent-surface';
+import { isRestrictedWritePath } from '../agent-values';
+import { pickAgentSurface, readSurfaceState } from '../surface-registry';
+import { currentUiEpoch } from '../ui-epoch';
+import { MANUAL_CHANGE, navigateMenu } from './navigate';
+import type { PlanRoutes } from './navigate';
+import { applyQueryFilter, fillFormDraft, selectEntityRef, triggerToolbar } from './page-steps';
+import { saveNewDraftRecord, submitConfirmed } from './save-steps';
+import { failed } from './step';
+import type { StepEnd, StepOnPage } from './step';
+import { toolbarCode } from './toolbar-code';
+import { waitWhileSurfaceBusy } from './waits';
+
+export interface UiActionResult {
+  createdDraftReceipt: CreatedDraftReceipt | null;
+  overallStatus: 'WAITING_CONFIRM' | UiActionStatus;
+  /** The step that the user is to confirm. */
+  pendingConfirmStep?: UiActionStep;
+  state: 'AWAITING_USER_CONFIRM' | 'READY_FOR_RECEIPT';
+  stepOutcomes: UiActionStepOutcome[];
+  /** One sentence for the agent and the user. */
+  summary: string;
+}
+
+export interface PlanOrder extends PlanRoutes {
+  approvalMode: WriteApprovalMode;
+  /** The user has just confirmed the step that the plan waits for. */
+  confirmedByUser: boolean;
+  plan: UiActionPlan;
+}
+
+/** Where a plan stopped for the user. */
+export interface StoppedPlan {
+  completedStepCount: number;
+  createdDraftReceipt: CreatedDraftReceipt | null;
+  epoch: number;
+  stepOutcomes: UiActionStepOutcome[];
+}
+
+const workOnPage: Record<
+  Exclude<UiActionType, 'NAVIGATE_MENU'>,
+  (page: StepOnPage) => Promise<StepEnd>
+> = {
+  APPLY_QUERY_FILTER: applyQueryFilter,
+  FILL_FORM_DRAFT: fillFormDraft,
+  REQUEST_SUBMIT_CONFIRM: submitConfirmed,
+  SAVE_NEW_DRAFT_RECORD: saveNewDraftRecord,
+  SELECT_ENTITY_REF: selectEntityRef,
+  TRIGGER_TOOLBAR: triggerToolbar,
+};
+
+/** Runs the steps until one fails or has to wait for the user, from where an earlier run stopped. */
+export async function carryOut(
+  order: PlanOrder,
+  stopped: StoppedPlan | undefined,
+  beginSave: () => void,
+): Promise<{ result: UiActionResult; stopped?: StoppedPlan }> {
+  const { plan } = order;
+  const epoch = currentUiEpoch();
+  const stepOutcomes = [...(stopped?.stepOutcomes ?? [])];
+  let createdDraftReceipt = stopped?.createdDraftReceipt ?? null;
+
+  for (const [index, step] of plan.steps.entries()) {
+    if (!step || index < (stopped?.completedStepCount ?? 0)) continue;
+    const routePath = order.currentRoutePath();
+    const end =
+      currentUiEpoch() === epoch
+        ? await takeStep(step, { beginSave, order, routePath })
+        : MANUAL_CHANGE;
+    if (end === 'ask') {
+      return {
+        result: {
+          createdDraftReceipt,
+          overallStatus: 'WAITING_CONFIRM',
+          pendingConfirmStep: step,
+          state: 'AWAITING_USER_CONFIRM',
+          stepOutcomes: [...stepOutcomes],
+          summary: step.summary || plan.summary || '草稿已在当前页面就绪，请核对后确认提交。',
+        },
+        stopped: {
+          completedStepCount: index,
+          createdDraftReceipt,
+          epoch: currentUiEpoch(),
+          stepOutcomes,
+        },
+      };
+    }
+    const { receipt, summary = '', ...outcome } = end;
+    stepOutcomes.push({
+      actionType: step.actionType,
+      routePath,
+      stepId: step.stepId,
+      ...outcome,
+    });
+    createdDraftReceipt = receipt ?? createdDraftReceipt;
+    if (end.status !== 'EXECUTED') {
+      return { result: ready(end.status, summary) };
+    }
+  }
+  return { result: ready('EXECUTED', plan.summary || '已完成页面可视操控序列。') };
+
+  function ready(overallStatus: UiActionStatus, summary: string): UiActionResult {
+    return {
+      createdDraftReceipt,
+      overallStatus,
+      state: 'READY_FOR_RECEIPT',
+      stepOutcomes,
+      summary,
+    };
+  }
+}
+
+/** What the step came to, or that the user has to be asked first. */
+async function takeStep(
+  step: UiActionStep,
+  run: { beginSave: () => void; order: PlanOrder; routePath: string },
+): Promise<'ask' | StepEnd> {
+  const { order, routePath } = run;
+  const { actionType } = step;
+  const navigates = actionType === 'NAVIGATE_MENU';
+  const work = isWorkOnPage(actionType) ? workOnPage[actionType] : undefined;
+  if (!navigates && !work) {
+    return {
+      message: `不支持的页面动作类型：${actionType}`,
+      status: 'REDLINE_BLOCKED',
+      summary: `已拦截未授权动作类型 ${actionType}`,
+    };
+  }
+  if (!navigates && isRestrictedWritePath(routePath)) {
+    return {
+      message: '人事管理与系统安全设置页仅允许菜单导航查看，禁止智能体代填表单或触发操作。',
+      status: 'REDLINE_BLOCKED',
+      summary: '已阻断人事/安全设置页的非导航操控请求。',
+    };
+  }
+
+  const wanted =
+    step.targetSurface || (step.targetRef?.startsWith('/') ? undefined : step.targetRef);
+  const surface = pickAgentSurface(routePath, wanted, prefersCreate(step));
+  if (!order.confirmedByUser && needsUserConfirm(step, order.approvalMode, surface)) return 'ask';
+  // A page that reads or saves also refuses to be left.
+  if (surface) await waitWhileSurfaceBusy(surface);
+  if (!work) return navigateMenu(step, order);
+  if (!surface) {
+    return failed(
+      `当前路由 ${routePath} 未挂载可操控业务面板`,
+      `当前页面 ${routePath} 暂无可用表单或筛选面板，请先导航至对应业务菜单。`,
+    );
+  }
+  return work({
+    beginSave: run.beginSave,
+    pick: (preferCreate) => pickAgentSurface(routePath, wanted, preferCreate) ?? surface,
+    routePath,
+    step,
+    surface,
+  });
+}
+
+function isWorkOnPage(actionType: string): actionType is keyof typeof workOnPage {
+  return Object.hasOwn(workOnPage, actionType);
+}
+
+function prefersCreate(step: UiActionStep): boolean {
+  return (
+    step.actionType === 'SAVE_NEW_DRAFT_RECORD' ||
+    (step.actionType === 'TRIGGER_TOOLBAR' && toolbarCode(step).includes('CREATE'))
+  );
+}
+
+function needsUserConfirm(
+  step: UiActionStep,
+  approvalMode: WriteApprovalMode,
+  surface: AgentSurface | undefined,
+): boolean {
+  if (step.actionType === 'REQUEST_SUBMIT_CONFIRM') return true;
+  if (step.actionType !== 'SAVE_NEW_DRAFT_RECORD') return false;
+  const savesOnItsOwn =
+    approvalMode === 'AUTO_SAVE_DRAFTS' &&
+    step.draftModeEligible !== false &&
+    (!surface || readSurfaceState(surface).formMode === 'create');
+  return !savesOnItsOwn;
+}
