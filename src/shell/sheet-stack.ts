@@ -102,7 +102,8 @@ export function trapTab(event: KeyboardEvent, root: HTMLElement | null | undefin
     return true;
   }
   const active = document.activeElement;
-  const inside = root.contains(active);
+  // From the root itself Shift+Tab would leave the layer.
+  const inside = active !== root && root.contains(active);
   const edge = event.shiftKey ? first : last;
   if (inside && active !== edge) return false;
   event.preventDefault();

@@ -12,6 +12,7 @@ import MobileSheet from '@/components/mobile/sheet/MobileSheet.vue';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 import type { CrmRoute, CrmUserInfo } from '@/framework/types';
+import { MOBILE_DEPTH_STATE_KEY, planOpen } from '@/shell/back-planner';
 import { useMobileChrome } from '@/shell/mobile-chrome';
 import { useMobileShell } from '@/shell/mobile-shell';
 import { useMobileUnsaved } from '@/shell/mobile-unsaved';
@@ -121,7 +122,11 @@ const Visits = defineComponent({
   setup() {
     const text = useNote('回访');
     const shell = useMobileShell();
-    return () => [noteField(text), h('button', { onClick: () => shell?.requestLogout() }, '退出')];
+    return () => [
+      noteField(text),
+      h('button', { onClick: () => shell?.requestLogout() }, '退出'),
+      h('button', { onClick: () => shell?.navigator.switchEntry('home') }, '回首页'),
+    ];
   },
 });
 
@@ -242,6 +247,14 @@ test('a tab shows again as it was left, and never sees the address of another pa
   ]);
 });
 
+test('a tab that takes the place of a page deep down starts anew', async () => {
+  await tab('客户');
+  await router.push({ path: '/sales/visits', state: { [MOBILE_DEPTH_STATE_KEY]: 3 } });
+  await button('回首页').click();
+  await expect.element(heading('今日经营')).toBeVisible();
+  expect(planOpen(history.state, true)).toEqual({ depth: 1, replace: false });
+});
+
 test('the more menu is a layer of its own and gives the focus back', async () => {
   await tab('客户');
   const more = button('更多操作');
@@ -249,7 +262,11 @@ test('the more menu is a layer of its own and gives the focus back', async () =>
 
   for (const close of [() => userEvent.keyboard('{Escape}'), () => history.back()]) {
     await more.click();
-    await expect.element(page.getByRole('menuitem', { name: '导出' })).toHaveFocus();
+    const first = page.getByRole('menuitem', { name: '导出' });
+    await expect.element(first).toHaveFocus();
+    const { left, top } = first.element().getBoundingClientRect();
+    // The chips below the header bar lie under the menu.
+    expect(first.element().contains(document.elementFromPoint(left + 20, top + 20))).toBe(true);
     await close();
     await expect.element(menu).not.toBeInTheDocument();
     await expect.element(more).toHaveFocus();

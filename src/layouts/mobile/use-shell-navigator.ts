@@ -1,6 +1,6 @@
 import { computed, nextTick, onScopeDispose, reactive, ref, watch } from 'vue';
 import type { Ref } from 'vue';
-import type { HistoryState, RouteLocationRaw, Router } from 'vue-router';
+import type { RouteLocationRaw, Router } from 'vue-router';
 
 import {
   entryRootLocation,
@@ -51,17 +51,19 @@ export function useShellNavigator(options: ShellNavigatorOptions) {
     }
   }
 
-  async function visit(location: RouteLocationRaw, replace: boolean, state?: HistoryState) {
+  /** Without a depth the page counts as newly reached: a replaced entry would hand its own on. */
+  async function visit(location: RouteLocationRaw, replace: boolean, depth?: number) {
     const target = resolve(location);
     if (!target) return;
     const { hash, path, query } = target;
     // A page that cannot be loaded is the matter of the router's error handler.
+    const state = { [MOBILE_DEPTH_STATE_KEY]: depth };
     await router.push({ hash, path, query, replace, state }).catch(() => undefined);
   }
 
   function open(location: RouteLocationRaw) {
     const { depth, replace } = planOpen(router.options.history.state, isRoot.value);
-    return visit(location, replace, { [MOBILE_DEPTH_STATE_KEY]: depth });
+    return visit(location, replace, depth);
   }
 
   function carryOut(plan: EntrySwitchPlan) {
