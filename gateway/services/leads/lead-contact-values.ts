@@ -65,7 +65,7 @@ export function registerLeadContactValues(gateway: Gateway): void {
       if (!answer(stored, user).canReveal) throw forbidden('当前账号不能查看该线索的联系方式。');
       note('REVEAL', stored.lead.id, user.id, checkedReason(body.purpose));
       const { email, mobile } = stored.contactValues;
-      return { fields: { email, mobile } };
+      return { fields: { mobile, email } };
     },
   );
 
@@ -77,7 +77,7 @@ export function registerLeadContactValues(gateway: Gateway): void {
     const mobile = body.mobile?.trim() ?? contactValues.mobile;
     const email = body.email?.trim() ?? contactValues.email;
     const refusal = validateContactValues(mobile, email, purpose);
-    if (refusal) throw invalid({ contactValues: refusal });
+    if (refusal) throw invalid({ contactValues: refusal }, refusal);
     Object.assign(contactValues, { email, mobile });
     moveVersion(gateway, contactValues);
     note('UPDATE', stored.lead.id, user.id, purpose);
