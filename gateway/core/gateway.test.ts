@@ -23,7 +23,7 @@ function registerNotes(gateway: Gateway) {
     const note = book[Number(params.id) - 1];
     if (note) note.text = 'changed';
   });
-  gateway.get('/crm-api/v1/leads', () => [], { pages: ['/sales/leads'] });
+  gateway.get('/crm-api/v1/settings', () => [], { pages: ['/settings/business'] });
   gateway.delete('/crm-api/v1/follow-ups', () => [], { buttons: ['CRM_FOLLOWUP_WRITE'] });
 }
 
@@ -110,7 +110,7 @@ describe('sessions', () => {
 
   test('pages of the grant open, others are refused with a diagnosis number', async () => {
     const { call } = open();
-    const refused = await call('GET', '/leads');
+    const refused = await call('GET', '/settings');
     const body: { code: string; traceId: string } = await refused.json();
     expect([refused.status, body.code]).toEqual([403, 'MENU_ACCESS_DENIED']);
     expect(refused.headers.get('X-Crm-Diagnostic-Id')).toBe(body.traceId);
