@@ -39,7 +39,10 @@ const person = (
 /** The sample accounts. Services refer to a person by these keys, records by the ids. */
 export const staff = {
   sales: person('2001', 'linruoxi', '林若溪', { pages: grant(salesPages) }),
-  colleague: person('2002', 'chensiyuan', '陈思远', { pages: grant(salesPages) }),
+  /** Neither sees protected values in plain nor exports leads. */
+  colleague: person('2002', 'chensiyuan', '陈思远', {
+    pages: grant(salesPages, ['CRM_LEAD_EXPORT', 'CRM_SENSITIVE_READ']),
+  }),
   manager: person('2003', 'hejingyi', '何静怡', {
     dataScopes: ['SELF', 'DEPT'],
     pages: grant(managerPages),
