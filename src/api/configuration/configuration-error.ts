@@ -9,6 +9,8 @@ const STATUS_TEXTS: Readonly<Record<number, string>> = {
   503: '共享配置暂不可用，请核对用户中心增量、服务版本和公共参数。',
 };
 
+export const UNCONFIRMED_WRITE_TEXT = '操作结果未确认，请先核对上次请求，不会自动重复提交。';
+
 /** A named secret with its value, a bearer token, an API key or a signed token. */
 const SECRET =
   /(?:passw(?:or)?d|pwd|token|secret|(?:api|access|private)[\s_-]?key|密码|口令|令牌|密钥)["']?\s*[:=：]\s*["']?[\x21-\x7e]{4}|bearer\s+\S|\bsk-[\w-]{8}|\beyJ[\w-]+\.[\w-]+/i;
@@ -30,7 +32,7 @@ export function describeConfigurationError(
   if (mode === 'file') {
     return failure instanceof Error ? failure.message : '字段文件载入失败，请核对格式和版本。';
   }
-  return '操作结果未确认，请先核对上次请求，不会自动重复提交。';
+  return UNCONFIRMED_WRITE_TEXT;
 }
 
 /** An answered call fails with the answer's body, any other one with an error of the client. */

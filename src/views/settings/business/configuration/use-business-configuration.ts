@@ -40,10 +40,5 @@ export function useBusinessConfiguration() {
     editor.close();
   });
 
-  // The way out of a write without an answer is one step away.
-  watch(configuration.unconfirmed, (unconfirmed) => {
-    if (unconfirmed) helpTab.value = 'request';
-  });
-
   return { configuration, editor, helpTab, list, shared, tab, version };
 }

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
+import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import {
@@ -17,8 +17,8 @@ import { getSessionTenant } from '@/framework/session/palisk-session';
 import type { BusinessConfiguration } from '@/shared/business-configuration';
 import { createTurns } from '@/shared/late-answers';
 import { createUuid } from '@/shared/random';
-import { useIdentityKey } from '@/shell/mobile-shell';
 
+import { forEachUser } from '../for-each-user';
 import { useSettingsRights } from '../settings-rights';
 
 export type Configuration = ReturnType<typeof useConfiguration>;
@@ -57,7 +57,7 @@ export function useConfiguration(options: {
 
   /** A load makes every answer still under way a late one. */
   const turns = createTurns();
-  watch(useIdentityKey(), open, { immediate: true });
+  forEachUser(startAnew, load);
   onScopeDispose(turns.end);
 
   return {
@@ -83,12 +83,12 @@ export function useConfiguration(options: {
     unconfirmed,
   };
 
-  function open() {
+  function startAnew() {
+    turns.end();
     forget();
     pending.value = undefined;
     unconfirmed.value = false;
     saving.value = false;
-    void load();
   }
 
   async function load() {
@@ -177,6 +177,7 @@ export function useConfiguration(options: {
     if (!pending.value || saving.value) return;
     const isCurrent = turns.current();
     saving.value = true;
+    info.value = '';
     try {
       const receipt = await getConfigurationReceiptApi(pending.value.write.requestId);
       if (!isCurrent()) return;

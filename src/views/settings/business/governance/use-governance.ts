@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
+import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import {
@@ -14,8 +14,8 @@ import { createTurns } from '@/shared/late-answers';
 import { createUuid } from '@/shared/random';
 import { isValidRetention } from '@/shared/retention-policy';
 import type { RetentionPolicy } from '@/shared/retention-policy';
-import { useIdentityKey } from '@/shell/mobile-shell';
 
+import { forEachUser } from '../for-each-user';
 import { useSettingsRights } from '../settings-rights';
 
 export type Governance = ReturnType<typeof useGovernance>;
@@ -44,7 +44,7 @@ export function useGovernance(options: {
   /** One for the user who works here, one for each read of the rules. */
   const visits = createTurns();
   const reads = createTurns();
-  watch(useIdentityKey(), open, { immediate: true });
+  forEachUser(startAnew, load);
   onScopeDispose(() => {
     visits.end();
     reads.end();
@@ -69,13 +69,13 @@ export function useGovernance(options: {
     work,
   };
 
-  function open() {
-    visits.begin();
+  function startAnew() {
+    visits.end();
+    reads.end();
     record.value = undefined;
     busy.value = false;
     discard();
     options.onForget();
-    void load();
   }
 
   async function load() {
@@ -149,6 +149,7 @@ export function useGovernance(options: {
   async function check() {
     const requestId = pending.value?.requestId;
     if (!requestId || busy.value) return;
+    info.value = '';
     await work(async (isCurrent) => {
       const { found } = await getGovernanceReceiptApi(requestId);
       if (!isCurrent()) return;

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
+import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import {
@@ -16,8 +16,8 @@ import { useDelayedBusy } from '@/components/crm/state';
 import { createTurns } from '@/shared/late-answers';
 import type { PoolPolicy } from '@/shared/pool-policy';
 import { createUuid } from '@/shared/random';
-import { useIdentityKey } from '@/shell/mobile-shell';
 
+import { forEachUser } from '../for-each-user';
 import { useSettingsRights } from '../settings-rights';
 
 export type PoolPolicyState = ReturnType<typeof usePoolPolicy>;
@@ -49,7 +49,7 @@ export function usePoolPolicy(options: {
   const slow = useDelayedBusy(busy);
 
   const turns = createTurns();
-  watch(useIdentityKey(), open, { immediate: true });
+  forEachUser(startAnew, load);
   onScopeDispose(turns.end);
 
   return {
@@ -76,7 +76,8 @@ export function usePoolPolicy(options: {
     usable,
   };
 
-  function open() {
+  function startAnew() {
+    turns.end();
     record.value = undefined;
     pending.value = undefined;
     preview.value = undefined;
@@ -84,7 +85,6 @@ export function usePoolPolicy(options: {
     runs.value = [];
     info.value = '';
     options.onForget();
-    void load();
   }
 
   function load() {
@@ -135,6 +135,7 @@ export function usePoolPolicy(options: {
   async function check() {
     const requestId = pending.value?.requestId;
     if (!requestId || busy.value) return;
+    info.value = '';
     await run(async (isCurrent) => {
       const { found, version } = await getPoolPolicyReceiptApi(requestId);
       if (!isCurrent()) return;
