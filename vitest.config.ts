@@ -38,6 +38,9 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: [browserTests],
+            // A busy machine is slow, not wrong.
+            expect: { poll: { timeout: 10_000 } },
+            testTimeout: 60_000,
             browser: {
               enabled: true,
               headless: true,

@@ -13,7 +13,7 @@ import { getSessionTenant } from '@/framework/session/palisk-session';
 import type { ConfiguredEntity } from '@/shared/business-configuration';
 import { createTurns } from '@/shared/late-answers';
 import { createUuid } from '@/shared/random';
-import { saveFile } from '@/shared/save-file';
+import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import { useUnsavedSection } from '../unsaved-sections';
@@ -190,7 +190,7 @@ export function useConfiguredRecord(options: {
     const file = new Blob([exportCustomFields(tenantId, record.value)], {
       type: 'application/json',
     });
-    saveFile(file, CUSTOM_FIELDS_FILENAME);
+    saveDownloadedFile(file, CUSTOM_FIELDS_FILENAME);
   }
 
   async function importFile(file: File) {

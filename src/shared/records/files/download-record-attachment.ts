@@ -1,6 +1,6 @@
 import { downloadRecordFile, type RecordEntity } from '@/api/record-files';
 import { cutText } from '@/shared/cut-text';
-import { saveFile } from '@/shared/save-file';
+import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 export const DEFAULT_DOWNLOAD_REASON = '移动端查阅与发送业务文档';
 
@@ -42,5 +42,5 @@ export async function downloadRecordAttachment(wanted: {
   const filename = wanted.filename || '附件';
   const reason = cutText(wanted.reason.trim(), 500) || DEFAULT_DOWNLOAD_REASON;
   const bytes = await downloadRecordFile(entity, recordId, fileId, reason);
-  saveFile(new File([bytes], filename, { type: mimeTypeForFilename(filename) }), filename);
+  saveDownloadedFile(new File([bytes], filename, { type: mimeTypeForFilename(filename) }), filename);
 }

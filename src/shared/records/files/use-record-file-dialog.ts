@@ -8,7 +8,7 @@ import {
   type RecordFile,
 } from '@/api/record-files';
 import { createUuid } from '@/shared/random';
-import { saveFile } from '@/shared/save-file';
+import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 import { mimeTypeForFilename } from './download-record-attachment';
 import { uploadRefusal, type RecordFileAction } from './record-file-rules';
@@ -108,7 +108,7 @@ export function useRecordFileDialog(options: {
     await work(async (isCurrent) => {
       const bytes = await downloadRecordFile(entity, recordId, file.id, reason.value.trim());
       if (!isCurrent() || !isLatest()) return;
-      saveFile(new Blob([bytes], { type: mimeTypeForFilename(file.filename) }), file.filename);
+      saveDownloadedFile(new Blob([bytes], { type: mimeTypeForFilename(file.filename) }), file.filename);
       close();
       info.value = '下载响应已取得，可在访问审计查看理由。';
     });

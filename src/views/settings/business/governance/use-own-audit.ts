@@ -6,7 +6,7 @@ import {
   listGovernanceAuditApi,
   type GovernanceAuditEntry,
 } from '@/api/configuration/governance';
-import { saveFile } from '@/shared/save-file';
+import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 import { matchingAudit } from './audit-rows';
 import type { Governance } from './use-governance';
@@ -65,7 +65,7 @@ export function useOwnAudit(options: { governance: () => Governance }) {
       const batch = await archiveExpiredAuditApi(reason.value.trim(), cursor.value);
       if (!isCurrent()) return;
       const content = JSON.stringify(batch, null, 2);
-      saveFile(new Blob([content], { type: 'application/json' }), 'crm-own-expired-audit.json');
+      saveDownloadedFile(new Blob([content], { type: 'application/json' }), 'crm-own-expired-audit.json');
       cursor.value = batch.nextCursor ?? null;
       archiving.value = cursor.value !== null;
       info.value = archiving.value
