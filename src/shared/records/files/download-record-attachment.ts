@@ -42,5 +42,8 @@ export async function downloadRecordAttachment(wanted: {
   const filename = wanted.filename || '附件';
   const reason = cutText(wanted.reason.trim(), 500) || DEFAULT_DOWNLOAD_REASON;
   const bytes = await downloadRecordFile(entity, recordId, fileId, reason);
-  saveDownloadedFile(new File([bytes], filename, { type: mimeTypeForFilename(filename) }), filename);
+  saveDownloadedFile(
+    new File([bytes], filename, { type: mimeTypeForFilename(filename) }),
+    filename,
+  );
 }

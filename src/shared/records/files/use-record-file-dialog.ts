@@ -108,7 +108,10 @@ export function useRecordFileDialog(options: {
     await work(async (isCurrent) => {
       const bytes = await downloadRecordFile(entity, recordId, file.id, reason.value.trim());
       if (!isCurrent() || !isLatest()) return;
-      saveDownloadedFile(new Blob([bytes], { type: mimeTypeForFilename(file.filename) }), file.filename);
+      saveDownloadedFile(
+        new Blob([bytes], { type: mimeTypeForFilename(file.filename) }),
+        file.filename,
+      );
       close();
       info.value = '下载响应已取得，可在访问审计查看理由。';
     });

@@ -65,7 +65,10 @@ export function useOwnAudit(options: { governance: () => Governance }) {
       const batch = await archiveExpiredAuditApi(reason.value.trim(), cursor.value);
       if (!isCurrent()) return;
       const content = JSON.stringify(batch, null, 2);
-      saveDownloadedFile(new Blob([content], { type: 'application/json' }), 'crm-own-expired-audit.json');
+      saveDownloadedFile(
+        new Blob([content], { type: 'application/json' }),
+        'crm-own-expired-audit.json',
+      );
       cursor.value = batch.nextCursor ?? null;
       archiving.value = cursor.value !== null;
       info.value = archiving.value
