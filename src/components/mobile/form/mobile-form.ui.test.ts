@@ -163,6 +163,16 @@ test.each([
   expect(model.name).toBe(dirty ? '旧名称' : '新名称');
 });
 
+test('what a tap on save came to is seen from the end of a long form', async () => {
+  await openForm([{ status: 403 }]);
+  const form = button('保存').element().closest<HTMLElement>('.crm-m');
+  form?.style.setProperty('height', '300px');
+  form?.style.setProperty('overflow', 'auto');
+  form?.scrollTo(0, form.scrollHeight);
+  await button('保存').click();
+  await expect.element(alert).toBeInViewport({ ratio: 1 });
+});
+
 test('offline nothing is sent; a broken random source neither', async () => {
   const online = vi.fn(() => false);
   const { sent } = await openForm([], { online });
