@@ -11,6 +11,7 @@ const [home, other] = tenants;
 /** Pages of the sales staff; a page joins when it exists. */
 const salesPages = [
   '/overview',
+  '/sales/leads',
   '/sales/customers',
   '/sales/customer-operations',
   '/sales/contacts',

@@ -15,7 +15,7 @@ interface RecordPeopleQuery {
 type UserId = null | string | undefined;
 
 interface OwnedRecord {
-  ownerHistory?: { previousOwnerUserId?: UserId }[];
+  ownerHistory?: { changedByUserId?: UserId; previousOwnerUserId?: UserId }[];
   ownerUserId?: UserId;
 }
 
@@ -46,7 +46,7 @@ export function registerRecordPeople(gateway: Gateway): void {
         : [];
       return [
         record.ownerUserId,
-        ...earlier.map(({ previousOwnerUserId }) => previousOwnerUserId),
+        ...earlier.flatMap((change) => [change.previousOwnerUserId, change.changedByUserId]),
         ...written.map(({ ownerUserId }) => ownerUserId),
       ];
     } catch (error) {

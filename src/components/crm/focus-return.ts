@@ -1,16 +1,21 @@
 /** Brings the focus back to where it was before something opened above it. */
 export function createFocusReturn() {
   let opener: HTMLElement | null = null;
+  /** The drawer or dialog around it, in case its content has changed by then. */
+  let home: HTMLElement | null = null;
   return {
     /** Call it before the focus moves. */
     remember: () => {
       const focused = document.activeElement;
       opener = focused instanceof HTMLElement && focused !== document.body ? focused : null;
+      home = opener?.closest<HTMLElement>('[role="dialog"][tabindex="-1"]') ?? null;
     },
     restore: () => {
-      if (opener?.isConnected && !opener.matches(':disabled'))
-        opener.focus({ preventScroll: true });
+      const usable = opener?.isConnected && !opener.matches(':disabled');
+      const target = usable ? opener : home;
+      if (target?.isConnected) target.focus({ preventScroll: true });
       opener = null;
+      home = null;
     },
   };
 }

@@ -17,7 +17,7 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesLeads',
         path: '/sales/leads',
-        component: placeholder,
+        component: faces(() => import('@/views/sales/leads/LeadsPage.vue'), placeholder),
         meta: { title: '线索', icon: 'lucide:contact-round' },
       },
       {

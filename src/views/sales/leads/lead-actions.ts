@@ -1,0 +1,69 @@
+import type { ShareAccess } from '@/api/sales/customer-access';
+import { leadRowActions } from '@/api/sales/lead-rules';
+import type { LeadRowAction } from '@/api/sales/lead-rules';
+import type { LeadManagementAction, LeadRecord } from '@/api/sales/leads';
+
+/** What the dialog of one lead can be about; the conversion has a dialog of its own. */
+export type LeadDialogAction =
+  'revoke' | Exclude<LeadRowAction['key'], 'convert' | 'customer' | 'followup'>;
+
+export const LEAD_DIALOG_TITLES: Readonly<Record<LeadDialogAction, string>> = Object.freeze({
+  assign: '分配负责人',
+  delete: '确认管理操作',
+  disable: '确认管理操作',
+  disqualify: '淘汰线索',
+  enable: '确认管理操作',
+  qualify: '确认有效线索',
+  restore: '确认管理操作',
+  revoke: '撤销授权',
+  share: '线索授权',
+  source: '来源与入口说明',
+  transfer: '移交负责人',
+});
+
+export const MANAGEMENT_ACTIONS: Readonly<Partial<Record<string, LeadManagementAction>>> =
+  Object.freeze({ delete: 'DELETE', disable: 'DISABLE', enable: 'ENABLE', restore: 'RESTORE' });
+
+const SWITCH_TEXT = '启停只改变管理状态，不重开已转化或淘汰线索。';
+const MANAGEMENT_TEXTS: Readonly<Record<LeadManagementAction, string>> = {
+  DELETE: '删除后可在保留期内恢复（保留期由系统管理员设置），不删除客户、消息或历史。',
+  DISABLE: SWITCH_TEXT,
+  ENABLE: SWITCH_TEXT,
+  RESTORE: '恢复后仍保持原业务和启停状态。',
+};
+
+export interface LeadDialogInputs {
+  access: ShareAccess;
+  memberId: string;
+  reason: string;
+}
+
+export function changesOwner(
+  action: LeadDialogAction | undefined,
+): action is 'assign' | 'transfer' {
+  return action === 'assign' || action === 'transfer';
+}
+
+export function asksMember(action: LeadDialogAction | undefined): boolean {
+  return changesOwner(action) || action === 'share';
+}
+
+/** What the dialog asks, in words. */
+export function leadQuestion(action: LeadDialogAction, name: string): string {
+  const management = MANAGEMENT_ACTIONS[action];
+  if (management) return `对象：${name}。${MANAGEMENT_TEXTS[management]}`;
+  if (action === 'qualify') return `确认对“${name}”执行有效确认？`;
+  return action === 'disqualify' ? `确认对“${name}”执行淘汰？` : '';
+}
+
+/** The menu of a lead, without what the user may not do or open. */
+export function visibleLeadActions(
+  record: LeadRecord,
+  rights: { customers: boolean; followUps: boolean; writes: boolean },
+): LeadRowAction[] {
+  return leadRowActions(record).filter(({ key, mutation }) => {
+    if (mutation) return rights.writes;
+    if (key === 'followup') return rights.followUps;
+    return key !== 'customer' || rights.customers;
+  });
+}

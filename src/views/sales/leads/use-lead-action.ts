@@ -1,0 +1,142 @@
+import { computed, reactive, ref, shallowRef } from 'vue';
+
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import {
+  addLeadShareApi,
+  listLeadSharesApi,
+  revokeLeadShareApi,
+  submitLeadManagementActionApi,
+  submitLeadWorkflowActionApi,
+} from '@/api/sales/leads';
+import type { Lead, LeadRecord, LeadShare } from '@/api/sales/leads';
+import { obtainRequestKey } from '@/framework/request-keys';
+import type { AssignmentMembers } from '@/shared/records/sales';
+
+import { asksMember, changesOwner, MANAGEMENT_ACTIONS } from './lead-actions';
+import type { LeadDialogAction, LeadDialogInputs } from './lead-actions';
+import type { LeadDrawer } from './use-lead-drawer';
+import type { LeadWork } from './use-lead-work';
+import type { LeadWriter } from './use-lead-write';
+
+export type LeadAction = ReturnType<typeof useLeadAction>;
+
+const SHARES_FAILED_TEXT = '共享列表未完整加载，请关闭并重试。';
+const MEMBERS_FAILED_TEXT = '人员目录不可用，不能提交授权或归属变更。';
+
+/** One step on one lead that is confirmed in a dialog. */
+export function useLeadAction(options: {
+  drawer: LeadDrawer;
+  members: AssignmentMembers;
+  work: LeadWork;
+  writer: LeadWriter;
+}) {
+  const { drawer, members, work, writer } = options;
+  const action = ref<LeadDialogAction>();
+  const inputs = reactive<LeadDialogInputs>({ access: 'READ', memberId: '', reason: '' });
+  const shares = shallowRef<readonly LeadShare[]>([]);
+  const sharesFailed = ref(false);
+
+  const failure = computed(() => {
+    if (sharesFailed.value) return SHARES_FAILED_TEXT;
+    return asksMember(action.value) && members.unavailable.value ? MEMBERS_FAILED_TEXT : '';
+  });
+  const incomplete = computed(() => {
+    if (!asksMember(action.value)) return false;
+    const known = members.members.value.some(({ userId }) => userId === inputs.memberId);
+    return !known || (changesOwner(action.value) && !inputs.reason.trim());
+  });
+
+  return { action, clear, close, failure, incomplete, inputs, revoke, shares, start, submit };
+
+  function clear() {
+    action.value = undefined;
+    shares.value = [];
+    sharesFailed.value = false;
+    // The access chosen last stays.
+    Object.assign(inputs, { memberId: '', reason: '' });
+  }
+
+  /** The lead stays open behind the dialog, unless only its source was shown. */
+  function close() {
+    if (drawer.open.value) clear();
+    else work.reset();
+  }
+
+  async function start({ lead }: LeadRecord, wanted: LeadDialogAction): Promise<void> {
+    if (!(await drawer.show(lead.id, { hidden: wanted === 'source' }))) return;
+    action.value = wanted;
+    if (!asksMember(wanted)) return;
+    members.clear();
+    void members.load();
+    if (wanted === 'share') await readShares(lead.id);
+  }
+
+  async function readShares(leadId: string) {
+    const isCurrent = work.isCurrent();
+    const isWanted = () => isCurrent() && action.value === 'share';
+    try {
+      const held = await listLeadSharesApi(leadId);
+      if (isWanted()) shares.value = held;
+    } catch {
+      if (isWanted()) sharesFailed.value = true;
+    }
+  }
+
+  function revoke(userId: string) {
+    clear();
+    action.value = 'revoke';
+    inputs.memberId = userId;
+  }
+
+  async function submit(): Promise<void> {
+    const wanted = action.value;
+    const lead = drawer.record.value?.lead;
+    if (wanted === 'source') return close();
+    if (!wanted || !lead || incomplete.value || work.busy.value || work.blocked.value) return;
+    if (changesOwner(wanted)) return changeOwner(lead, wanted);
+    await writer.write<unknown>(() => send(lead, wanted), { done: doneText(wanted) });
+  }
+
+  function send({ id, updatedAt }: Lead, wanted: LeadDialogAction): Promise<unknown> {
+    const management = MANAGEMENT_ACTIONS[wanted];
+    if (management) {
+      // The page itself says when the retention has ended.
+      const config = management === 'RESTORE' ? CRM_TAKEOVER_CONFIG : undefined;
+      return submitLeadManagementActionApi(id, management, updatedAt, config);
+    }
+    if (wanted === 'share') return addLeadShareApi(id, inputs.memberId, inputs.access, updatedAt);
+    if (wanted === 'revoke') return revokeLeadShareApi(id, inputs.memberId, updatedAt);
+    const judgement = wanted === 'qualify' ? 'QUALIFY' : 'DISQUALIFY';
+    return submitLeadWorkflowActionApi(id, { action: judgement, expectedUpdatedAt: updatedAt });
+  }
+
+  /** The same change of the same version keeps its request id, so that it takes effect once. */
+  async function changeOwner({ id, updatedAt }: Lead, wanted: 'assign' | 'transfer') {
+    const scope = work.identity.value;
+    if (!scope) return;
+    const isCurrent = work.isCurrent();
+    const change = {
+      ownerUserId: inputs.memberId,
+      reason: inputs.reason.trim(),
+      expectedUpdatedAt: updatedAt,
+    };
+    const payload = { leadId: id, ...change };
+    const requestId = await obtainRequestKey(sessionStorage, scope, `lead-${wanted}`, payload);
+    if (!isCurrent()) return;
+    await writer.write(
+      () =>
+        submitLeadWorkflowActionApi(id, {
+          ...change,
+          action: wanted === 'assign' ? 'ASSIGN' : 'TRANSFER',
+          requestId,
+        }),
+      { done: '线索负责人已更新。' },
+    );
+  }
+}
+
+function doneText(action: LeadDialogAction): string {
+  if (MANAGEMENT_ACTIONS[action]) return '线索管理状态已更新。';
+  if (action === 'share') return '线索授权已更新。';
+  return action === 'revoke' ? '授权已撤销。' : '线索业务状态已更新。';
+}

@@ -1,0 +1,122 @@
+import { computed, reactive, ref, shallowRef } from 'vue';
+
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { listLeadConversionTargetsApi, submitLeadWorkflowActionApi } from '@/api/sales/leads';
+import type { LeadConversionResult, LeadConversionTarget, LeadRecord } from '@/api/sales/leads';
+import { createTurns } from '@/shared/late-answers';
+
+import type { LeadDrawer } from './use-lead-drawer';
+import type { LeadWork } from './use-lead-work';
+import type { LeadWriter } from './use-lead-write';
+
+export type LeadConversion = ReturnType<typeof useLeadConversion>;
+
+/** The choice of a customer of its own, beside the ids of customers to merge into. */
+export const NEW_CUSTOMER = 'NEW';
+
+const emptyInputs = () => ({ choice: '', contact: '', customer: '', role: '' });
+
+/** Turns a confirmed lead into a customer, or into a part of one that has the same name. */
+export function useLeadConversion(options: {
+  drawer: LeadDrawer;
+  work: LeadWork;
+  writer: LeadWriter;
+}) {
+  const { drawer, work, writer } = options;
+  const checks = createTurns();
+  const open = ref(false);
+  const inputs = reactive(emptyInputs());
+  const failure = ref('');
+  const checking = ref(false);
+  /** The customers of the name that was looked up last. */
+  const checked = shallowRef<{ name: string; targets: readonly LeadConversionTarget[] }>();
+  /** Stays until the lead is closed. */
+  const result = shallowRef<LeadConversionResult>();
+
+  const customerName = computed(() => inputs.customer.trim());
+  /** Unknown as long as the present name was not looked up. */
+  const targets = computed(() =>
+    checked.value?.name === customerName.value ? checked.value.targets : undefined,
+  );
+
+  return { check, checking, clear, close, failure, inputs, open, result, start, submit, targets };
+
+  function clear() {
+    close();
+    result.value = undefined;
+  }
+
+  function close() {
+    checks.end();
+    open.value = false;
+    checking.value = false;
+    checked.value = undefined;
+    failure.value = '';
+    Object.assign(inputs, emptyInputs());
+  }
+
+  async function start({ lead }: LeadRecord): Promise<void> {
+    const fresh = await drawer.show(lead.id);
+    if (!fresh) return;
+    inputs.customer = fresh.control.companyName?.trim() ?? '';
+    inputs.contact = fresh.control.contactName?.trim() ?? '';
+    open.value = true;
+    if (inputs.customer) await check();
+  }
+
+  /** True when the customers of the present name are known. */
+  async function check(): Promise<boolean> {
+    const leadId = drawer.record.value?.lead.id;
+    const name = customerName.value;
+    if (!leadId || !name) return false;
+    const isCurrent = checks.begin();
+    checking.value = true;
+    failure.value = '';
+    try {
+      const found = await listLeadConversionTargetsApi(leadId, name);
+      if (!isCurrent() || name !== customerName.value) return false;
+      checked.value = { name, targets: found };
+      inputs.choice = found.length > 0 ? '' : NEW_CUSTOMER;
+      return true;
+    } catch {
+      if (isCurrent()) failure.value = '同名客户暂未能核对，请稍后重试；未提交转换。';
+      return false;
+    } finally {
+      if (isCurrent()) checking.value = false;
+    }
+  }
+
+  async function submit(): Promise<void> {
+    const lead = drawer.record.value?.lead;
+    if (!lead || work.busy.value || work.blocked.value) return;
+    const contact = inputs.contact.trim();
+    const role = inputs.role.trim();
+    if (!customerName.value || (role && !contact)) {
+      failure.value = '填写客户名称；联系人角色需同时填写联系人姓名。';
+      return;
+    }
+    if (!targets.value && !(await check())) return;
+    if (!inputs.choice) {
+      failure.value = '发现同名客户，请明确选择合并到已有客户或另建客户。';
+      return;
+    }
+    const target = targets.value?.find(({ id }) => id === inputs.choice);
+    const converted = await writer.write(
+      () =>
+        submitLeadWorkflowActionApi(
+          lead.id,
+          {
+            action: 'CONVERT',
+            customerName: customerName.value,
+            expectedUpdatedAt: lead.updatedAt,
+            ...(target && { targetCustomerId: target.id, targetUpdatedAt: target.updatedAt }),
+            ...(contact && { contactDisplayName: contact }),
+            ...(role && { contactBusinessRole: role }),
+          },
+          CRM_TAKEOVER_CONFIG,
+        ),
+      { done: '线索已转为客户。' },
+    );
+    if (converted) result.value = converted.answer;
+  }
+}

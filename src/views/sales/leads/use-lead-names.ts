@@ -1,0 +1,89 @@
+import { computed, onScopeDispose, ref, shallowRef } from 'vue';
+
+import { fetchRecordPeopleApi } from '@/api/record-people';
+import { useUserStore } from '@/framework/stores';
+import { formatUserName } from '@/shared/display-format';
+import { createTurns } from '@/shared/late-answers';
+import type { AssignmentMembers } from '@/shared/records/sales';
+
+type People = Readonly<Record<string, string>>;
+type UserId = null | string | undefined;
+
+export type LeadNames = ReturnType<typeof useLeadNames>;
+
+/** Names of the people behind the leads of the page and of the open one. */
+export function useLeadNames(members: AssignmentMembers) {
+  const user = useUserStore();
+  const turns = createTurns();
+  const owners = shallowRef<People>({});
+  const others = shallowRef<People>({});
+  const loading = ref(false);
+  const failed = ref(false);
+  let leadIds: readonly string[] = [];
+  onScopeDispose(turns.end);
+
+  const self = computed(() => ({
+    name: user.userInfo?.realName.trim() || user.userInfo?.username.trim(),
+    userId: user.userInfo?.userId,
+  }));
+  const names = computed(
+    () =>
+      new Map([
+        ...members.members.value.map(({ displayName, userId }) => [userId, displayName] as const),
+        ...Object.entries(others.value),
+        ...Object.entries(owners.value),
+      ]),
+  );
+
+  return {
+    add,
+    clear,
+    failed,
+    /** Empty when no name is known. */
+    knownName: (userId: UserId) => describe(userId, '', ''),
+    load,
+    loading,
+    nameOf: (userId: UserId) => describe(userId, '未分配', '姓名暂不可用', loading.value),
+    owners,
+    reload: () => load(leadIds),
+  };
+
+  async function load(ids: readonly string[]): Promise<void> {
+    leadIds = ids;
+    const isCurrent = turns.begin();
+    loading.value = ids.length > 0;
+    failed.value = false;
+    if (!loading.value) return;
+    try {
+      const answer = await fetchRecordPeopleApi('LEAD', ids);
+      if (isCurrent()) owners.value = answer ?? {};
+    } catch {
+      if (!isCurrent()) return;
+      owners.value = {};
+      failed.value = true;
+    } finally {
+      if (isCurrent()) loading.value = false;
+    }
+  }
+
+  function add(more: People) {
+    others.value = { ...others.value, ...more };
+  }
+
+  function clear() {
+    turns.end();
+    owners.value = {};
+    others.value = {};
+    loading.value = false;
+    failed.value = false;
+  }
+
+  function describe(userId: UserId, emptyText: string, unavailableText: string, waits = false) {
+    return formatUserName(userId, (id) => names.value.get(id), {
+      emptyText,
+      loading: waits,
+      self: self.value,
+      unavailableText,
+    });
+  }
+}

@@ -1,0 +1,72 @@
+import { describeLeadFailure } from '@/api/sales/lead-rules';
+import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '@/shared/records/deleted-record-ui';
+
+import type { LeadDrawer } from './use-lead-drawer';
+import type { LeadList } from './use-lead-list';
+import type { LeadWork } from './use-lead-work';
+
+export type LeadWriter = ReturnType<typeof useLeadWrite>;
+
+/** The one way of every write on a single lead. Nothing is ever sent again by the page itself. */
+export function useLeadWrite(options: {
+  closeDialogs: () => void;
+  drawer: LeadDrawer;
+  focusId: () => string;
+  list: LeadList;
+  work: LeadWork;
+}) {
+  const { closeDialogs, drawer, focusId, list, work } = options;
+
+  return { settle, write };
+
+  /** The answer once list and lead stand again, or nothing when the write was not confirmed. */
+  async function write<T>(
+    send: () => Promise<T>,
+    { done, opens }: { done: string; opens?: (answer: T) => string },
+  ): Promise<undefined | { answer: T }> {
+    if (work.busy.value || work.blocked.value || !work.identity.value) return undefined;
+    const isCurrent = work.isCurrent();
+    return work.whileSaving(async (isHere) => {
+      work.success.value = '';
+      let answer: T;
+      try {
+        answer = await send();
+      } catch (error) {
+        if (isCurrent()) await refuse(error);
+        return undefined;
+      }
+      if (!isCurrent()) return undefined;
+      await settle(done, opens?.(answer));
+      return isHere() ? { answer } : undefined;
+    });
+  }
+
+  /** After a write that took effect: says so, then reads the list and the lead again. */
+  async function settle(done: string, leadId = drawer.record.value?.lead.id): Promise<void> {
+    const isHere = work.isHere();
+    const edit = work.sectionsHoldInput();
+    work.success.value = done;
+    closeDialogs();
+    drawer.settle();
+    const stands = await list.load();
+    if (!isHere()) return;
+    if (!stands) {
+      work.success.value = `${done} 已确认保存，但最新列表未加载，请刷新核对，不要重复提交。`;
+    } else if (leadId && (list.has(leadId) || focusId() === leadId)) {
+      await drawer.show(leadId, { edit });
+    } else if (drawer.open.value) {
+      work.reset();
+    }
+  }
+
+  async function refuse(error: unknown): Promise<void> {
+    work.reset();
+    if (isRetentionExpired(error)) {
+      await list.load();
+      work.failure.value ||= RETENTION_EXPIRED_TITLE;
+      return;
+    }
+    work.failure.value = `${describeLeadFailure(error)} 提交未获确认，请刷新核对；不会自动重试。`;
+    work.blocked.value = true;
+  }
+}

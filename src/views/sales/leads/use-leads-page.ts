@@ -1,0 +1,171 @@
+import { computed, ref, watch } from 'vue';
+
+import type { LeadRowAction } from '@/api/sales/lead-rules';
+import type { LeadRecord } from '@/api/sales/leads';
+import { canAccessPath } from '@/framework/access/crm-visibility';
+import type { PageFeedback } from '@/shared/crm-state';
+import { useAssignmentMembers, useSalesPage } from '@/shared/records/sales';
+import { useRecordFocus } from '@/shared/records/use-record-focus';
+
+import { visibleLeadActions } from './lead-actions';
+import { useLeadAction } from './use-lead-action';
+import { useLeadBulkDelete } from './use-lead-bulk-delete';
+import { useLeadConversion } from './use-lead-conversion';
+import { useLeadDrawer } from './use-lead-drawer';
+import { useLeadFiles } from './use-lead-files';
+import { useLeadForm } from './use-lead-form';
+import { useLeadList } from './use-lead-list';
+import { useLeadNames } from './use-lead-names';
+import { useLeadWork } from './use-lead-work';
+import { useLeadWrite } from './use-lead-write';
+
+export type LeadsPage = ReturnType<typeof useLeadsPage>;
+
+const PAGE_PATH = '/sales/leads';
+
+/** Everything on the leads page: the list, the open lead, and what can be done with both. */
+export function useLeadsPage() {
+  const { granted, maintain, onThisPage, open } = useSalesPage(PAGE_PATH);
+  const { focusId } = useRecordFocus();
+  const members = useAssignmentMembers();
+  const names = useLeadNames(members);
+  const selfId = () => members.selfId.value;
+  const writes = () => maintain(PAGE_PATH);
+  const helpTab = ref('general');
+
+  const work = useLeadWork({
+    dirty: () => drawer.dirty.value,
+    listing: () => list.loading.value,
+    onReset: () => {
+      drawer.clear();
+      closeDialogs();
+      conversion.clear();
+    },
+    open: () => drawer.open.value,
+  });
+  const list = useLeadList({ names, onLoaded: dropMissing, onThisPage, selfId, work });
+  const drawer = useLeadDrawer({ members, names, work, writes });
+  const writer = useLeadWrite({ closeDialogs, drawer, focusId: () => focusId.value, list, work });
+  const mayCreate = () => writes() && list.rights.value?.canCreate === true;
+  const form = useLeadForm({ drawer, mayCreate, selfId, work, writer });
+  const action = useLeadAction({ drawer, members, work, writer });
+  const conversion = useLeadConversion({ drawer, work, writer });
+  const bulk = useLeadBulkDelete({ list, work, writes });
+  const files = useLeadFiles(work);
+
+  const feedback = computed((): PageFeedback[] =>
+    [
+      {
+        key: 'names',
+        message: names.failed.value
+          ? '部分人员姓名暂不可用；目录恢复后刷新姓名，线索权限仍由服务端核验。'
+          : '',
+        type: 'warning' as const,
+      },
+      { key: 'error', message: work.failure.value, type: 'error' as const },
+      { key: 'info', message: work.success.value, type: 'success' as const },
+      {
+        key: 'blocked',
+        message: work.blocked.value
+          ? '提交结果或权限未确认，请刷新范围后再维护；不会自动重试。'
+          : '',
+        top: true,
+        type: 'warning' as const,
+      },
+    ].filter(({ message }) => message),
+  );
+
+  watch(work.identity, start, { immediate: true });
+  watch(focusId, () => onThisPage() && work.guarded(showFocused));
+  watch(helpTab, (tab) => tab === 'bulk' && bulk.read());
+
+  return {
+    act,
+    action,
+    bulk,
+    conversion,
+    drawer,
+    feedback,
+    files,
+    form,
+    granted,
+    helpTab,
+    list,
+    mayCreate,
+    members,
+    names,
+    openPage,
+    refresh,
+    visibleActions,
+    work,
+    writer,
+    writes,
+  };
+
+  function start() {
+    work.restart();
+    members.clear();
+    bulk.start();
+    helpTab.value = 'general';
+    // A user who signs out leaves the page a moment later.
+    if (!work.identity.value) return;
+    void list.start();
+    void files.start();
+    void showFocused();
+  }
+
+  async function showFocused() {
+    if (focusId.value) await drawer.show(focusId.value);
+  }
+
+  function closeDialogs() {
+    action.clear();
+    form.closeDialog();
+    conversion.close();
+  }
+
+  /** A lead that a link opened need not be on the page of the list. */
+  function dropMissing() {
+    const leadId = drawer.record.value?.lead.id;
+    if (!leadId || list.has(leadId) || focusId.value === leadId) return;
+    work.reset();
+    work.success.value = '该线索已离开当前查询或可访问范围，详情已清除。';
+  }
+
+  function refresh(): Promise<void> {
+    const leadId = drawer.record.value?.lead.id;
+    return work.guarded(async () => {
+      if (!leadId) work.reset();
+      const stands = await list.load();
+      if (stands && leadId && (list.has(leadId) || focusId.value === leadId)) {
+        await drawer.show(leadId);
+      }
+    });
+  }
+
+  function visibleActions(record: LeadRecord): LeadRowAction[] {
+    return visibleLeadActions(record, {
+      customers: canAccessPath('/sales/customers'),
+      followUps: canAccessPath('/sales/follow-ups'),
+      writes: writes(),
+    });
+  }
+
+  function act(record: LeadRecord, key: LeadRowAction['key']): Promise<void> {
+    const { convertedCustomerId, id } = record.lead;
+    return work.guarded(() => {
+      if (key === 'followup') {
+        return openPage('/sales/follow-ups', { subjectId: id, subjectType: 'LEAD' });
+      }
+      if (key === 'customer') {
+        return openPage('/sales/customers', { entityId: convertedCustomerId ?? '' });
+      }
+      return key === 'convert' ? conversion.start(record) : action.start(record, key);
+    });
+  }
+
+  function openPage(path: string, query: Record<string, string> = {}): Promise<void> {
+    work.reset();
+    return open({ path, query });
+  }
+}
