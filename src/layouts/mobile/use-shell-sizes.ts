@@ -6,6 +6,7 @@ export function useShellSizes(body: Readonly<Ref<HTMLElement | null>>) {
   const viewportHeight = ref<string>();
   const listeners = new AbortController();
   const resizes = new ResizeObserver(publishContentSize);
+  const root = addRootRule();
 
   function measureViewport() {
     const viewport = window.visualViewport;
@@ -20,9 +21,8 @@ export function useShellSizes(body: Readonly<Ref<HTMLElement | null>>) {
     const style = getComputedStyle(body.value);
     const height = clientHeight - parseFloat(style.paddingTop) - parseFloat(style.paddingBottom);
     const width = clientWidth - parseFloat(style.paddingLeft) - parseFloat(style.paddingRight);
-    const root = document.documentElement.style;
-    root.setProperty('--crm-content-height', `${Math.max(0, height)}px`);
-    root.setProperty('--crm-content-width', `${Math.max(0, width)}px`);
+    root.style.setProperty('--crm-content-height', `${Math.max(0, height)}px`);
+    root.style.setProperty('--crm-content-width', `${Math.max(0, width)}px`);
   }
 
   measureViewport();
@@ -36,6 +36,21 @@ export function useShellSizes(body: Readonly<Ref<HTMLElement | null>>) {
   onScopeDispose(() => {
     listeners.abort();
     resizes.disconnect();
+    root.remove();
   });
   return { viewportHeight };
+}
+
+/** A style of the document root that is no attribute: each change of those has the theme look anew. */
+function addRootRule() {
+  const sheet = new CSSStyleSheet();
+  sheet.insertRule(':root {}');
+  document.adoptedStyleSheets = [...document.adoptedStyleSheets, sheet];
+  const { style } = sheet.cssRules[0] as CSSStyleRule;
+  return {
+    remove() {
+      document.adoptedStyleSheets = document.adoptedStyleSheets.filter((other) => other !== sheet);
+    },
+    style,
+  };
 }

@@ -1,5 +1,6 @@
 export { detailGroupMemory } from './detail-group-memory';
 export type * from './detail-types';
+export { useDrawnLater } from './drawn-later';
 export { default as MobileActionBar } from './MobileActionBar.vue';
 export { default as MobileAlert } from './MobileAlert.vue';
 export { default as MobileDetailGroup } from './MobileDetailGroup.vue';

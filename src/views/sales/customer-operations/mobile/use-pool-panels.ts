@@ -2,7 +2,8 @@ import { message } from 'ant-design-vue';
 import { watch, type Ref } from 'vue';
 
 import type { CustomerRecord } from '@/api/sales/customer-records';
-import { announceFollowUp, type FollowUpFormResult } from '@/shared/records/follow-up';
+import type { FollowUpFormResult } from '@/shared/records/follow-up';
+import { announceFollowUp } from '@/shared/records/follow-up/announce-follow-up';
 import { hasSalesAdminRole, nextPanelKey, useSalesPanels } from '@/shared/records/sales';
 
 import type { MemberPickMode } from './member-change';
@@ -39,6 +40,8 @@ interface HistoryPanel extends PanelOf<'history'> {
 export type PoolPanel = CollaborationPanel | FollowPanel | HistoryPanel | PickPanel;
 
 const DONE = { assign: '已分配给', share: '已共享给', transfer: '已转交给' };
+
+export type PoolPanels = ReturnType<typeof usePoolPanels>;
 
 /** The panels above the pool, and what becomes of their outcomes. */
 export function usePoolPanels(options: {

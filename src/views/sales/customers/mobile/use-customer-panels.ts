@@ -2,7 +2,8 @@ import { message } from 'ant-design-vue';
 import { watch, type Ref } from 'vue';
 
 import type { CustomerRecord } from '@/api/sales/customer-records';
-import { announceFollowUp, type FollowUpFormResult } from '@/shared/records/follow-up';
+import type { FollowUpFormResult } from '@/shared/records/follow-up';
+import { announceFollowUp } from '@/shared/records/follow-up/announce-follow-up';
 import { nextPanelKey, useSalesPanels } from '@/shared/records/sales';
 
 interface PanelOf<Kind extends string> {
@@ -27,6 +28,8 @@ export interface CustomerWorkPanel extends PanelOf<'edit' | 'follow'> {
 }
 
 export type CustomerPanel = CustomerDetailPanel | CustomerWorkPanel | PanelOf<'create'>;
+
+export type CustomerPanels = ReturnType<typeof useCustomerPanels>;
 
 /** The panels above the customer list, and what becomes of their outcomes. */
 export function useCustomerPanels(options: {

@@ -1,0 +1,19 @@
+import type { CustomerRecord } from '@/api/sales/customer-records';
+import type { SalesPageTools } from '@/shared/records/sales';
+
+const OPERATIONS = '/sales/customer-operations';
+
+/** From a customer to the pages that work with it. */
+export function useCustomerWays({ granted, open }: SalesPageTools) {
+  return {
+    /** Claims, shares and owners are the matter of that page. */
+    openOperations({ customer }: CustomerRecord) {
+      const query = { customerId: customer.id };
+      if (granted(OPERATIONS)) void open({ path: OPERATIONS, query });
+    },
+    openRelated(page: 'contacts' | 'opportunities', { customer }: CustomerRecord) {
+      const query = { customerId: customer.id, customerName: customer.name };
+      void open({ path: `/sales/${page}`, query });
+    },
+  };
+}
