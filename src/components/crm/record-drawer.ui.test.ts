@@ -2,6 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-vue';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
+import type { SetupContext } from 'vue';
 
 import '@/styles/index.css';
 
@@ -79,4 +80,27 @@ test('while it saves, only its close button asks to close', async () => {
   expect(closed).not.toHaveBeenCalled();
   await page.getByRole('button', { name: '关闭' }).click();
   expect(closed).toHaveBeenCalledOnce();
+});
+
+test('it keeps its look while it closes, though its record is gone by then', async () => {
+  const state = reactive<{ record?: { name: string } }>({ record: { name: '杭州云杉' } });
+  const warned = vi.spyOn(console, 'warn');
+  // A part with a slot draws itself anew when the record goes.
+  const Part = (_: object, { slots }: SetupContext) => slots.default?.();
+  await render(() =>
+    h('main', [
+      h(CrmRecordDrawer, { open: Boolean(state.record), title: '客户' }, () => [
+        h('input', { 'aria-label': '备注' }),
+        h(Part, null, { default: () => state.record!.name }),
+      ]),
+    ]),
+  );
+  await page.getByLabelText('备注').fill('周五回电');
+  state.record = undefined;
+  await vi.waitFor(() => expect(document.querySelector('[inert] .crm-drawer')).not.toBeNull());
+  const picture = document.querySelector('[inert] .crm-drawer');
+  expect(picture?.textContent).toContain('杭州云杉');
+  expect(picture?.querySelector('input')?.value).toBe('周五回电');
+  await vi.waitFor(() => expect(document.querySelector('.crm-drawer')).toBeNull());
+  expect(warned).not.toHaveBeenCalled();
 });
