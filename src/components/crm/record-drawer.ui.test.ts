@@ -2,7 +2,7 @@ import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-vue';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
-import type { SetupContext } from 'vue';
+import type { FunctionalComponent } from 'vue';
 
 import '@/styles/index.css';
 
@@ -86,12 +86,12 @@ test('it keeps its look while it closes, though its record is gone by then', asy
   const state = reactive<{ record?: { name: string } }>({ record: { name: '杭州云杉' } });
   const warned = vi.spyOn(console, 'warn');
   // A part with a slot draws itself anew when the record goes.
-  const Part = (_: object, { slots }: SetupContext) => slots.default?.();
+  const Part: FunctionalComponent = (_, { slots }) => slots.default?.();
   await render(() =>
     h('main', [
       h(CrmRecordDrawer, { open: Boolean(state.record), title: '客户' }, () => [
         h('input', { 'aria-label': '备注' }),
-        h(Part, null, { default: () => state.record!.name }),
+        h(Part, null, { default: () => (state.record as { name: string }).name }),
       ]),
     ]),
   );
