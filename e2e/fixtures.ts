@@ -5,7 +5,7 @@ import { grant } from '../gateway/core/pages';
 import { staff } from '../gateway/core/people';
 import type { GatewayInstance, GatewayUser } from '../gateway/core/types';
 import { samplePassword } from '../gateway/platform/accounts';
-import { builtPage, servePageAndServices } from '../gateway/server';
+import { builtFolder, pageIn, servePageAndServices } from '../gateway/server';
 import { services } from '../gateway/services';
 
 export { expect, samplePassword, staff };
@@ -47,7 +47,7 @@ interface Server {
 /** Friday morning in Shanghai: seeds and screens show the same on every run. */
 const startAt = new Date('2026-12-18T09:30:00+08:00');
 
-export const test = base.extend<JourneyFixtures, { server: Server }>({
+export const test = base.extend<JourneyFixtures, { pageFolder: string; server: Server }>({
   baseURL: ({ server }, use) => use(server.origin),
 
   granted: [{}, { option: true }],
@@ -67,13 +67,15 @@ export const test = base.extend<JourneyFixtures, { server: Server }>({
     await use(page);
   },
 
+  /** The build of the page that is opened. */
+  pageFolder: [builtFolder, { option: true, scope: 'worker' }],
+
   server: [
-    // eslint-disable-next-line no-empty-pattern -- the runner reads the names of the first argument
-    async ({}, use) => {
+    async ({ pageFolder }, use) => {
       let current: GatewayInstance | undefined;
       const fetch = (request: Request) =>
         current?.fetch(request) ?? Promise.reject(new Error('No journey is running'));
-      const running = await servePageAndServices({ fetch }, builtPage, {
+      const running = await servePageAndServices({ fetch }, () => pageIn(pageFolder), {
         freshConnections: true,
         port: 0,
       });

@@ -62,9 +62,15 @@ function gatewayListener(answer: (request: Request) => Promise<Response>) {
   });
 }
 
-/** The built page: its files, and the page itself for every other address. `CRM_DIST` names another build. */
+/** `CRM_DIST` names another build than the usual one. */
+export const builtFolder = process.env.CRM_DIST || 'dist';
+
 export function builtPage(): RequestListener {
-  const folder = process.env.CRM_DIST || 'dist';
+  return pageIn(builtFolder);
+}
+
+/** The files of a build, and the page itself for every other address. */
+export function pageIn(folder: string): RequestListener {
   const app = new Hono();
   app.use(
     '/assets/*',

@@ -10,7 +10,7 @@ export function confirm(content: string): Promise<boolean> {
 export async function ask(
   title: string,
   content?: string,
-  look?: Pick<ModalFuncProps, 'cancelText' | 'centered' | 'okText'>,
+  look?: Pick<ModalFuncProps, 'autoFocusButton' | 'cancelText' | 'centered' | 'okText'>,
 ): Promise<boolean> {
   // Made within a guard of the router, the dialog would look past its own provider.
   await Promise.resolve();

@@ -1,7 +1,7 @@
 import { watch } from 'vue';
 
 import { describeRecordWriteFailure } from '@/api/record-failure';
-import { useAgentSurface } from '@/shared/records/page-bridge';
+import { agentTouchedSurfaces, useAgentSurface } from '@/shared/records/page-bridge';
 import type {
   EntityRefSelection,
   SurfaceCommandResult,
@@ -52,8 +52,14 @@ export function useCreateCustomerSurface(create: CreateCustomer, disabled: () =>
     if (!granted.value || disabled() || busy.value) {
       return { message: '当前账号无新增客户权限或页面繁忙', ok: false };
     }
+    const typedByUser = !agentTouchedSurfaces.has(surface.surfaceId);
+    if (open.value && typedByUser && !(await create.mayDrop())) {
+      return { message: '用户保留当前未保存的建档输入，未重新打开建档抽屉', ok: false };
+    }
     await create.start();
-    return { message: '已打开新增客户建档抽屉', ok: open.value };
+    return open.value
+      ? { message: '已打开新增客户建档抽屉', ok: true }
+      : { message: '新增客户建档抽屉未能打开', ok: false };
   }
 
   function selectEntityRef(_selector: string, keyword: string, id?: string): EntityRefSelection {

@@ -83,6 +83,7 @@ export function useCreateCustomer(options: {
     form,
     formErrors: errors,
     granted,
+    mayDrop,
     message,
     number,
     open,

@@ -69,12 +69,14 @@ export async function carryOut(
   const epoch = currentUiEpoch();
   const stepOutcomes = [...(stopped?.stepOutcomes ?? [])];
   let createdDraftReceipt = stopped?.createdDraftReceipt ?? null;
+  /** While the assistant changes the address, the epoch does not tell where the user went. */
+  let place = order.currentRoutePath();
 
   for (const [index, step] of plan.steps.entries()) {
     if (!step || index < (stopped?.completedStepCount ?? 0)) continue;
     const routePath = order.currentRoutePath();
     const end =
-      currentUiEpoch() === epoch
+      currentUiEpoch() === epoch && routePath === place
         ? await takeStep(step, { beginSave, order, routePath })
         : MANUAL_CHANGE;
     if (end === 'ask') {
@@ -103,6 +105,7 @@ export async function carryOut(
       ...outcome,
     });
     createdDraftReceipt = receipt ?? createdDraftReceipt;
+    place = end.routePath ?? place;
     if (end.status !== 'EXECUTED') {
       return { result: ready(end.status, summary) };
     }

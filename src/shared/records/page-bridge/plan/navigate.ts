@@ -2,7 +2,7 @@ import { isNavigationFailure, NavigationFailureType } from 'vue-router';
 
 import type { UiActionStep } from '@/api/agent/ui-actions';
 
-import { bumpUiEpoch, navigateForAgent } from '../ui-epoch';
+import { navigateForAgent } from '../ui-epoch';
 import { argsOf, executed, firstText } from './step';
 import type { StepEnd } from './step';
 import { waitForRouteSurfaces } from './waits';
@@ -35,11 +35,14 @@ export async function navigateMenu(step: UiActionStep, routes: PlanRoutes): Prom
     };
   }
 
-  const { arrivedAt, failure } = await navigateForAgent(async () => {
-    const failure = await routes.navigateTo(target);
-    const arrivedAt = routes.currentRoutePath();
-    if (!isRefused(failure)) await waitForRouteSurfaces(arrivedAt);
-    return { arrivedAt, failure };
+  let routePath = '';
+  const failure = await navigateForAgent(async () => {
+    const answer = await routes.navigateTo(target);
+    routePath = routes.currentRoutePath();
+    const isOpen =
+      !isNavigationFailure(answer) || isNavigationFailure(answer, NavigationFailureType.duplicated);
+    if (isOpen) await waitForRouteSurfaces(routePath);
+    return isOpen ? undefined : answer;
   });
   if (isNavigationFailure(failure, NavigationFailureType.aborted)) {
     return {
@@ -48,17 +51,7 @@ export async function navigateMenu(step: UiActionStep, routes: PlanRoutes): Prom
       summary: `用户保留当前页面未保存的手工输入，未前往 ${target}。`,
     };
   }
-  // While the assistant changes the page, nobody counts where the user goes.
-  if (isRefused(failure) || routes.currentRoutePath() !== arrivedAt) {
-    bumpUiEpoch('manual_route');
-    return MANUAL_CHANGE;
-  }
-  return executed(`已导航至 ${target}`, { routePath: arrivedAt });
-}
-
-/** The page that is open already is no refusal. */
-function isRefused(failure: unknown): boolean {
-  return (
-    isNavigationFailure(failure) && !isNavigationFailure(failure, NavigationFailureType.duplicated)
-  );
+  // The user went elsewhere meanwhile.
+  if (failure) return MANUAL_CHANGE;
+  return executed(`已导航至 ${target}`, { routePath });
 }

@@ -126,7 +126,13 @@ function confirmDraftOverwrite(surfaceId: string): Promise<boolean> {
   return ask(
     '发现未保存的手工草稿',
     `当前表单（${surfaceId}）存在尚未保存的手工输入，是否允许智能体覆盖对应草稿字段？`,
-    { cancelText: '保留当前输入', centered: true, okText: '允许覆盖草稿' },
+    {
+      // The question may come while the user types.
+      autoFocusButton: 'cancel',
+      cancelText: '保留当前输入',
+      centered: true,
+      okText: '允许覆盖草稿',
+    },
   );
 }
 
