@@ -23,6 +23,7 @@ export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }
     [owner, navigationSnapshot],
     () => {
       open.value = false;
+      turn += 1;
       reminders.value = 0;
       inbox.scope(owner.value);
       void tick();

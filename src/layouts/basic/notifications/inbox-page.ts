@@ -14,6 +14,7 @@ import type {
   SiteNotificationPage,
 } from '@/api/notifications';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import { pageAfterEmptyResult } from '@/shared/paging';
 
 import { useNotificationInboxStore } from './notification-inbox';
 
@@ -70,6 +71,7 @@ export function useInboxPage(options: {
     busy.value = true;
     failed.value = false;
     options.onLoad();
+    let lastPage: null | number = null;
     try {
       const [list, chosen] = await Promise.all([
         listSiteNotificationsApi(pageNumber.value - 1, INBOX_PAGE_SIZE),
@@ -79,12 +81,16 @@ export function useInboxPage(options: {
       page.value = list;
       preferences.value = chosen;
       inbox.observed(owner, list.unreadCount, list.partialSources);
+      const asked = { current: pageNumber.value, pageSize: INBOX_PAGE_SIZE };
+      lastPage = pageAfterEmptyResult(asked, list.total, list.items.length);
     } catch {
       if (current === epoch) failed.value = true;
     }
     if (current !== epoch) return;
     busy.value = false;
-    schedule();
+    // The last page was archived away.
+    if (lastPage) showPage(lastPage);
+    else schedule();
   }
 
   function schedule() {
