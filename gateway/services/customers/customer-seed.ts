@@ -21,6 +21,8 @@ const blockers: Record<number, string[]> = {
   3: ['IN_PROGRESS_CONTRACT', 'OUTSTANDING_PAYMENT_PLAN'],
 };
 const inPool = (index: number) => index % 11 === 6;
+/** Taken over without an owner: an administrator still has to assign one. */
+const unassigned = 53;
 
 /** Some ninety customers of the first tenant, owned by its sales staff, and two of the other one. */
 export function seedCustomers(gateway: Gateway): StoredCustomer[] {
@@ -51,7 +53,8 @@ function seedCustomer(
   const id = seedId('customer', index);
   const createdAt = new Date(start - (index + 20) * day).toISOString();
   const updatedAt = new Date(start - index * 0.37 * day - 60 * 60 * 1000).toISOString();
-  const ownerUserId = inPool(index) ? null : (owner?.id ?? null);
+  const firstOwner = index === unassigned ? null : (owner?.id ?? null);
+  const ownerUserId = inPool(index) ? null : firstOwner;
   const shared = index % 7 === 0 && neighbour && neighbour.id !== owner?.id && !inPool(index);
   return {
     blockers: blockers[index] ?? [],
@@ -81,7 +84,7 @@ function seedCustomer(
         action: 'INITIAL_ASSIGNMENT',
         changedAt: createdAt,
         changedByUserId: 'SYSTEM',
-        newOwnerUserId: owner?.id ?? null,
+        newOwnerUserId: firstOwner,
         previousOwnerUserId: null,
         reason: 'initial owner',
         requestId: '',

@@ -11,6 +11,7 @@ export interface CustomerActivity {
   inPool: boolean;
   /** The last follow-up that has taken place, if any. */
   lastContactAt: number | undefined;
+  owned: boolean;
   ownedSince: number;
 }
 
@@ -23,6 +24,7 @@ export function poolOutcome(customer: CustomerActivity, policy: PoolPolicy, now:
   if (!policy.enabled) return { outcome: 'DISABLED', reason: '策略未开启' };
   if (!customer.active) return { outcome: 'EXCLUDED', reason: '客户已停用或合并' };
   if (customer.inPool) return { outcome: 'EXCLUDED', reason: '客户已在公海' };
+  if (!customer.owned) return { outcome: 'EXCLUDED', reason: '客户没有负责人' };
 
   const exemption = policy.exemptions.find(({ customerId }) => customerId === customer.customerId);
   if (exemption && Date.parse(exemption.until) > now) {

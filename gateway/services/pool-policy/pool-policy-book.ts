@@ -75,6 +75,7 @@ export function poolPolicyBook(gateway: Gateway) {
       customerId: id,
       inPool: Boolean(stayOf(customer)),
       lastContactAt: contacts.length > 0 ? Math.max(...contacts) : undefined,
+      owned: Boolean(customer.ownerUserId),
       ownedSince: Date.parse(ownerHistory[0]?.changedAt ?? customer.createdAt),
     };
     const outcome = poolOutcome(activity, of(tenantId).policy, now);

@@ -70,6 +70,8 @@ export function useSalesPanels<P extends SalesPanel>({
     close,
     closeAll: () => close(stack.value[0]?.key),
     covered: (index: number) => index < entries.value.length - 1,
+    /** For panels that are drawn later than they were opened. */
+    focusTop,
     open: computed(() => entries.value.length > 0),
     push,
     replaceTop,
