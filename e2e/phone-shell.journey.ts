@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 import { staff } from '../gateway/core/people';
 import { salesInbox } from '../gateway/services/reminders/sales-inbox';
@@ -124,6 +124,12 @@ async function enlargeText(page: Page) {
   });
 }
 
+function isCut(text: Locator): Promise<boolean> {
+  return text.evaluate(
+    (element) => element.clientWidth > 0 && element.scrollWidth > element.clientWidth + 1,
+  );
+}
+
 for (const width of [360, 390, 430]) {
   test(`nothing is cut or covered at ${width} px with large text and safe areas`, async ({
     context,
@@ -148,14 +154,17 @@ for (const width of [360, 390, 430]) {
     ];
     for (const text of texts) {
       const box = await text.boundingBox();
-      const cut = await text.evaluate(
-        (element) => element.scrollWidth > element.clientWidth + 1 && element.clientWidth > 0,
-      );
-      expect(cut).toBe(false);
+      expect(await isCut(text)).toBe(false);
       expect(box?.y).toBeGreaterThanOrEqual(safe.top);
       expect((box?.y ?? 0) + (box?.height ?? 0)).toBeLessThanOrEqual(height - safe.bottom);
     }
     expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(width);
+
+    await page.goto('/#/sales/customers');
+    const lastChange = page.getByRole('article').first().getByText('2026-12-18 08:30');
+    await expect(lastChange).toBeVisible();
+    await enlargeText(page);
+    expect(await isCut(lastChange)).toBe(false);
 
     // The last entry of a long page can be brought above everything that is fixed.
     await page.goto('/#/mobile/features');
