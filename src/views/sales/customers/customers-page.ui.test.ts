@@ -52,6 +52,9 @@ test('the assistant searches, files a customer and edits one', async () => {
     ok: false,
   });
   await create.fillFormDraft?.({ name: '岳麓新客户', reason: '电话咨询' });
+  const reopened = create.triggerToolbar?.('OPEN_CREATE_DRAWER');
+  await button('取消').last().click();
+  expect(await reopened).toMatchObject({ ok: false });
   const saved = await create.saveNewDraftRecord?.();
   expect(saved).toMatchObject({ ok: true, summary: '新建客户档案：岳麓新客户' });
   const stored = gateway.part(customerBook).customers.get(saved?.recordId ?? '');
