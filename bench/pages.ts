@@ -53,6 +53,22 @@ export const pages: BenchPage[] = [
     stands: '企业登录账号',
     who: 'sales',
   },
+  {
+    face: 'desktop',
+    name: 'Customers, desktop',
+    path: '/sales/customers',
+    scriptAim: 550,
+    stands: '沈阳铁西重型机床有限公司',
+    who: 'manager',
+  },
+  {
+    face: 'phone',
+    name: 'Customers, phone',
+    path: '/sales/customers',
+    scriptAim: 350,
+    stands: '沈阳铁西重型机床有限公司',
+    who: 'manager',
+  },
 ];
 
 /** Add here: opening a record, turning a page, opening a drawer. */
@@ -69,5 +85,50 @@ export const moves: BenchMove[] = [
     heap: true,
     name: 'Opening the notifications, desktop',
     on: 'My settings, desktop',
+  },
+  {
+    back: async (page) => {
+      await page.locator('.crm-drawer__close').click();
+      await page.locator('.crm-drawer').waitFor({ state: 'detached' });
+    },
+    go: async (page) => {
+      // Questions by role would read the whole page and count as its own work.
+      await page.locator('.crm-row-actions > button').first().click();
+      await page.locator('.crm-drawer .ant-empty').waitFor();
+    },
+    heap: true,
+    name: 'Opening a customer, desktop',
+    on: 'Customers, desktop',
+  },
+  {
+    back: async (page) => {
+      await page.locator('.ant-pagination-item-1').click();
+      await page.locator('td', { hasText: '沈阳铁西重型机床' }).waitFor();
+    },
+    go: async (page) => {
+      await page.locator('.ant-pagination-item-2').click();
+      await page.locator('td', { hasText: '石家庄燕赵制药设备' }).waitFor();
+    },
+    name: 'Turning a page of customers, desktop',
+    on: 'Customers, desktop',
+  },
+  {
+    back: async (page) => {
+      await page.getByRole('button', { exact: true, name: '返回客户' }).click();
+      await page
+        .getByRole('button', { name: /^查看：/ })
+        .first()
+        .waitFor();
+    },
+    go: async (page) => {
+      await page
+        .getByRole('button', { name: /^查看：/ })
+        .first()
+        .click();
+      await page.getByText('系统资料（只读）').waitFor();
+    },
+    heap: true,
+    name: 'Opening a customer, phone',
+    on: 'Customers, phone',
   },
 ];

@@ -1,5 +1,4 @@
-import { onMounted, onUpdated, ref, useId } from 'vue';
-import type { Ref } from 'vue';
+import { onMounted, onUpdated, useId, useTemplateRef } from 'vue';
 
 export interface ControlState {
   /** Id of the texts that explain the control. */
@@ -9,27 +8,26 @@ export interface ControlState {
 }
 
 /**
- * Ties a label to the control that a slot brought: to its one input, or to the whole as a group
- * when there are several.
+ * Ties the template's `label` to what the slot brought into its `control`: to the one input, or to
+ * the whole as a group when there are several. Done by hand, as it costs no second drawing.
  */
-export function useLinkedControl(
-  control: Readonly<Ref<HTMLElement | null>>,
-  state: () => ControlState = () => ({}),
-) {
-  const labelId = useId();
-  const ownId = useId();
-  const controlId = ref<string>();
+export function useLinkedControl(state: () => ControlState = () => ({})): void {
+  const label = useTemplateRef<HTMLElement>('label');
+  const control = useTemplateRef<HTMLElement>('control');
+  const id = useId();
 
   onMounted(link);
   onUpdated(link);
 
-  return { controlId, labelId };
-
   function link() {
-    const inputs = control.value?.querySelectorAll<HTMLElement>('input, select, textarea') ?? [];
+    if (!label.value || !control.value) return;
+    const inputs = control.value.querySelectorAll<HTMLElement>('input, select, textarea');
     const input = inputs.length === 1 ? inputs[0] : undefined;
-    if (input && !input.id) input.id = ownId;
-    controlId.value = input?.id;
+    if (input && !input.id) input.id = id;
+    label.value.id = `${id}-label`;
+    setOrDrop(label.value, 'for', input?.id);
+    setOrDrop(control.value, 'role', !input && 'group');
+    setOrDrop(control.value, 'aria-labelledby', !input && label.value.id);
     if (!input) return;
     const { describedBy, invalid, required } = state();
     setOrDrop(input, 'aria-describedby', describedBy);
