@@ -41,7 +41,7 @@ test('a customer is created once, though the answer to the save was lost', async
   await drawer.getByRole('button', { name: '核对建档结果' }).click();
 
   await expect(drawer).toBeHidden();
-  await expect(page.getByText(/^客户已建立。/)).toBeVisible();
+  await expect(page.getByText(/^客户已建立。/).first()).toBeVisible();
   await expect(row(page, '嘉兴南湖光伏科技有限公司')).toHaveCount(1);
 });
 
@@ -123,7 +123,7 @@ test('typed changes are not lost unasked, and not written over those of others',
   await drawer.getByLabel('客户名称').fill('杭州云杉精密仪器集团');
   await drawer.getByRole('button', { exact: true, name: '保存' }).click();
   await expect(dialog(page, '查看客户').getByLabel('客户名称')).toHaveValue('杭州云杉精密仪器集团');
-  await expect(page.getByText('客户资料已保存。')).toBeAttached();
+  await expect(page.getByText('客户资料已保存。').first()).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(row(page, '杭州云杉精密仪器集团')).toHaveCount(1);
 });
@@ -142,7 +142,7 @@ test('of two who claim a customer the first one gets it', async ({ context, page
   const confirm = (user: Page) =>
     dialog(user, '领取').getByRole('button', { name: '确认' }).click();
   await confirm(page);
-  await expect(page.getByText('客户操作已完成。')).toBeVisible();
+  await expect(page.getByText('客户操作已完成。').first()).toBeVisible();
   await confirm(other);
   await expect(dialog(other, '领取').getByText('未能领取：客户已被其他同事领取。')).toBeVisible();
 });

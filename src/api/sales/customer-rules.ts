@@ -46,7 +46,7 @@ const offers: readonly [CustomerRecordAction, keyof CustomerActionFlags][] = [
   ['OPPORTUNITIES', 'view'],
 ];
 
-const REASON_TOO_SHORT_TEXT = '原因至少填写 2 个字。';
+export const REASON_TOO_SHORT_TEXT = '原因至少填写 2 个字。';
 const reasonRequired: readonly CustomerRecordAction[] = ['MERGE', 'RECYCLE', 'RELEASE', 'TRANSFER'];
 
 export function customerRecordActions(

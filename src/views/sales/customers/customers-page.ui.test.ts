@@ -91,7 +91,7 @@ test('an action that never arrived is sent again with its request id, a later on
   await expect.element(button('确认')).toBeDisabled();
   await button('取消').click();
   await share();
-  await expect.element(page.getByText('客户操作已完成。')).toBeVisible();
+  await expect.element(page.getByText('客户操作已完成。').first()).toBeVisible();
   const sent = (await sentTo(actions)) as { requestId: string }[];
   expect(new Set(sent.map(({ requestId }) => requestId)).size).toBe(1);
   expect(Object.keys(sessionStorage).filter((key) => key.includes('customer-action'))).toEqual([]);

@@ -1,3 +1,4 @@
+import { message } from 'ant-design-vue';
 import { computed, ref } from 'vue';
 import { useRouter } from 'vue-router';
 import type { RouteLocationRaw } from 'vue-router';
@@ -95,14 +96,20 @@ export function useCustomersPage() {
     if (text) helpTab.value = 'general';
   }
 
-  function finish(text: string) {
+  /** The messages stand below the list, so a success also shows for a moment above it. */
+  function succeed(text: string) {
     success.value = text;
+    void message.success(text);
+  }
+
+  function finish(text: string) {
+    succeed(text);
     void list.load();
   }
 
   async function created() {
     work.reset();
     await list.load();
-    success.value = '客户已建立。需要补充自定义业务资料时，请点击该客户的“编辑”。';
+    succeed('客户已建立。需要补充自定义业务资料时，请点击该客户的“编辑”。');
   }
 }
