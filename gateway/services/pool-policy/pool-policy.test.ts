@@ -34,6 +34,7 @@ test('activity, protection and open business decide what happens to a customer',
       customerId,
       inPool: false,
       lastContactAt: now - 30 * day,
+      owned: true,
       ownedSince: now - 90 * day,
       ...change,
     };

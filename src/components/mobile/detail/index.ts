@@ -1,6 +1,7 @@
 export { detailGroupMemory } from './detail-group-memory';
 export type * from './detail-types';
 export { useDrawnLater } from './drawn-later';
+export { holdInView } from './hold-in-view';
 export { default as MobileActionBar } from './MobileActionBar.vue';
 export { default as MobileAlert } from './MobileAlert.vue';
 export { default as MobileDetailGroup } from './MobileDetailGroup.vue';

@@ -1,4 +1,4 @@
-import { onActivated, onMounted, watch } from 'vue';
+import { onMounted, watch } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listCustomerPoolPageApi, type PoolEntry } from '@/api/sales/customer-operations';
@@ -21,7 +21,6 @@ export function usePoolLink(options: {
   let pending = '';
 
   onMounted(take);
-  onActivated(take);
   watch(() => page.route.query.customerId, take);
   watch(firstPage, resolve);
 
