@@ -47,6 +47,30 @@ test('the sidebar keeps the width it was dragged to, within its limit', async ({
   await expect(edge).toHaveAttribute('aria-valuenow', '300');
 });
 
+test('a window made narrow gives the page its whole width', async ({ page, signIn }) => {
+  await page.setViewportSize({ height: 800, width: 390 });
+  await page.goto('/?layout=desktop#/auth/login');
+  const enter = page.getByRole('button', { name: '前往Corvane统一认证平台' });
+  await expect(enter).toBeInViewport({ ratio: 1 });
+
+  await signIn('sales');
+  await page.setViewportSize({ height: 800, width: 1280 });
+  await page.goto('/');
+  const menu = page.getByRole('navigation', { name: '左侧导航菜单滚动区' });
+  await expect(menu).toBeVisible();
+  await page.setViewportSize({ height: 800, width: 600 });
+  await expect(menu).toBeHidden();
+
+  const toggle = page.getByRole('button', { name: '展开侧边栏' });
+  await toggle.press('Enter');
+  await expect(menu.getByRole('link', { name: '今日经营' })).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(menu).toBeHidden();
+  await expect(toggle).toBeFocused();
+  await page.setViewportSize({ height: 800, width: 1280 });
+  await expect(menu).toBeVisible();
+});
+
 test('a browser that refuses full screen still gives the page the window', async ({
   page,
   signIn,

@@ -1,4 +1,4 @@
-import { onScopeDispose } from 'vue';
+import { onScopeDispose, watch } from 'vue';
 import { isNavigationFailure, NavigationFailureType, useRouter } from 'vue-router';
 
 import { phoneSized } from '@/framework/desktop/phone-sized';
@@ -6,14 +6,21 @@ import { preferences } from '@/framework/preferences';
 
 /** On a small screen the sidebar lies over the page, so it goes once a page was chosen. */
 export function useMobileSidebarAutoCollapse(): void {
-  // The navigation that led here was over before anybody could listen.
-  collapse();
+  const { sidebar } = preferences;
+  /** How it stood beside the page, for when there is room again. */
+  let besidePage = sidebar.collapsed;
+
+  watch(
+    phoneSized,
+    (narrow) => {
+      if (narrow) besidePage = sidebar.collapsed;
+      sidebar.collapsed = narrow || besidePage;
+    },
+    { immediate: true },
+  );
   const stop = useRouter().afterEach((_to, _from, failure) => {
-    if (!failure || isNavigationFailure(failure, NavigationFailureType.duplicated)) collapse();
+    const arrived = !failure || isNavigationFailure(failure, NavigationFailureType.duplicated);
+    if (arrived && phoneSized.value) sidebar.collapsed = true;
   });
   onScopeDispose(stop);
-}
-
-function collapse(): void {
-  if (phoneSized.value) preferences.sidebar.collapsed = true;
 }
