@@ -92,7 +92,7 @@ export function leadBook(gateway: Gateway) {
     };
   }
 
-  const ofTenant = (tenantId: string) =>
+  const ofTenant = (tenantId: null | string) =>
     [...leads.values()].filter((stored) => stored.tenantId === tenantId);
 
   /** A lead that the user may read; any other does not exist for the call. */

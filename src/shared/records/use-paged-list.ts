@@ -48,12 +48,21 @@ export function usePagedList<A extends PageResponse<unknown>>(options: {
     }
   }
 
+  /** For another user: nothing of the last one stays in view or arrives late. */
+  function clear() {
+    turns.end();
+    show([], { current: 1, pageSize: place.value.pageSize, total: 0 });
+    loading.value = false;
+    failed.value = false;
+  }
+
   function show(records: readonly T[], next: { current: number; pageSize: number; total: number }) {
     items.value = records;
     place.value = { current: next.current, pageSize: next.pageSize, total: next.total };
   }
 
   return {
+    clear,
     failed,
     items,
     load,

@@ -85,6 +85,7 @@ export function useLeadList(options: {
   );
 
   return {
+    clear,
     departments,
     failed: page.failed,
     filters,
@@ -105,10 +106,15 @@ export function useLeadList(options: {
     turnTo,
   };
 
+  function clear() {
+    page.clear();
+    rights.value = undefined;
+    forbidden.value = false;
+    names.clear();
+  }
+
   /** For another user; the filters stay. */
   function start(): Promise<boolean> {
-    rights.value = undefined;
-    names.clear();
     if (fitDataScope()) filters.dataScope = query.value.dataScope;
     return load(1, defaultPageSize.value);
   }

@@ -104,6 +104,7 @@ export function useLeadsPage() {
 
   function start() {
     work.restart();
+    list.clear();
     members.clear();
     bulk.start();
     helpTab.value = 'general';

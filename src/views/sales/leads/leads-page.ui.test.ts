@@ -1,0 +1,131 @@
+import { openGatewayInPage } from '../../../../gateway/testing-page';
+
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
+
+import { renderDesktop } from '@/components/crm/render-desktop';
+import { useUserStore } from '@/framework/stores';
+import { pickAgentSurface } from '@/shared/records/page-bridge';
+
+import { staff } from '../../../../gateway/core/people';
+import { registerConfiguration } from '../../../../gateway/services/configuration';
+import { registerCustomers } from '../../../../gateway/services/customers';
+import { registerLeads } from '../../../../gateway/services/leads';
+import { leadBook } from '../../../../gateway/services/leads/lead-book';
+import { registerRecordFiles } from '../../../../gateway/services/record-files';
+import { registerRecordPeople } from '../../../../gateway/services/record-people';
+import LeadsPage from './LeadsPage.vue';
+
+const path = '/sales/leads';
+const name = '台州黄岩模具产线改造咨询';
+const button = (label: string) => page.getByRole('button', { exact: true, name: label });
+const dialog = (title: string) => page.getByRole('dialog', { name: title });
+const row = page.getByRole('row', { name }).first();
+
+async function openPage() {
+  const services = [
+    registerCustomers,
+    registerLeads,
+    registerConfiguration,
+    registerRecordFiles,
+    registerRecordPeople,
+  ];
+  const opened = openGatewayInPage(services, staff.sales);
+  const leads = opened.gateway.part(leadBook);
+  const stored = leads.ofTenant(staff.sales.tenantId).find(({ lead }) => lead.name === name);
+  if (!stored) throw new Error('The lead to work with is missing');
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: [{ component: LeadsPage, path }],
+  });
+  await router.push(path);
+  await renderDesktop(RouterView, [opened.pinia, router]);
+  await expect.element(row).toBeVisible();
+  return { ...opened, leads, stored };
+}
+
+async function act(action: string) {
+  await row.getByRole('button', { name: '更多' }).click();
+  await page.getByRole('menuitem', { name: action }).click();
+}
+
+test('the assistant searches, files a lead and changes one', async () => {
+  const { leads, stored } = await openPage();
+  const surface = pickAgentSurface(path, 'sales.leads');
+  const fill = (fields: object) => surface?.fillFormDraft?.({ ...fields });
+  expect(await surface?.triggerToolbar?.('DELETE')).toEqual({
+    message: '不支持的线索工具栏动作：DELETE',
+    ok: false,
+  });
+  await surface?.applyQueryFilter?.({ keyword: '岳麓', page: 3 });
+  await expect.element(row).not.toBeInTheDocument();
+  await surface?.triggerToolbar?.('RESET_FILTER');
+  await expect.element(row).toBeVisible();
+
+  await surface?.triggerToolbar?.('OPEN_CREATE_DRAWER');
+  const long = '名'.repeat(161);
+  expect(await fill({ name: long })).toMatchObject({ highlightedKeys: ['name'], ok: false });
+  expect(await surface?.saveNewDraftRecord?.()).toMatchObject({ ok: false });
+  expect(await fill({ companyName: '岳麓生物', name: '培养箱采购' })).toMatchObject({ ok: true });
+  const saved = await surface?.saveNewDraftRecord?.();
+  expect(saved).toMatchObject({
+    ok: true,
+    summary: '新建线索草稿：培养箱采购',
+    withdrawable: true,
+  });
+  expect(leads.leads.get(saved?.recordId ?? '')?.lead.ownerUserId).toBe(staff.sales.id);
+  expect(surface?.getState()).toMatchObject({ drawerOpen: true, formMode: 'view' });
+  expect(await fill({ name: '另一个' })).toMatchObject({ ok: false });
+  expect(await surface?.submitConfirmedAction?.()).toMatchObject({
+    error: '当前线索不处于可编辑状态',
+  });
+
+  await dialog('线索详情').getByRole('button', { name: '关闭' }).click();
+  await row.getByRole('button', { name: '编辑' }).click();
+  await expect.poll(() => surface?.getState().formMode).toBe('edit');
+  await fill({ sourceNote: '展会名片' });
+  expect(await surface?.submitConfirmedAction?.()).toMatchObject({ ok: true, withdrawable: false });
+  expect(stored.control.sourceNote).toBe('展会名片');
+});
+
+test('a transfer that never arrived is sent again with its request id', async () => {
+  const { gateway, sentTo, stored } = await openPage();
+  const workflow = `/crm-api/v1/leads/${stored.lead.id}/workflow-action`;
+  const transfer = async () => {
+    await act('移交');
+    await dialog('移交负责人').getByRole('combobox').click();
+    await page.getByTitle('何静怡').click();
+    await expect.element(button('确认')).toBeDisabled();
+    await page.getByLabelText('原因').fill('华东区域调整');
+    await button('确认').click();
+  };
+  gateway.fail({ kind: 'drop-before', method: 'POST', path: workflow });
+  await transfer();
+  await expect.element(page.getByText(/提交未获确认，请刷新核对/).first()).toBeVisible();
+  await button('刷新').click();
+  await expect.element(button('新增')).toBeEnabled();
+  await transfer();
+  await expect.element(page.getByText(/^该线索已离开当前查询/).first()).toBeVisible();
+  const sent = await sentTo(workflow);
+  expect(sent).toHaveLength(2);
+  expect(sent[0]).toEqual(sent[1]);
+});
+
+test('what ended meanwhile is not restored; what another user asked for is not told', async () => {
+  const { leads, pinia, stored } = await openPage();
+  leads.remove(stored, staff.sales);
+  const surface = pickAgentSurface(path, 'sales.leads');
+  await surface?.applyQueryFilter?.({ lifecycle: 'DELETED' });
+  await act('恢复');
+  await expect.element(dialog('确认管理操作')).toBeVisible();
+  stored.control.retainUntil = stored.lead.createdAt;
+  await button('确认').click();
+  await expect.element(page.getByText('已超过保留期，不能恢复。').first()).toBeVisible();
+
+  const late = surface?.applyQueryFilter?.({ lifecycle: 'ACTIVE' });
+  const user = useUserStore(pinia);
+  if (user.userInfo) user.userInfo = { ...user.userInfo, userId: '' };
+  await late;
+  expect(page.getByRole('row').elements()).toHaveLength(1);
+});
