@@ -1,5 +1,4 @@
 export * from './follow-up-labels';
-export * from './later-panels';
 export * from './list-entry';
 export * from './member-picks';
 export * from './opportunity-stages';
