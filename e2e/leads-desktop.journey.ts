@@ -55,7 +55,7 @@ test('leads of a known company become its customer, or one of their own', async 
     await confirm(page, '确认人工建立线索');
     await expect(dialog(page, '线索详情').getByLabel('线索名称')).toHaveValue('三坐标测量设备询价');
     await closeDrawer(page);
-    await expect(page.getByText('线索已建立。')).toBeVisible();
+    await expect(page.getByText('线索已建立。').first()).toBeVisible();
 
     const lead = row(page, '三坐标测量设备询价').first();
     await lead.getByRole('button', { name: '确认有效' }).click();

@@ -11,17 +11,17 @@ import CrmRecordDrawer from './CrmRecordDrawer.vue';
 beforeEach(() => page.viewport(1000, 700));
 
 async function showPage(areaWidth = 900) {
-  const state = reactive({ open: false, ready: true, saving: false });
+  const state = reactive({ open: false, ready: true, saving: false, title: '编辑客户' });
   const submitted = vi.fn((event: Event) => event.preventDefault());
   const closed = vi.fn(() => (state.open = false));
   await render(() => [
     h('input', { 'aria-label': '侧边栏搜索' }),
     h('main', { style: { height: '500px', marginLeft: '60px', width: `${areaWidth}px` } }, [
       h('button', { onClick: () => (state.open = true) }, '编辑'),
-      h(CrmRecordDrawer, { ...state, onClose: closed, title: '编辑客户' }, () =>
+      h(CrmRecordDrawer, { ...state, onClose: closed }, () =>
         h('form', { onSubmit: submitted }, [
           h('input', { 'aria-label': '编号', readonly: true }),
-          h('input', { 'aria-label': '名称' }),
+          state.title === '编辑客户' && h('input', { 'aria-label': '名称' }),
           h('button', { type: 'submit' }, '提交'),
         ]),
       ),
@@ -50,6 +50,8 @@ test('it covers the work area only and hands the focus over and back', async () 
   expect(inert(opener)).not.toBeNull();
   expect(inert(page.getByLabelText('侧边栏搜索'))).toBeNull();
 
+  state.title = '查看客户';
+  await expect.element(page.getByRole('dialog', { name: '查看客户' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(opener).toHaveFocus();
 });

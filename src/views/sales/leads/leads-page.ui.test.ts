@@ -1,7 +1,7 @@
 import { openGatewayInPage } from '../../../../gateway/testing-page';
 
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
 
 import { renderDesktop } from '@/components/crm/render-desktop';
@@ -81,7 +81,8 @@ test('the assistant searches, files a lead and changes one', async () => {
     error: '当前线索不处于可编辑状态',
   });
 
-  await dialog('线索详情').getByRole('button', { name: '关闭' }).click();
+  await expect.element(dialog('线索详情')).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
   await row.getByRole('button', { name: '编辑' }).click();
   await expect.poll(() => surface?.getState().formMode).toBe('edit');
   await fill({ sourceNote: '展会名片' });

@@ -1,3 +1,5 @@
+import { message } from 'ant-design-vue';
+
 import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '@/shared/records/deleted-record-ui';
 
@@ -46,6 +48,8 @@ export function useLeadWrite(options: {
     const isHere = work.isHere();
     const edit = work.sectionsHoldInput();
     work.success.value = done;
+    // The messages stand below the list, perhaps behind the open lead.
+    void message.success(done);
     closeDialogs();
     drawer.settle();
     const stands = await list.load();
