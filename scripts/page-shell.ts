@@ -17,7 +17,7 @@ interface PageShellOptions {
  */
 export function pageShell(settings: BuildSettings, options: PageShellOptions): Plugin {
   const build = `${settings.APP_VERSION}-${settings.APP_COMMIT_HASH || 'local'}`;
-  const policy = pagePolicy(settings.NATIVE_GATEWAY_ORIGIN, options.frames);
+  const policy = pagePolicy(settings, options.frames);
   return {
     name: 'corvane-page-shell',
     // The page of the component tests is the test runner's own.
@@ -53,15 +53,27 @@ export function pageShell(settings: BuildSettings, options: PageShellOptions): P
   };
 }
 
-function pagePolicy(gatewayOrigin: string, frames: boolean): string {
-  const gateway = gatewayOrigin ? [gatewayOrigin] : [];
+export function pagePolicy(
+  settings: Pick<
+    BuildSettings,
+    'CRM_SESSION_URL' | 'GLOB_API_URL' | 'NATIVE_GATEWAY_ORIGIN' | 'SIGN_IN_AUTHORIZE_URL'
+  >,
+  frames: boolean,
+): string {
+  const gateway = originsOf(settings.NATIVE_GATEWAY_ORIGIN);
+  const called = originsOf(
+    settings.NATIVE_GATEWAY_ORIGIN,
+    settings.GLOB_API_URL,
+    settings.CRM_SESSION_URL,
+    settings.SIGN_IN_AUTHORIZE_URL,
+  );
   const sources: Record<string, string[]> = {
     'default-src': ["'self'"],
     'script-src': ["'self'"],
     'style-src': ["'self'", "'unsafe-inline'"],
     'img-src': ["'self'", 'data:', 'blob:', ...gateway],
     'font-src': ["'self'", 'data:'],
-    'connect-src': ["'self'", ...gateway],
+    'connect-src': ["'self'", ...called],
     'media-src': ["'self'", 'blob:'],
     'worker-src': ["'self'", 'blob:'],
     // Previews of documents are PDF files in a frame.
@@ -74,4 +86,10 @@ function pagePolicy(gatewayOrigin: string, frames: boolean): string {
   return Object.entries(sources)
     .map(([directive, allowed]) => `${directive} ${allowed.join(' ')}`)
     .join('; ');
+}
+
+/** Origins of full addresses; the others are the page's own. */
+function originsOf(...addresses: string[]): string[] {
+  const full = addresses.filter((address) => URL.canParse(address));
+  return [...new Set(full.map((address) => new URL(address).origin))];
 }
