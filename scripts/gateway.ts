@@ -67,7 +67,11 @@ const { origin } = await servePageAndServices(
   gateway,
   values.dev ? sourcePage : builtPage,
   address,
-);
+).catch((error: NodeJS.ErrnoException) => {
+  if (error.code !== 'EADDRINUSE') throw error;
+  console.error(`Port ${values.port} is taken; choose another one with -- --port N`);
+  process.exit(1);
+});
 
 console.log(`\nCorvane CRM: ${origin}\nPhone face:  ${origin}/?layout=mobile\n`);
 if (values['container-port']) {
