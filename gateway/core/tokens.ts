@@ -47,7 +47,8 @@ export function createTokens(clock: { now(): number }): GatewayTokens {
     },
     revoke(accessToken) {
       const session = find('access', accessToken);
-      return session ? sessions.delete(session) : false;
+      if (session) sessions.delete(session);
+      return session?.userId;
     },
     userOf(accessToken) {
       const session = find('access', accessToken);

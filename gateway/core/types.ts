@@ -29,8 +29,8 @@ export interface GatewayTokens {
   expire(userId: string): void;
   issue(userId: string): TokenAnswer;
   refresh(refreshToken: string): TokenAnswer | undefined;
-  /** Ends the whole session of an access token. */
-  revoke(accessToken: string): boolean;
+  /** Ends the whole session of an access token; tells whose it was. */
+  revoke(accessToken: string): string | undefined;
   userOf(accessToken: string): string | undefined;
 }
 

@@ -26,6 +26,10 @@ export function platformAccounts({ users }: Gateway) {
       );
       return user && password === (passwords.get(user.id) ?? samplePassword()) ? user : undefined;
     },
+    /** Ends the browser sessions of a user who signed out without visiting the platform. */
+    forget(userId: string) {
+      for (const [key, { id }] of sessions) if (id === userId) sessions.delete(key);
+    },
     /** Ends the browser session; answers the cookie that forgets it. */
     leave(request: Request) {
       sessions.delete(keyOf(request));

@@ -116,7 +116,10 @@ function registerLogout(gateway: Gateway) {
       path,
       ({ request }) => {
         const token = request.headers.get('Authorization')?.replace('Bearer ', '') ?? '';
-        return gateway.tokens.revoke(token) ? { code: 0 } : { code: 1, msg: '令牌无效' };
+        const userId = gateway.tokens.revoke(token);
+        if (!userId) return { code: 1, msg: '令牌无效' };
+        accounts.forget(userId);
+        return { code: 0 };
       },
       open,
     );

@@ -47,7 +47,7 @@ async function signIn(send: ReturnType<typeof open>['send']) {
 test('a code opens one session, for the page that asked', async () => {
   const { json, send } = open();
   const token = '/crm-session/oauth/token';
-  const { code } = await signIn(send);
+  const { code, cookie } = await signIn(send);
   const session = await json('POST', token, { code, codeVerifier, redirectUri });
   expect(session.status).toBe(200);
   expect((await json('POST', token, { code, codeVerifier, redirectUri })).status).toBe(400);
@@ -67,6 +67,8 @@ test('a code opens one session, for the page that asked', async () => {
   expect(await revoke.json()).toEqual({ code: 0 });
   const refreshToken = session.body.refresh_token;
   expect((await json('POST', '/crm-session/oauth/refresh', { refreshToken })).status).toBe(400);
+  const next = await send('GET', authorize(), undefined, { Cookie: cookie });
+  expect(next.headers.get('Location')).toBeNull();
 });
 
 test('a wrong password or a foreign return address gives no code', async () => {

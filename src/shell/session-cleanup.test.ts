@@ -46,6 +46,16 @@ it('clears everything, revokes at the gateway and leaves one notice', async () =
   expect(consumeLogoutNoticeFrom(storage)).toBeNull();
 });
 
+it('ends the session of the other tabs too', async () => {
+  const other = new BroadcastChannel('corvane-crm.peer-session');
+  const heard = new Promise((resolve) => {
+    other.onmessage = ({ data }) => resolve(data);
+  });
+  await logoutFromContainer(deps);
+  expect(await heard).toEqual({ type: 'signed-out' });
+  other.close();
+});
+
 it.each<[string, () => void]>([
   [
     'the application never started',

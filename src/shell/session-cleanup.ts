@@ -1,5 +1,6 @@
 import { readGatewayOrigin } from '@/framework/runtime-config';
 import { storeLogoutNotice } from '@/framework/session/logout-notice';
+import { announceSignOut } from '@/framework/session/peer-session';
 import type { LogoutOutcome, LogoutTokens } from '@/framework/session/session-revocation';
 import {
   beginLogout,
@@ -70,6 +71,7 @@ async function signOut(deps: ContainerLogoutDeps): Promise<NativeLogoutResult> {
     const result = await performNativeLogout(await buildContainerLogoutSteps(deps));
     // After the clearing, which may take the whole storage with it.
     storeLogoutNotice(deps.sessionStorage(), result);
+    announceSignOut();
     return result;
   } finally {
     release();
