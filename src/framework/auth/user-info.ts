@@ -1,5 +1,4 @@
-import { platformFileClient, platformRequestClient } from '@/api/request';
-import { CRM_SILENT_CONFIG } from '@/api/request';
+import { CRM_SILENT_CONFIG, platformFileClient, platformRequestClient } from '@/api/request';
 import { readGatewayOrigin } from '@/framework/runtime-config';
 import { normalizeAvatarBlob, safeAvatarPath } from '@/framework/session/avatar';
 import { withBasePath } from '@/framework/session/oauth-navigation';
