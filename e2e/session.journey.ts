@@ -100,5 +100,5 @@ test('an address sent by path opens its page with its query', async ({ page, sig
   await signIn('everything');
   await page.goto('/sales/leads?entityId=42');
   await expect(page).toHaveURL(/\/#\/sales\/leads\?entityId=42$/);
-  await expect(page.getByRole('heading', { name: '线索' })).toBeVisible();
+  await expect(page.getByRole('heading', { exact: true, name: '线索' })).toBeVisible();
 });
