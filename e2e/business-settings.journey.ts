@@ -27,8 +27,13 @@ test('a new customer field waits in the draft until it is published; an old vers
   await page.getByLabel('修改理由').fill('按分级安排回访');
   await button(page, '保存草稿').click();
   await expect(page.getByRole('alert')).toContainText('字段键须为小写字母开头');
+  await button(page, '关闭').click();
+  await expect(page.getByRole('alert')).toBeHidden();
 
+  await button(page, '新增').click();
   await input(page, '键').fill('grade');
+  await input(page, '名称').fill('客户分级');
+  await page.getByLabel('修改理由').fill('按分级安排回访');
   await button(page, '保存草稿').click();
   await expect(page.getByText('草稿已保存，发布后才影响业务录入。')).toBeVisible();
   await page.getByLabel('关键词').fill('grade');
@@ -71,7 +76,8 @@ test('a publish whose answer is lost locks everything until it is checked', asyn
   await button(page, '前往核对').click();
   await expect(button(page, '核对上次请求')).toBeFocused();
   await page.keyboard.press('Enter');
-  await expect(page.getByText('上次请求已保存，版本 5。请刷新查看最新配置。')).toBeVisible();
+  await expect(page.getByText('上次请求已保存，版本 5。请刷新查看最新配置。')).toBeInViewport();
+  await expect(page.getByRole('alert')).toBeHidden();
   await expect(row(page, '确认发布业务配置')).toBeHidden();
   await button(page, '刷新').click();
   await expect(row(page, '确认发布业务配置')).toBeVisible();

@@ -83,10 +83,9 @@ const numberingRule = (rule: NumberingRule, configuration: TenantConfiguration |
   [rule.period, `${rule.width} 位`, numberingPublishState(configuration, rule)].join(' · ');
 
 const teamRule = (team: TeamScope, departments: readonly ConfigurationDepartment[]) =>
-  [
-    departmentNames(team.departmentIds, departments),
-    team.descendants ? '含子部门' : '仅指定部门',
-  ].join(' · ');
+  [departmentNames(team.departmentIds, departments), team.descendants ? '含子部门' : '仅指定部门']
+    .filter(Boolean)
+    .join(' · ');
 
 export function departmentNames(
   ids: readonly string[],

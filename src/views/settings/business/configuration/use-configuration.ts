@@ -177,6 +177,7 @@ export function useConfiguration(options: {
     if (!pending.value || saving.value) return;
     const isCurrent = turns.current();
     saving.value = true;
+    error.value = '';
     info.value = '';
     try {
       const receipt = await getConfigurationReceiptApi(pending.value.write.requestId);

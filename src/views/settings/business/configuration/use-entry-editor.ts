@@ -22,7 +22,7 @@ export function useEntryEditor(options: {
   const form = reactive(emptyEntryForm());
   /** Decided when the editor opens, whatever is typed then. */
   const published = ref(false);
-  /** Whether the page's failure text is about what was done here. */
+  /** Whether the page's failure text and its open write are about what was done here. */
   const tried = ref(false);
 
   const option = reactive({ index: -1, label: '', open: false, sort: '', value: '' });
@@ -33,6 +33,9 @@ export function useEntryEditor(options: {
     editable,
     failure: computed(() => (tried.value ? options.configuration().error.value : '')),
     form,
+    hasOpenWrite: computed(
+      () => tried.value && options.configuration().pending.value?.publishes === false,
+    ),
     isNew: computed(() => index.value < 0),
     kind,
     open,
@@ -60,6 +63,11 @@ export function useEntryEditor(options: {
   function close() {
     open.value = false;
     option.open = false;
+    // What was wrong with the entry goes with it, unless a write is still open.
+    if (tried.value && !options.configuration().unconfirmed.value) {
+      options.configuration().error.value = '';
+    }
+    tried.value = false;
   }
 
   function save() {
