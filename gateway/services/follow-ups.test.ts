@@ -5,7 +5,7 @@ import { grant } from '../core/pages';
 import type { GatewayUser } from '../core/types';
 import { openServices } from '../testing';
 import { customerBook } from './customers/customer-book';
-import { registerFollowUps } from './follow-ups';
+import { followUpBook, registerFollowUps } from './follow-ups';
 
 const person = (id: string, rest: Partial<GatewayUser> = {}): GatewayUser => ({
   dataScopes: ['SELF', 'DEPT'],
@@ -61,4 +61,23 @@ it('keeps private follow-ups private and lets only the deleting user restore one
   expect((await as(author)('POST', lifecycle, restore)).status).toBe(403);
   expect((await as(administrator)('POST', lifecycle, restore)).status).toBe(204);
   expect(await contents(author)).toContain('只给自己看');
+});
+
+it('hands the follow-ups of a converted lead on to its customer', async () => {
+  const { as, gateway } = openServices([registerFollowUps], [administrator]);
+  const book = gateway.part(followUpBook);
+  const converted = gateway
+    .part(customerBook)
+    .ofTenant('1')
+    .find(
+      ({ sources: [lead] }) => lead && book.of({ subjectId: lead.leadId, subjectType: 'LEAD' })[0],
+    );
+  const subject = { subjectId: converted?.id ?? '', subjectType: 'CUSTOMER' };
+  const { answer } = await as(administrator)(
+    'GET',
+    `/crm-api/v1/follow-ups?${new URLSearchParams(subject)}`,
+  );
+  expect(answer).toContainEqual(
+    expect.objectContaining({ subjectId: converted?.sources[0]?.leadId, subjectType: 'LEAD' }),
+  );
 });

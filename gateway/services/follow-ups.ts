@@ -13,6 +13,7 @@ import { receiptAnswer } from '../core/receipt-answer';
 import type { Gateway, GatewayUser } from '../core/types';
 import { customerBook, isAdministrator, stayOf } from './customers/customer-book';
 import { seedFollowUps } from './follow-up-seed';
+import { fileBook } from './record-files/file-book';
 
 const api = '/crm-api/v1';
 const writers = { buttons: ['CRM_FOLLOWUP_WRITE'] };
@@ -71,6 +72,7 @@ export function followUpBook(gateway: Gateway) {
 export function registerFollowUps(gateway: Gateway): void {
   const book = gateway.part(followUpBook);
   const customers = gateway.part(customerBook);
+  const files = gateway.part(fileBook);
   const sources = gateway.part(followUpSubjects);
 
   const subjectsOf = (user: GatewayUser) => sources.flatMap((source) => source(user));
@@ -88,8 +90,13 @@ export function registerFollowUps(gateway: Gateway): void {
   const visible = (record: StoredFollowUp, user: GatewayUser) =>
     record.visibility === 'TEAM' || record.ownerUserId === user.id || isAdministrator(user);
 
-  const answer = ({ deletedAt, deletedByUserId, ...record }: StoredFollowUp): FollowUpRecord =>
-    record;
+  const answer = ({ deletedAt, deletedByUserId, ...record }: StoredFollowUp): FollowUpRecord => ({
+    ...record,
+    attachmentKeys: files
+      .shelf('FOLLOWUP', record.id)
+      .files.filter(({ state }) => state === 'ACTIVE')
+      .map(({ id }) => id),
+  });
 
   function readFrom(query: URLSearchParams, user: GatewayUser): StoredFollowUp[] {
     const { subjectId, subjectType } = subject(

@@ -62,6 +62,6 @@ export function followUpFormRules(model: FollowUpFormModel) {
       const nextContactAt = model.nextContactAt && (shanghaiLocalToIso(model.nextContactAt) ?? 'x');
       return followUpFaults.nextContactAt({ nextContactAt, occurredAt: occurredAt() });
     }),
-    occurredAt: fieldRule(() => followUpFaults.occurredAt({ occurredAt: occurredAt() })),
+    occurredAt: fieldRule(() => followUpFaults.occurredAt({ occurredAt: occurredAt() }), true),
   };
 }

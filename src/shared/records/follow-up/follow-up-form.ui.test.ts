@@ -77,6 +77,7 @@ test('a follow-up stays saved when one of its two files fails', async () => {
   await expect.element(text('已记录跟进，1 个附件未上传。')).toBeVisible();
   const row = page.getByRole('listitem').filter({ hasText: '客户确认了安装场地。' });
   await expect.element(row.getByText('刚刚')).toBeVisible();
+  await expect.element(row).toHaveTextContent(/附件 1 个/);
   expect(added()).toBe(1);
 });
 
