@@ -26,14 +26,19 @@ export function useListSummary<T, F extends object>({
       : undefined;
   });
 
+  const conditionsText = computed(() => {
+    const keyword = query.keyword.value && `关键词“${query.keyword.value}”`;
+    return [countText.value, keyword].filter(Boolean).join(' · ');
+  });
+
   return {
     conditionsShown: computed(
-      () => view.value !== 'skeleton' && (emptyKind.value === null || countsNothing.value),
+      () =>
+        view.value !== 'skeleton' &&
+        (emptyKind.value === null || countsNothing.value) &&
+        (conditionsText.value !== '' || query.chips.value.length > 0),
     ),
-    conditionsText: computed(() => {
-      const keyword = query.keyword.value && `关键词“${query.keyword.value}”`;
-      return [countText.value, keyword].filter(Boolean).join(' · ');
-    }),
+    conditionsText,
     footer: computed((): ListFooterState =>
       view.value === 'cards' ? listFooterState(state) : { kind: 'none' },
     ),

@@ -7,7 +7,7 @@ import { MobileOptionChips, MobileSearchBar } from '.';
 
 const button = (name: string) => page.getByRole('button', { exact: true, name });
 
-test('Enter searches, but not while an input method composes; clearing keeps the focus', async () => {
+test('Enter searches and puts the on-screen keyboard away, but not while an input method composes', async () => {
   const text = ref('');
   const onSearch = vi.fn();
   const onClear = vi.fn();
@@ -29,6 +29,12 @@ test('Enter searches, but not while an input method composes; clearing keeps the
   expect(onSearch).not.toHaveBeenCalled();
   await userEvent.keyboard('{Enter}');
   expect(onSearch).toHaveBeenCalledExactlyOnceWith('云杉');
+  await expect.element(box).toHaveFocus();
+  const touch = { matches: true } as MediaQueryList;
+  const media = vi.spyOn(window, 'matchMedia').mockReturnValue(touch);
+  await userEvent.keyboard('{Enter}');
+  await expect.element(box).not.toHaveFocus();
+  media.mockRestore();
 
   await button('清除关键词').click();
   await expect.element(box).toHaveFocus();
