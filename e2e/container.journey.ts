@@ -32,6 +32,9 @@ test('nothing is asked of the gateway before the consent, and the next start ask
     .getByRole('dialog', { name: '用户协议' })
     .getByRole('button', { name: '返回' })
     .click();
+  await page.getByRole('link', { name: '关于' }).click();
+  await expect(page.getByRole('heading', { name: '关于CorvaneCRM' })).toBeVisible();
+  await native.back();
   await expect(page.getByRole('button', { exact: true, name: '登录' })).toBeVisible();
 
   await page.reload();
@@ -159,6 +162,29 @@ test('each back press closes one thing, and two on a root page leave', async ({
   expect(await native.calls('CorvaneShell.exitApp')).toHaveLength(1);
 });
 
+test('a photo is taken for a customer and saved on the phone again', async ({
+  native,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await startAndAgree(page);
+  await page.goto('/#/sales/customers');
+  await page.getByRole('button', { name: '杭州云杉精密仪器有限公司' }).first().click();
+  await page.getByRole('button', { name: '添加附件' }).click();
+  await page.getByRole('button', { name: /^拍照/ }).click();
+  await page
+    .getByRole('dialog', { name: '需要使用相机' })
+    .getByRole('button', { name: '继续' })
+    .click();
+  await page.getByRole('button', { exact: true, name: '上传' }).click();
+  await page.getByRole('button', { name: /^下载 照片-/ }).click();
+  await expect(page.getByText('已保存到手机的“下载”文件夹')).toBeVisible();
+  const [saved] = await native.calls('CorvaneShell.beginDownload');
+  expect(saved).toEqual({ mimeType: 'image/jpeg', name: expect.stringMatching(/^照片-.+\.jpg$/) });
+  expect(await native.calls('CorvaneShell.finishDownload')).toHaveLength(1);
+});
+
 test('the sign-in in the system browser is handed back', async ({
   context,
   native,
@@ -183,7 +209,6 @@ test('the sign-in in the system browser is handed back', async ({
   const returned = browser.waitForRequest(`${server.origin}/oauth/callback?*`);
   await browser.getByRole('button', { name: '登录' }).click();
   const url = (await returned).url();
-  await browser.close();
   await native.emit('CorvaneShell.authHandoff', { outcome: 'callback', url });
   await expect(page.getByRole('banner').getByText('今日经营')).toBeVisible();
   await expect(page).toHaveURL(`${server.origin}/#/overview`);
