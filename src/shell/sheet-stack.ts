@@ -63,7 +63,9 @@ const DROPDOWNS = '.ant-picker-dropdown, .ant-select-dropdown';
 
 function isInForeignPopup(target: EventTarget | null, root: HTMLElement | null | undefined) {
   if (!(target instanceof Element) || root?.contains(target)) return false;
-  return target.closest(KIT_POPUPS) !== null;
+  const popup = target.closest(KIT_POPUPS);
+  // A docked layer lies inside a modal of the kit itself.
+  return popup !== null && !(root && popup.contains(root));
 }
 
 /** Escape belongs to the dropdown that it would close; a closed one stays in the page, undrawn. */

@@ -1,0 +1,21 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { h } from 'vue';
+
+import { renderPhone } from '@/components/mobile/render-phone';
+import { MobileConfirmSheet } from '@/components/mobile/sheet';
+
+import { closeDialogByEscape, topmostDialog } from './business-dialogs';
+
+test('a back press closes a dialog that a tap beside it took the focus from', async () => {
+  const close = vi.fn();
+  const title = '前往修改？';
+  const props = { confirmLabel: '前往', 'onUpdate:open': close, open: true, title };
+  await renderPhone(() => h(MobileConfirmSheet, props));
+  const confirm = page.getByRole('button', { name: '前往' });
+  await expect.element(confirm).toHaveFocus();
+  (confirm.element() as HTMLElement).blur();
+  const dialog = topmostDialog(document);
+  if (dialog) closeDialogByEscape(dialog);
+  expect(close).toHaveBeenCalledWith(false);
+});
