@@ -177,7 +177,7 @@ test('a photo is taken for a customer and saved on the phone again', async ({
     .getByRole('dialog', { name: '需要使用相机' })
     .getByRole('button', { name: '继续' })
     .click();
-  await page.getByRole('button', { exact: true, name: '上传' }).click();
+  await page.getByRole('button', { name: '上传 1 个文件' }).click();
   await page.getByRole('button', { name: /^下载 照片-/ }).click();
   await expect(page.getByText('已保存到手机的“下载”文件夹')).toBeVisible();
   const [saved] = await native.calls('CorvaneShell.beginDownload');

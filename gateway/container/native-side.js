@@ -90,6 +90,18 @@
       .filter((call) => call.startsWith(`${plugin}.`))
       .map((call) => ({ name: call.split('.')[1], rtype: 'promise' }));
 
+  // The file inputs of a phone know the camera; those of a computer may not.
+  if (!('capture' in HTMLInputElement.prototype)) {
+    Object.defineProperty(HTMLInputElement.prototype, 'capture', {
+      get() {
+        return this.getAttribute('capture') ?? '';
+      },
+      set(camera) {
+        this.setAttribute('capture', camera);
+      },
+    });
+  }
+
   // How the bridge's library finds a native side.
   page.androidBridge = {};
   page.Capacitor = {

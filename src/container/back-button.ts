@@ -1,11 +1,10 @@
+import { NATIVE_BACK_EVENT } from '@/shell/native-back';
+
 import { createExitPresser, decideBusinessBack, decideShellBack } from './back-decision';
 import type { ShellBackAction } from './back-decision';
 import type { BusinessBridge } from './business-bridge';
 import { closeDialogByEscape, topmostDialog } from './business-dialogs';
 import type { ShellUiState } from './shell-ui';
-
-/** Cancelled by a page that takes the press for itself. */
-export const NATIVE_BACK_EVENT = 'corvane-native:back';
 
 interface BackButtonDeps {
   /** Null as long as the application is not ready, or for good when it could not be reached. */
