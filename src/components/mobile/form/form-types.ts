@@ -67,7 +67,8 @@ export interface MobileFormController {
   locked: Readonly<Ref<boolean>>;
   phase: Readonly<Ref<MobileFormPhase>>;
   registration: UnsavedRegistration;
-  resetSnapshot: () => void;
+  /** What the form holds now counts as unchanged; of the fields given, or the whole of it. */
+  resetSnapshot: (fields?: readonly string[]) => void;
   save: () => Promise<void>;
   saving: Readonly<Ref<boolean>>;
   submitLabel: Readonly<Ref<string>>;

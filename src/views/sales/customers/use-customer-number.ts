@@ -8,7 +8,13 @@ import { CUSTOMER_NUMBER_HINTS, reservationHint } from './customer-create';
 import type { CustomerCreateForm } from './customer-create';
 
 /** Fills in a number that the service holds back for this customer. */
-export function useCustomerNumber(form: CustomerCreateForm, config?: CrmRequestConfig) {
+export function useCustomerNumber(
+  form: Pick<CustomerCreateForm, 'customerNumber'>,
+  options: {
+    config?: CrmRequestConfig;
+    /** A number typed meanwhile stays. */ keepTyped?: boolean;
+  } = {},
+) {
   const turns = createTurns();
   const hint = ref('');
   const reserving = ref(false);
@@ -23,10 +29,10 @@ export function useCustomerNumber(form: CustomerCreateForm, config?: CrmRequestC
     reserving.value = true;
     hint.value = CUSTOMER_NUMBER_HINTS.loading;
     try {
-      const answer = await reserveCustomerNumberApi(config);
+      const answer = await reserveCustomerNumberApi(options.config);
       if (!isCurrent()) return;
       reserved.value = answer.number ?? '';
-      form.customerNumber = reserved.value;
+      if (!options.keepTyped || !form.customerNumber) form.customerNumber = reserved.value;
       reservationId.value = answer.reservationId;
       hint.value = reservationHint(answer);
     } catch {

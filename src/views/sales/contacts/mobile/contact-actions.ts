@@ -1,7 +1,6 @@
-import type { ContactRecord, ContactRecordAction } from '@/api/sales/contact-records';
+import type { ContactRecordAction } from '@/api/sales/contact-records';
 import { actionConfirmFacts, NOT_RECOVERABLE_TEXT } from '@/components/mobile/command';
 import type { ConfirmFact } from '@/components/mobile/sheet';
-import { contactMenuActions, type RecordMenuAction } from '@/shared/records/sales';
 
 /** What the contact's own page does itself; it asks before. */
 export type ContactAction = 'deactivate' | 'primary';
@@ -42,10 +41,4 @@ export function isContactAction(key: string): key is ContactAction {
 
 export function contactActionFacts(action: ContactAction, name: string): ConfirmFact[] {
   return actionConfirmFacts({ ...CONTACT_ACTIONS[action], subject: name });
-}
-
-/** The "more" sheet of a card; the contact's page has editing in its header instead. */
-export function contactListActions(record: ContactRecord): RecordMenuAction[] {
-  const editable = record.canEdit && record.contact.status === 'ACTIVE';
-  return [...(editable ? [{ key: 'edit', label: '编辑' }] : []), ...contactMenuActions(record)];
 }

@@ -1,19 +1,22 @@
 import { expect, test } from 'vitest';
 
 import {
-  contactFilterSummary,
   contactListChips,
   contactListQuery,
   customerContactFilters,
   defaultContactListFilters,
+  type ContactListFilters,
 } from './contact-list-filters';
 
 const tiers = ['SELF', 'DEPT', 'TENANT'] as const;
 
+const labels = (filters: ContactListFilters) =>
+  contactListChips(filters, tiers).map(({ label }) => label);
+
 test('only what is set is asked for; the widest tier is no condition', () => {
   const filters = { ...defaultContactListFilters(), dataScope: 'TENANT' } as const;
   expect(contactListQuery(filters, '  ', tiers)).toEqual({});
-  expect(contactFilterSummary(filters, tiers)).toBe('全部联系人');
+  expect(labels(filters)).toEqual([]);
   const narrowed = { ...filters, dataScope: 'SELF', primary: 'false', status: 'ACTIVE' } as const;
   expect(contactListQuery(narrowed, ` ${'张'.repeat(161)}`, tiers)).toEqual({
     dataScope: 'SELF',
@@ -21,7 +24,7 @@ test('only what is set is asked for; the widest tier is no condition', () => {
     primary: false,
     status: 'ACTIVE',
   });
-  expect(contactFilterSummary(narrowed, tiers)).toBe('正常 · 非主联系人 · 范围：本人');
+  expect(labels(narrowed)).toEqual(['正常', '非主联系人', '范围：本人']);
 });
 
 test('a customer without a name still has a chip, which takes the customer away', () => {

@@ -89,11 +89,3 @@ export function contactListChips(filters: ContactListFilters, tiers: readonly Da
   ];
   return chips.filter((chip) => chip !== false);
 }
-
-export function contactFilterSummary(
-  filters: ContactListFilters,
-  tiers: readonly DataScope[],
-): string {
-  const labels = contactListChips(filters, tiers).map(({ label }) => label);
-  return labels.join(' · ') || '全部联系人';
-}

@@ -80,10 +80,10 @@ async function readCreated(
 
 export function contactChange(
   model: ContactFormModel,
-  record: ContactRecord,
+  record: ContactRecord | undefined,
 ): ContactWrite<ContactRecord> {
-  const { id } = record.contact;
-  let { updatedAt } = record.contact;
+  const id = record?.contact.id ?? '';
+  let updatedAt = record?.contact.updatedAt ?? '';
   let sent: ContactRecordUpdate | undefined;
   let saved: ContactRecord | undefined;
 
@@ -97,15 +97,16 @@ export function contactChange(
       model.businessRole = contact.businessRole ?? '';
       updatedAt = contact.updatedAt;
     },
-    submit() {
+    async submit() {
+      if (!id) throw new Error('没有可编辑的联系人');
       sent = { ...typedTexts(model), expectedUpdatedAt: updatedAt };
       return updateContactRecordApi(id, sent, CRM_TAKEOVER_CONFIG);
     },
     async verify(): Promise<FormVerifyResult> {
+      if (!sent) return 'not-saved';
       const now = await read();
       const { businessRole, displayName, updatedAt: changedAt } = now.contact;
       const arrived =
-        sent !== undefined &&
         changedAt !== sent.expectedUpdatedAt &&
         displayName.trim() === sent.displayName &&
         (businessRole ?? '').trim() === sent.businessRole;

@@ -1,14 +1,6 @@
-import { watch } from 'vue';
-
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { queryContactRecordsApi, type ContactRecord } from '@/api/sales/contact-records';
-import { useMobileList } from '@/components/mobile/list';
-import {
-  reconcileDataScopeFilter,
-  useDataScope,
-  watchDataScopeTiers,
-} from '@/shared/records/data-scope';
 import { contactItemKey, type SalesDirectory, type SalesPageTools } from '@/shared/records/sales';
+import { useRecordList } from '@/shared/records/sales/list-page';
 
 import {
   contactListChips,
@@ -26,47 +18,25 @@ export function useContactList(options: {
   page: SalesPageTools;
 }) {
   const { directory, page } = options;
-  const { tiers } = useDataScope();
-  const filters = page.onThisPage() ? filtersFromRoute() : undefined;
 
-  const list = useMobileList<ContactRecord, ContactListFilters>({
-    chips: (applied) => contactListChips(applied, tiers.value),
-    dataTiers: () => tiers.value,
+  return useRecordList<ContactRecord, ContactListFilters>({
+    asked: {
+      keys: ['customerId'],
+      onApply: options.onCustomer,
+      read() {
+        const { customerId, customerName } = page.route.query;
+        const id = page.single(customerId);
+        return id ? customerContactFilters(id, page.single(customerName)) : undefined;
+      },
+    },
+    chips: contactListChips,
     defaults: defaultContactListFilters,
-    fetch: ({ batch, filters: applied, keyword, onRetry, pageSize, signal }) =>
-      queryContactRecordsApi(contactListQuery(applied, keyword, tiers.value), batch, pageSize, {
-        ...CRM_TAKEOVER_CONFIG,
-        crmOnRetry: onRetry,
-        signal,
-      }),
-    ...(filters && { initial: { filters } }),
+    directory,
+    fetch: ({ filters, keyword, tiers }, ...rest) =>
+      queryContactRecordsApi(contactListQuery(filters, keyword, tiers), ...rest),
     itemKey: contactItemKey,
-    memory: { identity: () => directory.identity, key: 'SalesContacts' },
+    memoryKey: 'SalesContacts',
+    page,
+    unfiltered: '全部联系人',
   });
-
-  watch(
-    () => page.single(page.route.query.customerId),
-    () => {
-      const wanted = page.onThisPage() ? filtersFromRoute() : undefined;
-      if (!wanted) return;
-      options.onCustomer();
-      list.query.apply({ filters: wanted, keyword: '' });
-    },
-  );
-  watchDataScopeTiers(
-    () => directory.identity,
-    () => tiers.value,
-    (held) => {
-      const fitted = reconcileDataScopeFilter(list.query.applied.value, held);
-      if (fitted) list.query.apply({ filters: fitted });
-    },
-  );
-
-  return list;
-
-  function filtersFromRoute(): ContactListFilters | undefined {
-    const customerId = page.single(page.route.query.customerId);
-    const name = page.single(page.route.query.customerName);
-    return customerId ? customerContactFilters(customerId, name) : undefined;
-  }
 }

@@ -1,9 +1,10 @@
-import { onMounted, watch } from 'vue';
+import { watch } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listCustomerPoolPageApi, type PoolEntry } from '@/api/sales/customer-operations';
-import type { SalesDirectory, SalesPageTools } from '@/shared/records/sales';
 import { createTurns } from '@/shared/late-answers';
+import type { SalesDirectory, SalesPageTools } from '@/shared/records/sales';
+import { useRecordLinks } from '@/shared/records/sales/list-page';
 
 import { isAvailableInPool } from './pool-rules';
 
@@ -20,8 +21,15 @@ export function usePoolLink(options: {
   const turns = createTurns();
   let pending = '';
 
-  onMounted(take);
-  watch(() => page.route.query.customerId, take);
+  useRecordLinks({
+    keys: ['customerId'],
+    onRecord(id) {
+      pending = id;
+      void resolve();
+    },
+    page,
+    recordId: ({ customerId }) => customerId,
+  });
   watch(firstPage, resolve);
 
   return {
@@ -30,15 +38,6 @@ export function usePoolLink(options: {
       turns.end();
     },
   };
-
-  function take() {
-    if (!page.onThisPage()) return;
-    const id = page.single(page.route.query.customerId);
-    void page.dropQuery(['customerId']);
-    if (!/^[\da-f-]{8,}$/i.test(id)) return;
-    pending = id;
-    void resolve();
-  }
 
   async function resolve() {
     const known = firstPage();

@@ -1,10 +1,10 @@
 import { message } from 'ant-design-vue';
-import { watch, type Ref } from 'vue';
 
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { FollowUpFormResult } from '@/shared/records/follow-up';
 import { announceFollowUp } from '@/shared/records/follow-up/announce-follow-up';
-import { hasSalesAdminRole, nextPanelKey, useSalesPanels } from '@/shared/records/sales';
+import { hasSalesAdminRole, nextPanelKey } from '@/shared/records/sales';
+import { useRecordPanels } from '@/shared/records/sales/list-page';
 
 import type { MemberPickMode } from './member-change';
 import type { MemberPickResult } from './MemberPickMobile.vue';
@@ -23,13 +23,13 @@ export interface CollaborationPanel extends PanelOf<'collab'> {
 }
 
 interface PickPanel extends PanelOf<'pick'> {
-  collabKey: string;
+  detailKey: string;
   mode: MemberPickMode;
   record: CustomerRecord;
 }
 
 interface FollowPanel extends PanelOf<'follow'> {
-  collabKey: string;
+  detailKey: string;
   record: CustomerRecord;
 }
 
@@ -47,37 +47,24 @@ export type PoolPanels = ReturnType<typeof usePoolPanels>;
 export function usePoolPanels(options: {
   onListOutdated: () => unknown;
   roles: () => readonly unknown[];
-  root: Readonly<Ref<HTMLElement | null>>;
 }) {
-  const panels = useSalesPanels<PoolPanel>({ root: options.root });
-  let listOutdated = false;
-
-  watch(panels.open, (open) => {
-    if (open || !listOutdated) return;
-    listOutdated = false;
-    options.onListOutdated();
-  });
+  const panels = useRecordPanels<PoolPanel>(options);
 
   return {
     ...panels,
     followed,
     gone,
-    markListOutdated,
     openCollaboration,
-    openFollow: (collabKey: string, record: CustomerRecord) =>
-      panels.push({ collabKey, key: nextPanelKey('pool-follow'), kind: 'follow', record }),
+    openFollow: (detailKey: string, record: CustomerRecord) =>
+      panels.push({ detailKey, key: nextPanelKey('pool-follow'), kind: 'follow', record }),
     openHistory: (record: CustomerRecord) =>
       panels.push({ key: nextPanelKey('pool-history'), kind: 'history', record }),
-    openPick: (collabKey: string, record: CustomerRecord, mode: MemberPickMode) =>
-      panels.push({ collabKey, key: nextPanelKey('pool-pick'), kind: 'pick', mode, record }),
+    openPick: (detailKey: string, record: CustomerRecord, mode: MemberPickMode) =>
+      panels.push({ detailKey, key: nextPanelKey('pool-pick'), kind: 'pick', mode, record }),
     picked,
     /** Has the collaboration panel of a customer read again, if it is on top. */
     reread,
   };
-
-  function markListOutdated() {
-    listOutdated = true;
-  }
 
   function openCollaboration(customerId: string, title: string, fromLink = false) {
     const key = nextPanelKey('pool-collab');
@@ -88,42 +75,32 @@ export function usePoolPanels(options: {
   function reread(customerId: string, counter: 'refresh' | 'version'): boolean {
     const top = panels.top.value;
     if (top?.kind !== 'collab' || top.customerId !== customerId) return false;
-    raise(top.key, counter);
+    panels.update(top.key, () => ({ ...top, [counter]: top[counter] + 1 }));
     return true;
   }
 
   function gone(key: string, kind: 'lost' | 'missing') {
-    if (kind === 'lost') markListOutdated();
+    if (kind === 'lost') panels.outdateList();
     void panels.close(key);
     if (kind === 'lost') void message.info('客户已不在您的名下');
     else void message.warning('客户已不在公海，或您没有查看权限');
   }
 
-  function followed({ collabKey, key }: FollowPanel, result: FollowUpFormResult) {
-    void panels.close(key);
-    raise(collabKey, 'version');
+  function followed(panel: FollowPanel, result: FollowUpFormResult) {
+    panels.finish(panel);
     announceFollowUp(result);
   }
 
-  function picked({ collabKey, key, mode }: PickPanel, { gone: lost, name }: MemberPickResult) {
+  function picked(panel: PickPanel, { gone: lost, name }: MemberPickResult) {
     if (lost) {
-      void panels.close(collabKey);
+      void panels.close(panel.detailKey);
       // Whoever it was given to: only the loss is proven.
       void message.info('负责人已变更，客户已不在您的名下');
       return;
     }
-    void message.success(`${DONE[mode]}${name}`);
-    if (mode === 'transfer' && !hasSalesAdminRole(options.roles())) {
-      void panels.close(collabKey);
-      return;
-    }
-    void panels.close(key);
-    raise(collabKey, 'version');
-  }
-
-  function raise(key: string, counter: 'refresh' | 'version') {
-    panels.update(key, (panel) =>
-      panel.kind === 'collab' ? { ...panel, [counter]: panel[counter] + 1 } : panel,
-    );
+    void message.success(`${DONE[panel.mode]}${name}`);
+    const givenAway = panel.mode === 'transfer' && !hasSalesAdminRole(options.roles());
+    if (givenAway) void panels.close(panel.detailKey);
+    else panels.finish(panel);
   }
 }

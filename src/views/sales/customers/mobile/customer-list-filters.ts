@@ -20,7 +20,10 @@ export interface CustomerListFilters {
   status: '' | CustomerStatus;
 }
 
-export const CUSTOMER_STATUS_OPTIONS = crmEnumOptions('customerStatus');
+export const CUSTOMER_STATUS_OPTIONS = crmEnumOptions('customerStatus') as readonly {
+  label: string;
+  value: CustomerStatus;
+}[];
 export const CUSTOMER_SCOPE_OPTIONS: readonly { label: string; value: CustomerListScope }[] =
   Object.freeze([
     { label: '可访问客户', value: 'ACCESSIBLE' },
@@ -32,11 +35,6 @@ export const defaultCustomerListFilters = (): CustomerListFilters => ({
   scope: 'ACCESSIBLE',
   status: '',
 });
-
-/** Any other value, such as that of the chip for all, stands for no condition. */
-export function readCustomerStatus(value: unknown): '' | CustomerStatus {
-  return value === 'ACTIVE' || value === 'INACTIVE' ? value : '';
-}
 
 /** The pool knows no data scope. */
 export function customerListQuery(
@@ -95,6 +93,6 @@ export function customerFiltersFromListEntry(
     ...(dataScope && { dataScope }),
     owner: ownerSelf ? 'SELF' : '',
     scope: 'ACCESSIBLE',
-    status: readCustomerStatus(status),
+    status: CUSTOMER_STATUS_OPTIONS.find(({ value }) => value === status)?.value ?? '',
   };
 }

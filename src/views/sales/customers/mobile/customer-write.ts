@@ -60,9 +60,12 @@ export function customerCreation(
   };
 }
 
-export function customerChange(model: CustomerFormModel, record: CustomerRecord): CustomerWrite {
-  const { id } = record.customer;
-  let { updatedAt } = record.customer;
+export function customerChange(
+  model: CustomerFormModel,
+  record: CustomerRecord | undefined,
+): CustomerWrite {
+  const id = record?.customer.id ?? '';
+  let updatedAt = record?.customer.updatedAt ?? '';
   let sent: CustomerUpdate | undefined;
   let saved: CustomerRecord | undefined;
 
@@ -76,15 +79,16 @@ export function customerChange(model: CustomerFormModel, record: CustomerRecord)
       model.status = customer.status;
       updatedAt = customer.updatedAt;
     },
-    submit() {
+    async submit() {
+      if (!id) throw new Error('没有可编辑的客户');
       sent = { expectedUpdatedAt: updatedAt, name: model.name.trim(), status: model.status };
       return updateCustomerRecordApi(id, sent, CRM_TAKEOVER_CONFIG);
     },
     async verify(): Promise<FormVerifyResult> {
+      if (!sent) return 'not-saved';
       const now = await read();
       const { customer } = now;
       const arrived =
-        sent !== undefined &&
         customer.updatedAt !== sent.expectedUpdatedAt &&
         customer.name.trim() === sent.name &&
         customer.status === sent.status;

@@ -1,10 +1,10 @@
 import { message } from 'ant-design-vue';
-import { watch, type Ref } from 'vue';
 
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { FollowUpFormResult } from '@/shared/records/follow-up';
 import { announceFollowUp } from '@/shared/records/follow-up/announce-follow-up';
-import { nextPanelKey, useSalesPanels } from '@/shared/records/sales';
+import { nextPanelKey } from '@/shared/records/sales';
+import { useRecordPanels } from '@/shared/records/sales/list-page';
 
 interface PanelOf<Kind extends string> {
   key: string;
@@ -21,7 +21,6 @@ export interface CustomerDetailPanel extends PanelOf<'detail'> {
   version: number;
 }
 
-/** A form above the detail panel that is read again when the form has saved. */
 export interface CustomerWorkPanel extends PanelOf<'edit' | 'follow'> {
   detailKey: string;
   record: CustomerRecord;
@@ -35,16 +34,8 @@ export type CustomerPanels = ReturnType<typeof useCustomerPanels>;
 export function useCustomerPanels(options: {
   onListOutdated: () => unknown;
   replaceInList: (record: CustomerRecord) => void;
-  root: Readonly<Ref<HTMLElement | null>>;
 }) {
-  const panels = useSalesPanels<CustomerPanel>({ root: options.root });
-  let listOutdated = false;
-
-  watch(panels.open, (open) => {
-    if (open || !listOutdated) return;
-    listOutdated = false;
-    options.onListOutdated();
-  });
+  const panels = useRecordPanels<CustomerPanel>(options);
 
   return {
     ...panels,
@@ -53,38 +44,27 @@ export function useCustomerPanels(options: {
     openCreate: () => panels.push({ key: nextPanelKey('customer-create'), kind: 'create' }),
     openDetail: (id: string, title: string, autoAction = '') =>
       panels.push(detailPanel({ autoAction, id, title })),
-    openWork,
+    openWork: (kind: CustomerWorkPanel['kind'], detailKey: string, record: CustomerRecord) =>
+      panels.push({ detailKey, key: nextPanelKey(`customer-${kind}`), kind, record }),
     saved,
   };
 
-  function openWork(kind: 'edit' | 'follow', detailKey: string, record: CustomerRecord) {
-    panels.push({ detailKey, key: nextPanelKey(`customer-${kind}`), kind, record });
-  }
-
   function created(record: CustomerRecord) {
     const { id, name: title } = record.customer;
-    listOutdated = true;
+    panels.outdateList();
     panels.replaceTop(detailPanel({ id, initial: record, title }));
     void message.success('已新增客户');
   }
 
-  function saved({ detailKey, key }: CustomerWorkPanel, record: CustomerRecord) {
-    void panels.close(key);
-    rereadDetail(detailKey, { initial: record, title: record.customer.name });
+  function saved(panel: CustomerWorkPanel, record: CustomerRecord) {
+    panels.finish(panel, { initial: record, title: record.customer.name });
     options.replaceInList(record);
     void message.success('已保存');
   }
 
-  function followed({ detailKey, key }: CustomerWorkPanel, result: FollowUpFormResult) {
-    void panels.close(key);
-    rereadDetail(detailKey, { highlightFollowUp: result.followUp.id });
+  function followed(panel: CustomerWorkPanel, result: FollowUpFormResult) {
+    panels.finish(panel, { highlightFollowUp: result.followUp.id });
     announceFollowUp(result);
-  }
-
-  function rereadDetail(key: string, changes: Partial<CustomerDetailPanel>) {
-    panels.update(key, (panel) =>
-      panel.kind === 'detail' ? { ...panel, ...changes, version: panel.version + 1 } : panel,
-    );
   }
 }
 

@@ -3,14 +3,15 @@ import { onScopeDispose, ref, watch } from 'vue';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { salesCustomerOptionsApi } from '@/api/sales/contact-records';
 import { createTurns } from '@/shared/late-answers';
+import { useIdentityKey } from '@/shell/mobile-shell';
 
-/** Whether there is a customer to whom the user may add a contact. */
-export function useCreateRight(options: { identity: () => string; onKnown: () => void }) {
+/** Whether there is a customer to whom the user may add such a record. */
+export function useCreateRight(kind: Parameters<typeof salesCustomerOptionsApi>[0]) {
   const allowed = ref(false);
   const known = ref(false);
   const turns = createTurns();
   onScopeDispose(turns.end);
-  watch(options.identity, read, { immediate: true });
+  watch(useIdentityKey(), read, { immediate: true });
 
   return { allowed, known };
 
@@ -20,14 +21,13 @@ export function useCreateRight(options: { identity: () => string; onKnown: () =>
     allowed.value = false;
     let found = false;
     try {
-      const customers = await salesCustomerOptionsApi('contacts', CRM_TAKEOVER_CONFIG);
+      const customers = await salesCustomerOptionsApi(kind, CRM_TAKEOVER_CONFIG);
       found = customers.some(({ canCreate }) => canCreate);
     } catch {
-      // Without an answer the page offers no new contact.
+      // Without an answer the page offers no new record.
     }
     if (!isCurrent()) return;
     allowed.value = found;
     known.value = true;
-    options.onKnown();
   }
 }
