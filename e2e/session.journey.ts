@@ -21,8 +21,9 @@ test('a platform administrator is led to the management site', async ({ page, si
   await signIn('platformAdmin');
   await page.goto('/');
   await expect(page.getByText('当前账号是平台系统管理员')).toBeVisible();
-  await expect(page.getByRole('button', { name: '前往基础管理' })).toBeVisible();
   await expect(page.getByRole('button', { name: '刷新授权' })).toBeHidden();
+  await page.getByRole('button', { name: '前往基础管理' }).click();
+  await expect(page.getByRole('heading', { name: '基础管理' })).toBeVisible();
 });
 
 test('reads with an expired token share one refresh', async ({ gateway, page, signIn, time }) => {

@@ -13,6 +13,7 @@ export function registerSignInPlatform(gateway: Gateway) {
   registerAuthorize(gateway);
   registerLogout(gateway);
   registerAccountPages(gateway);
+  registerManagementSite(gateway);
 }
 
 function registerAuthorize(gateway: Gateway) {
@@ -181,6 +182,20 @@ function registerAccountPages(gateway: Gateway) {
         '注销账号',
         html`<p>企业账号由企业管理员注销，请联系管理员。</p>
           ${back(call)}`,
+      ),
+    open,
+  );
+}
+
+/** Platform administrators are sent there; it has no stand-in. */
+function registerManagementSite(gateway: Gateway) {
+  gateway.get(
+    '/foundation/*',
+    () =>
+      platformPage(
+        '基础管理',
+        html`<p>本地网关不包含基础管理站点。</p>
+          <a href="/">返回CorvaneCRM</a>`,
       ),
     open,
   );
