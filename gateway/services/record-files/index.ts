@@ -1,3 +1,4 @@
+import { RECORD_FILE_MENU_PATHS } from '../../../src/api/record-file-pages';
 import type {
   RecordEntity,
   RecordFileAuditEntry,
@@ -14,20 +15,6 @@ import { fileBook } from './file-book';
 import { recordFileHosts } from './file-hosts';
 
 const base = '/crm-api/v1/record-files/:entity/:recordId';
-
-/** Page on which a user must hold the right to sensitive content, by kind of record. */
-const homePages: Record<RecordEntity, string> = {
-  CONTACT: '/sales/contacts',
-  CONTRACT: '/sales/commercial',
-  CUSTOMER: '/sales/customers',
-  FOLLOWUP: '/sales/follow-ups',
-  INVOICE: '/sales/invoices',
-  LEAD: '/sales/leads',
-  OPPORTUNITY: '/sales/opportunities',
-  PAYMENT: '/sales/commercial',
-  PRODUCT: '/sales/commercial',
-  VISIT: '/sales/visits',
-};
 
 type UploadFields = Record<'baseVersion' | 'reason' | 'sensitive', string>;
 
@@ -77,7 +64,8 @@ export function registerRecordFiles(gateway: Gateway): void {
     const { entity, shelf } = open(call);
     const file = book.find(shelf, call.params.fileId);
     const reason = checkedReason(call.query.get('reason'));
-    const readsSensitive = call.user.pages[homePages[entity]]?.includes('CRM_SENSITIVE_READ');
+    const readsSensitive =
+      call.user.pages[RECORD_FILE_MENU_PATHS[entity]]?.includes('CRM_SENSITIVE_READ');
     if (file.sensitive && !readsSensitive) throw forbidden('下载敏感附件需要敏感查看权限。');
     if (file.state !== 'ACTIVE') throw conflict('附件已不可用，不能下载。');
     book.note(shelf, 'DOWNLOAD_PREPARED', call.user, reason);

@@ -1,4 +1,4 @@
-import type { RecordEntity, RecordFile, RecordFileState } from '@/api/record-files';
+import type { RecordFile, RecordFileState } from '@/api/record-files';
 import type { RowAction } from '@/components/crm/table/row-menu';
 import { RECORD_FILE_MAX_BYTES } from '@/shared/attachment-rules';
 
@@ -12,20 +12,6 @@ export const RECORD_FILE_ACTION_TITLES: Readonly<Record<RecordFileAction, string
   PURGE: '到期物理清理',
   RESTORE: '恢复附件',
   UPLOAD: '上传附件',
-};
-
-/** The pages on which the right to sensitive content is granted, by kind of record. */
-export const RECORD_FILE_MENU_PATHS: Readonly<Record<RecordEntity, string>> = {
-  CONTACT: '/sales/contacts',
-  CONTRACT: '/sales/commercial',
-  CUSTOMER: '/sales/customers',
-  FOLLOWUP: '/sales/follow-ups',
-  INVOICE: '/sales/invoices',
-  LEAD: '/sales/leads',
-  OPPORTUNITY: '/sales/opportunities',
-  PAYMENT: '/sales/commercial',
-  PRODUCT: '/sales/commercial',
-  VISIT: '/sales/visits',
 };
 
 const STATE_LABELS: Readonly<Record<RecordFileState, string>> = {
