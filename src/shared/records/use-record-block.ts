@@ -17,7 +17,14 @@ export function useBlockRead<T>(read: (config: CrmRequestConfig) => Promise<T>) 
   let reading: AbortController | undefined;
   onBeforeUnmount(() => reading?.abort());
 
-  return { data, failure, phase, reload, retrying };
+  return { clear, data, failure, phase, reload, retrying };
+
+  /** What is there belongs to another record. */
+  function clear(): void {
+    reading?.abort();
+    data.value = undefined;
+    phase.value = 'loading';
+  }
 
   async function reload(): Promise<void> {
     reading?.abort();
@@ -56,7 +63,7 @@ export function useRecordBlock<T>(options: {
   watch(
     options.record,
     () => {
-      block.data.value = undefined;
+      block.clear();
       void block.reload();
     },
     { immediate: true },

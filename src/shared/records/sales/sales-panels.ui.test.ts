@@ -24,7 +24,7 @@ function createHost() {
           ]),
           panels.stack.value.map(({ key }, index) =>
             h('section', { 'data-panel-key': key, hidden: panels.covered(index), key }, [
-              h('h2', key),
+              h('h2', { style: 'margin-bottom: 900px' }, key),
               h(
                 'button',
                 { onClick: () => panels.push({ key: `${key}-more` }) },
@@ -57,8 +57,26 @@ test('closing the panels leads back to the place in the list and the button pres
   expect(offset()).toBe(0);
   await button('打开1').click();
   await expect.element(heading('detail-more')).toHaveFocus();
+  expect(offset()).toBe(0);
   await userEvent.keyboard('{Escape}');
   await expect.element(button('打开1')).toHaveFocus();
+  await expect.element(button('打开1')).toBeInViewport();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(card).toHaveFocus();
+  expect(offset()).toBe(before);
+});
+
+test('a panel opened in place of others leads back to the list as well', async () => {
+  const { Host, panels } = createHost();
+  await renderPhone(Host);
+  const card = button('云杉精密');
+  card.element().scrollIntoView({ block: 'center' });
+  const before = offset();
+  await card.click();
+  await button('打开1').click();
+  void panels().closeAll();
+  panels().push({ key: 'linked' });
+  await expect.element(heading('linked')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(card).toHaveFocus();
   expect(offset()).toBe(before);

@@ -17,11 +17,17 @@ export interface SalesPanel {
   key: string;
 }
 
-interface StackEntry<P> {
+/** Where the user was when a panel was opened. */
+interface Place {
+  /** How far the page was scrolled */
+  offset: number;
+  /** Had the focus. */
+  trigger: HTMLElement | null;
+}
+
+interface StackEntry<P> extends Place {
   panel: P;
   sheet: symbol;
-  /** Had the focus when the panel was opened. */
-  trigger: HTMLElement | null;
 }
 
 export type SalesPanelStack<P extends SalesPanel = SalesPanel> = ReturnType<
@@ -46,8 +52,9 @@ export function useSalesPanels<P extends SalesPanel>({
 }) {
   const entries = shallowRef<readonly StackEntry<P>[]>([]);
   const shell = useMobileShell();
-  let listOffset: number | undefined;
   let active = true;
+  /** Until the closed panels have left the page */
+  let returning: Place | undefined;
 
   const stack = computed(() => entries.value.map(({ panel }) => panel));
   const top = computed(() => stack.value.at(-1));
@@ -82,13 +89,16 @@ export function useSalesPanels<P extends SalesPanel>({
   };
 
   function push(panel: P): void {
-    const focused = document.activeElement;
-    const trigger = focused instanceof HTMLElement && focused !== document.body ? focused : null;
-    listOffset ??= listBody()?.scrollTop;
-    show(entries.value, panel, trigger);
+    show(entries.value, panel, returning ?? currentPlace());
   }
 
-  /** The new panel returns the focus to where the old one would have. */
+  function currentPlace(): Place {
+    const focused = document.activeElement;
+    const trigger = focused instanceof HTMLElement && focused !== document.body ? focused : null;
+    return { offset: listBody()?.scrollTop ?? 0, trigger };
+  }
+
+  /** The new panel leads back to where the old one would have. */
   function replaceTop(panel: P): void {
     const old = entries.value.at(-1);
     if (!old) {
@@ -96,7 +106,7 @@ export function useSalesPanels<P extends SalesPanel>({
       return;
     }
     unregister(old);
-    show(entries.value.slice(0, -1), panel, old.trigger);
+    show(entries.value.slice(0, -1), panel, old);
   }
 
   function update(key: string, change: (panel: P) => P): void {
@@ -108,18 +118,18 @@ export function useSalesPanels<P extends SalesPanel>({
   /** Takes the panel and those above it away; without a key the top one. */
   async function close(key = top.value?.key): Promise<void> {
     const index = stack.value.findIndex((panel) => panel.key === key);
-    const removed = entries.value.slice(index);
-    if (index < 0) return;
-    removed.forEach(unregister);
+    const lowest = entries.value[index];
+    if (!lowest) return;
+    entries.value.slice(index).forEach(unregister);
     entries.value = entries.value.slice(0, index);
+    returning = lowest;
     await nextTick();
-    if (entries.value.length === 0) {
-      const body = listBody();
-      if (body && listOffset !== undefined) body.scrollTop = listOffset;
-      listOffset = undefined;
-    }
-    const trigger = removed[0]?.trigger;
-    if (trigger?.isConnected) trigger.focus({ preventScroll: true });
+    // Not when another panel was opened in its place.
+    if (returning !== lowest) return;
+    returning = undefined;
+    const body = listBody();
+    if (body) body.scrollTop = lowest.offset;
+    if (lowest.trigger?.isConnected) lowest.trigger.focus({ preventScroll: true });
     else focusTop();
   }
 
@@ -136,8 +146,9 @@ export function useSalesPanels<P extends SalesPanel>({
     if (!closed && !ownClose && top.value?.key === key) await close(key);
   }
 
-  function show(below: readonly StackEntry<P>[], panel: P, trigger: HTMLElement | null): void {
-    const entry = { panel, sheet: Symbol(`crm-sales-panel:${panel.key}`), trigger };
+  function show(below: readonly StackEntry<P>[], panel: P, { offset, trigger }: Place): void {
+    const entry = { offset, panel, sheet: Symbol(`crm-sales-panel:${panel.key}`), trigger };
+    returning = undefined;
     entries.value = [...below, entry];
     if (active) register(entry);
     const body = listBody();

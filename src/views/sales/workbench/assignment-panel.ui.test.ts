@@ -2,7 +2,7 @@ import { openGatewayInPage } from '../../../../gateway/testing-page';
 
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { h, ref } from 'vue';
+import { h, nextTick, reactive, ref } from 'vue';
 
 import { renderDesktop } from '@/components/crm/render-desktop';
 
@@ -28,18 +28,19 @@ async function openPanel() {
   customer.ownerUserId = null;
   const onChanged = vi.fn();
   const shown = ref(true);
-  const props = {
+  const props = reactive({
     administrator: true,
     identity: `${user.tenantId}|${user.id}`,
     onChanged,
     row: { entityId: customer.id, entityType: 'CUSTOMER', factVersion: '1', label: customer.name },
-  };
+  });
   await renderDesktop({ render: () => (shown.value ? h(AssignmentPanel, props) : null) }, [pinia]);
   return {
     book,
     customer,
     gateway,
     onChanged,
+    props,
     /** As after a reload of the page. */
     async reopen() {
       shown.value = false;
@@ -105,6 +106,17 @@ test('one that never arrived is sent again as it was, or given up', async () => 
   const requests = await sent();
   expect(new Set(requests.map(({ requestId }) => requestId)).size).toBe(1);
   expect(customer.ownerUserId).toBe(requests[0]?.ownerUserId);
+});
+
+test('suggestions stay while the to-do is the same, and go when its facts change', async () => {
+  const { props } = await openPanel();
+  await button('生成分配建议').click();
+  await expect.element(button('选择').first()).toBeVisible();
+  props.row = { ...props.row };
+  await nextTick();
+  await expect.element(page.getByRole('table')).toBeVisible();
+  props.row = { ...props.row, factVersion: '2' };
+  await expect.element(page.getByRole('table')).not.toBeInTheDocument();
 });
 
 test('a refused assignment voids the suggestions it was made on', async () => {

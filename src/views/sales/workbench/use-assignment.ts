@@ -71,10 +71,7 @@ export function useAssignment(props: Readonly<AssignmentProps>, onChanged: () =>
   });
 
   watch(() => props.identity, restore, { immediate: true });
-  watch(
-    () => [props.row.entityId, props.row.factVersion],
-    () => forgetSuggestions(),
-  );
+  watch([() => props.row.entityId, () => props.row.factVersion], forgetSuggestions);
   onScopeDispose(turns.end);
 
   return {

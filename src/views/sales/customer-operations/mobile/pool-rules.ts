@@ -1,5 +1,5 @@
 import { describeMobileReadFailure } from '@/api/mobile-failure';
-import { BUSINESS_REASONS, POOL_RELEASE_BLOCKER_LABELS } from '@/api/business-reasons';
+import { BUSINESS_REASONS } from '@/api/business-reasons';
 import { normalizeRequestError } from '@/api/request-error';
 import type { PoolEntry } from '@/api/sales/customer-operations';
 import type { CustomerRecord } from '@/api/sales/customer-records';
@@ -139,11 +139,15 @@ export function poolBlockerLinks(error: unknown, customerId: string): PoolBlocke
   if (!Array.isArray(reasonItems)) return [];
   const links = new Map<string, PoolBlockerLink>();
   for (const code of reasonItems.slice(0, MAX_BLOCKERS) as unknown[]) {
-    if (typeof code !== 'string' || !Object.hasOwn(POOL_RELEASE_BLOCKER_LABELS, code)) continue;
-    const target = blockerTargets[code];
-    if (target && !links.has(target.label)) {
-      links.set(target.label, { ...target, code, query: { customerId, ...target.query } });
-    }
+    const link = poolBlockerLink(code, customerId);
+    if (link && !links.has(link.label)) links.set(link.label, link);
   }
   return [...links.values()];
+}
+
+/** None for business without a list to settle it in. */
+export function poolBlockerLink(code: unknown, customerId: string): PoolBlockerLink | undefined {
+  if (typeof code !== 'string' || !Object.hasOwn(blockerTargets, code)) return undefined;
+  const target = blockerTargets[code];
+  return target && { ...target, code, query: { customerId, ...target.query } };
 }

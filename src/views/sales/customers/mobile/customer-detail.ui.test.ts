@@ -54,7 +54,13 @@ async function openDetail(wanted: (customer: StoredCustomer) => boolean, given: 
   });
   const Host = defineComponent({ setup: () => () => h(CustomerDetailMobile, props) });
   await renderPhone(Host, [pinia]);
-  return { customer, gateway, props, record: () => book.recordOf(customer, staff.everything) };
+  return {
+    book,
+    customer,
+    gateway,
+    props,
+    record: (one = customer) => book.recordOf(one, staff.everything),
+  };
 }
 
 test('a customer saved but not read again stays, and says so', async () => {
@@ -68,6 +74,17 @@ test('a customer saved but not read again stays, and says so', async () => {
   await expect.element(page.getByRole('heading', { name: customer.name })).toBeVisible();
   await button('刷新').click();
   await expect.element(page.getByText(/已保存，但刷新失败/)).not.toBeInTheDocument();
+});
+
+test('a panel that turns to another customer keeps nothing of the first', async () => {
+  const { book, customer, gateway, props, record } = await openDetail((one) => !stayOf(one));
+  await expect.element(button('查看联系人：张婉清')).toBeVisible();
+  const other = [...book.customers.values()].find((one) => !stayOf(one) && one !== customer);
+  gateway.fail({ delay: 400, kind: 'delay', path: /contact-records/, times: 2 });
+  Object.assign(props, { id: other?.id, initial: record(customer), title: other?.name });
+  await expect.element(page.getByRole('heading', { name: other?.name })).toBeVisible();
+  await expect.element(page.getByText('系统资料（只读）')).toBeVisible();
+  await expect.element(page.getByText('张婉清')).not.toBeInTheDocument();
 });
 
 test('a waiting customer can be claimed, nothing else', async () => {

@@ -17,7 +17,7 @@ interface Related {
 
 /** Contacts and opportunities of a customer, as far as the user may open their pages. */
 export function useCustomerRelated(props: { abilities: CustomerAbilities; id: string }) {
-  const { data, failure, phase, reload } = useBlockRead(async (config): Promise<Related> => {
+  const { clear, data, failure, phase, reload } = useBlockRead(async (config): Promise<Related> => {
     const { abilities, id: customerId } = props;
     const contacts = (primary?: true) =>
       abilities.contacts
@@ -42,6 +42,7 @@ export function useCustomerRelated(props: { abilities: CustomerAbilities; id: st
   });
 
   return {
+    clear,
     failure,
     phase,
     primary: computed(() => data.value?.primary),

@@ -1,0 +1,19 @@
+import { expect, test } from 'vitest';
+
+import { createFormSnapshot } from './form-snapshot';
+
+test('a prefilled field counts as unchanged, what was typed meanwhile does not', () => {
+  const model = { number: '', name: '', reason: undefined as string | undefined };
+  const snapshot = createFormSnapshot(model);
+  model.number = 'KH-1';
+  snapshot.take(['number']);
+  expect(snapshot.differs()).toBe(false);
+
+  model.name = '云杉';
+  model.number = 'KH-2';
+  snapshot.take(['number']);
+  expect(snapshot.differs()).toBe(true);
+  snapshot.restore();
+  expect(model).toEqual({ number: 'KH-2', name: '', reason: undefined });
+  expect(snapshot.differs()).toBe(false);
+});

@@ -1,0 +1,84 @@
+import { nextTick, onScopeDispose, ref, watch } from 'vue';
+
+import type { CrmRequestConfig } from '@/api/request';
+
+import { useDetailRecord } from './use-detail-record';
+
+const HIGHLIGHT_MS = 2000;
+
+/**
+ * The record of a phone detail panel: read when the panel opens, and quietly after its page saved
+ * something of it.
+ */
+export function useDetailPanel<T>(options: {
+  /** Does one of the panel's actions. */
+  act: (key: string) => void;
+  /** Whether the user may see the record. */
+  allowed?: (record: T) => boolean;
+  idOf: (record: T) => string;
+  /** After every read that succeeded. */
+  onLoaded: (record: T) => void;
+  props: Readonly<{
+    /** Done once when the record is there. */
+    autoAction?: string;
+    id: string;
+    /** Something to look at while the record is read. */
+    initial?: T;
+    version?: number;
+  }>;
+  read: (config: CrmRequestConfig) => Promise<T>;
+}) {
+  const { act, allowed = () => true, idOf, props } = options;
+  const { load, show, ...detail } = useDetailRecord<T>({
+    accept: (record) => idOf(record) === props.id && allowed(record),
+    onLoaded(record) {
+      refreshFailed.value = false;
+      options.onLoaded(record);
+      runAutoAction();
+    },
+    read: options.read,
+  });
+  /** What is shown was saved, but could not be read again. */
+  const refreshFailed = ref(false);
+  /** Just saved: drawn so that the eye finds it. */
+  const changed = ref(false);
+  let autoActionPending = true;
+  let timer: ReturnType<typeof setTimeout> | undefined;
+  onScopeDispose(() => clearTimeout(timer));
+
+  watch(
+    () => props.id,
+    () => {
+      autoActionPending = true;
+      detail.record.value = undefined;
+      void readAgain();
+    },
+    { immediate: true },
+  );
+  watch(
+    () => props.version,
+    () => {
+      changed.value = true;
+      clearTimeout(timer);
+      timer = setTimeout(() => (changed.value = false), HIGHLIGHT_MS);
+      void readAgain();
+    },
+  );
+
+  return { ...detail, changed, refreshFailed, reload: () => load() };
+
+  async function readAgain() {
+    if (props.initial && idOf(props.initial) === props.id) show(props.initial);
+    const failed = await load({ quiet: true });
+    if (failed && detail.record.value && failed.kind !== 'session-expired') {
+      refreshFailed.value = true;
+    }
+  }
+
+  function runAutoAction() {
+    if (!autoActionPending) return;
+    autoActionPending = false;
+    const { autoAction } = props;
+    if (autoAction) void nextTick(() => act(autoAction));
+  }
+}
