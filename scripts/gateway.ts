@@ -57,7 +57,8 @@ async function openContainer(port: number) {
       values.dev ? sourcePackage(server, services.origin) : builtPackage(services.origin),
     { host, port: port + 1 },
   );
-  return `${origin}/`;
+  // Also shows the phone face in a wide window.
+  return `${origin}/?layout=mobile`;
 }
 
 const gateway = createGateway({ services });
