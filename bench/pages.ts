@@ -28,6 +28,8 @@ export interface BenchMove {
   name: string;
   /** Name of the page in the list below. */
   on: string;
+  /** Most milliseconds that a task may take, where the usual aim is too weak. */
+  taskAim?: number;
 }
 
 /** Add a page here when it is finished. */
@@ -130,5 +132,23 @@ export const moves: BenchMove[] = [
     heap: true,
     name: 'Opening a customer, phone',
     on: 'Customers, phone',
+  },
+  {
+    go: async (page) => {
+      for (const count of [40, 60, 80]) {
+        await page.locator('.crm-m-more > button').click();
+        await page.locator(`article:nth-of-type(${count})`).waitFor();
+      }
+      await page.evaluate(async () => {
+        const body = document.querySelector('main');
+        for (let top = body?.scrollHeight ?? 0; body && top > 0; top -= 300) {
+          body.scrollTop = top;
+          await new Promise(requestAnimationFrame);
+        }
+      });
+    },
+    name: 'Loading and scrolling 80 customers, phone',
+    on: 'Customers, phone',
+    taskAim: 50,
   },
 ];

@@ -36,7 +36,8 @@ for (const move of moves) {
   if (!page) throw new Error(`No page is called "${move.on}"`);
   const task = await measureMove(browser, server, page, move);
   const longest = task ? `${task.toFixed(0)} ms` : 'below 50 ms';
-  add(`${move.name}: longest task`, longest, `${taskAim} ms`, task <= taskAim);
+  const aim = move.taskAim ?? taskAim;
+  add(`${move.name}: longest task`, longest, `${aim} ms`, task <= aim);
   if (move.heap) {
     const growth = await measureHeap(browser, server, page, move);
     add(`${move.name}: heap, 100 : 10 times`, growth.toFixed(2), `${heapAim}`, growth <= heapAim);
