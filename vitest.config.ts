@@ -47,7 +47,11 @@ export default mergeConfig(
               screenshotFailures: false,
               provider: playwright({
                 launchOptions: { executablePath: findBrowser() },
-                contextOptions: { locale: 'zh-CN', timezoneId: 'Asia/Shanghai' },
+                contextOptions: {
+                  locale: 'zh-CN',
+                  reducedMotion: 'reduce',
+                  timezoneId: 'Asia/Shanghai',
+                },
               }),
               instances: [{ browser: 'chromium' }],
             },
