@@ -1,15 +1,24 @@
-import { ref } from 'vue';
+import { computed, ref, shallowRef, watchEffect } from 'vue';
 
 import type { ListConditions } from '@/shared/records/list-query';
 
 /** The filter sheet of a list: it edits a draft, and only "查询" applies it. */
 export function useListFilterSheet<F extends object>(options: {
-  canApply: () => boolean;
+  canApply: (draft: F) => boolean;
   query: ListConditions<F>;
+  summary: (draft: F) => string;
 }) {
   const { query } = options;
   const open = ref(false);
   const subpage = ref('');
+  const canApply = computed(
+    () => query.draft.value !== undefined && options.canApply(query.draft.value),
+  );
+  /** The form stays in the sheet while that slides away. */
+  const draft = shallowRef<F>();
+  watchEffect(() => {
+    if (query.draft.value) draft.value = query.draft.value;
+  });
 
   function close() {
     open.value = false;
@@ -17,8 +26,11 @@ export function useListFilterSheet<F extends object>(options: {
   }
 
   return {
+    canApply,
+    draft,
     open,
     subpage,
+    summary: computed(() => (draft.value ? options.summary(draft.value) : '')),
     openFilter() {
       query.openDraft();
       subpage.value = '';
@@ -31,7 +43,7 @@ export function useListFilterSheet<F extends object>(options: {
       subpage.value = '';
     },
     apply() {
-      if (!options.canApply()) return;
+      if (!canApply.value) return;
       close();
       query.applyDraft();
     },
