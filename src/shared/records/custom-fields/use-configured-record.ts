@@ -65,6 +65,7 @@ export function useConfiguredRecord(options: {
     filename,
     importFile,
     inputs,
+    load,
     loading,
     mayEdit,
     message,

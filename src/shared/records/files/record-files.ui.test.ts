@@ -8,6 +8,7 @@ import { renderDesktop } from '@/components/crm/render-desktop';
 
 import { grant } from '../../../../gateway/core/pages';
 import { staff } from '../../../../gateway/core/people';
+import type { GatewayFault } from '../../../../gateway/core/types';
 import { registerCustomers } from '../../../../gateway/services/customers';
 import { customerBook } from '../../../../gateway/services/customers/customer-book';
 import { registerRecordFiles } from '../../../../gateway/services/record-files';
@@ -20,10 +21,11 @@ const row = (name: string) => page.getByRole('row').filter({ hasText: name });
 const unconfirmed = '操作结果未确认，请先核对上次请求，不会自动重复提交。';
 
 /** Opens a customer without attachments as its owner. */
-async function openFiles() {
+async function openFiles(fault?: GatewayFault) {
   const user = { ...staff.sales, pages: grant(['/sales/customers']) };
   const page = openGatewayInPage([registerCustomers, registerRecordFiles], user);
   const { gateway, pinia } = page;
+  if (fault) gateway.fail(fault);
   const customers = [...gateway.part(customerBook).customers.values()];
   const [empty, other] = customers.filter(
     ({ id, ownerUserId }) =>
@@ -129,4 +131,12 @@ test('what arrives after another record was opened changes nothing there', async
   await button('刷新').click();
   await expect.element(button('上传')).toBeEnabled();
   expect(text('附件操作已保存。').elements()).toHaveLength(0);
+});
+
+test('a list that could not be read does not pass for an empty one', async () => {
+  await openFiles({ kind: 'status', path: /record-files/, status: 500 });
+  await expect.element(text('未能加载')).toBeVisible();
+  expect(text('暂无附件').elements()).toHaveLength(0);
+  await button('重试').click();
+  await expect.element(text('暂无附件')).toBeVisible();
 });

@@ -36,7 +36,7 @@ export function useRecordFiles(options: {
   const page = shallowRef<RecordFilePage>();
   const place = shallowRef({ current: 1, pageSize: 20 });
   const keyword = ref('');
-  const audit = shallowRef<readonly RecordFileAuditEntry[]>([]);
+  const audit = shallowRef<readonly RecordFileAuditEntry[]>();
   const loading = ref(false);
   const busy = ref(false);
   const error = ref('');
@@ -90,7 +90,7 @@ export function useRecordFiles(options: {
     visits.begin();
     discard();
     page.value = undefined;
-    audit.value = [];
+    audit.value = undefined;
     busy.value = false;
     info.value = '';
     options.onSettled();
@@ -132,6 +132,7 @@ export function useRecordFiles(options: {
   async function loadAudit() {
     const isCurrent = visits.current();
     const { entity, recordId } = options.target();
+    error.value = '';
     try {
       const rows = await recordFileAudit(entity, recordId);
       if (isCurrent()) audit.value = rows;

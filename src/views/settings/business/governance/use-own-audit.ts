@@ -15,7 +15,7 @@ export type OwnAudit = ReturnType<typeof useOwnAudit>;
 
 /** What the user downloaded and exported; expired entries are copied out in batches. */
 export function useOwnAudit(options: { governance: () => Governance }) {
-  const entries = shallowRef<readonly GovernanceAuditEntry[]>([]);
+  const entries = shallowRef<readonly GovernanceAuditEntry[]>();
   const filter = ref('');
   const archiving = ref(false);
   const reason = ref('');
@@ -31,12 +31,14 @@ export function useOwnAudit(options: { governance: () => Governance }) {
     load,
     open,
     reason,
-    rows: computed(() => matchingAudit(entries.value, filter.value)),
+    read: computed(() => entries.value !== undefined),
+    rows: computed(() => matchingAudit(entries.value ?? [], filter.value)),
   };
 
   async function load() {
     const { error, visit } = options.governance();
     const isCurrent = visit();
+    error.value = '';
     try {
       const answer = await listGovernanceAuditApi();
       if (isCurrent()) entries.value = answer;
@@ -79,7 +81,7 @@ export function useOwnAudit(options: { governance: () => Governance }) {
   }
 
   function forget() {
-    entries.value = [];
+    entries.value = undefined;
     reason.value = '';
     cursor.value = null;
     archiving.value = false;
