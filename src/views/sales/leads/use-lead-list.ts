@@ -159,9 +159,11 @@ export function useLeadList(options: {
     await search();
   }
 
-  function turnTo(at: number, size: number): Promise<boolean> {
-    work.reset();
-    return load(at, size);
+  function turnTo(at: number, size: number): Promise<void> {
+    return work.guarded(() => {
+      work.reset();
+      return load(at, size);
+    });
   }
 
   /** True when the applied tier was none of the user's. */
