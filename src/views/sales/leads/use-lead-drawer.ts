@@ -133,17 +133,15 @@ export function useLeadDrawer(options: {
   async function readHistory({ control, lead }: LeadRecord, isCurrent: () => boolean) {
     // Only to name who deleted the lead.
     if (control.deletedBy) void members.load();
-    try {
-      const [entries, people] = await Promise.all([
-        getLeadOwnerHistoryApi(lead.id),
-        fetchRecordPeopleApi('LEAD', [lead.id], false, true),
-      ]);
-      if (!isCurrent()) return;
-      history.value = entries;
-      names.add(people);
-    } catch {
-      if (isCurrent()) historyWarning.value = HISTORY_WARNING;
-    }
+    const [entries, people] = await Promise.allSettled([
+      getLeadOwnerHistoryApi(lead.id),
+      fetchRecordPeopleApi('LEAD', [lead.id], false, true),
+    ]);
+    if (!isCurrent()) return;
+    if (entries.status === 'fulfilled') history.value = entries.value;
+    if (people.status === 'fulfilled') names.add(people.value);
+    const whole = entries.status === 'fulfilled' && people.status === 'fulfilled';
+    historyWarning.value = whole ? '' : HISTORY_WARNING;
   }
 
   function fill(fields: LeadFields) {
