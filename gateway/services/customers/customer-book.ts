@@ -1,4 +1,4 @@
-import type { CustomerAccess, ShareAccess } from '../../../src/api/sales/customer-access';
+import type { ShareAccess } from '../../../src/api/sales/customer-access';
 import type {
   MergeHistoryEntry,
   OwnerHistoryEntry,
@@ -6,16 +6,18 @@ import type {
   ShareHistoryEntry,
 } from '../../../src/api/sales/customer-operations';
 import type {
+  Customer,
   CustomerActionFlags,
   CustomerRecord,
   CustomerSourceLead,
 } from '../../../src/api/sales/customer-records';
-import type { Customer } from '../../../src/api/sales/customer-records';
 import { GatewayError, conflict, notFound } from '../../core/error';
-import { visibleOwners } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
+import { customerRights, stayOf } from './customer-rights';
 import { seedCustomers } from './customer-seed';
+
+export { isAdministrator, stayOf } from './customer-rights';
 
 export interface StoredCustomer extends Customer {
   /** Business that keeps the customer out of the pool. */
@@ -48,17 +50,6 @@ export interface OwnerChange {
   requestId: string;
 }
 
-const administratorRoles = ['admin', 'role_admin', 'tenant_admin'];
-
-export const isAdministrator = (user: GatewayUser) =>
-  user.roles.some(({ code }) => administratorRoles.includes(code.toLowerCase()));
-
-const holdsButton = (user: GatewayUser, code: string) =>
-  Object.values(user.pages).some((codes) => codes.includes(code));
-
-export const stayOf = (customer: StoredCustomer) =>
-  customer.poolHistory.find(({ status }) => status === 'AVAILABLE');
-
 /** All customers of all tenants with what may be done to them; every service that touches one asks here. */
 export function customerBook(gateway: Gateway) {
   const customers = new Map(seedCustomers(gateway).map((customer) => [customer.id, customer]));
@@ -72,41 +63,7 @@ export function customerBook(gateway: Gateway) {
 
   const touch = (customer: StoredCustomer) => moveVersion(gateway, customer);
 
-  function accessOf(customer: StoredCustomer, user: GatewayUser): CustomerAccess {
-    const administrator = isAdministrator(user);
-    const owner = customer.ownerUserId === user.id;
-    const sharedAccess = customer.shares.get(user.id);
-    const inPool = Boolean(stayOf(customer));
-    const seen = visibleOwners(user, gateway.users).has(customer.ownerUserId ?? '');
-    return {
-      administrator,
-      canEdit: !inPool && (administrator || owner || sharedAccess === 'EDIT'),
-      canRead: administrator || owner || Boolean(sharedAccess) || seen || inPool,
-      customerId: customer.id,
-      owner,
-      userId: user.id,
-      ...(sharedAccess ? { sharedAccess } : {}),
-    };
-  }
-
-  function actionsOf(customer: StoredCustomer, user: GatewayUser): CustomerActionFlags {
-    const access = accessOf(customer, user);
-    const writes = holdsButton(user, 'CRM_CUSTOMER_WRITE');
-    const inPool = Boolean(stayOf(customer));
-    const manage = writes && access.canRead && (access.owner || access.administrator);
-    const owned = Boolean(customer.ownerUserId);
-    return {
-      assign: manage && access.administrator && !owned && !inPool,
-      claim: writes && inPool,
-      edit: writes && access.canEdit,
-      manage,
-      merge: manage && access.administrator && !inPool,
-      recycle: manage && access.administrator && owned,
-      release: manage && owned,
-      transfer: manage && owned,
-      view: access.canRead,
-    };
-  }
+  const { accessOf, actionsOf } = customerRights(gateway);
 
   function recordOf(customer: StoredCustomer, user: GatewayUser): CustomerRecord {
     const { createdAt, customerNumber, id, name, ownerUserId, status, updatedAt } = customer;
