@@ -72,6 +72,9 @@ test('leads of a known company become its customer, or one of their own', async 
     await confirm(page, '转为客户');
     await expect(page.getByText(`线索已转为客户：${known}。`)).toBeVisible();
     expect(customers()).toHaveLength(1 + copies);
+    const detail = dialog(page, '线索详情');
+    await expect(detail.getByText('手机号（脱敏）')).toBeVisible();
+    await expect(detail.getByRole('button', { name: '维护联系方式' })).toBeHidden();
     if (copies === 0) await closeDrawer(page);
   }
 
