@@ -141,8 +141,12 @@ test('the owner shares and hands over; typed changes are not dropped unasked', a
   await page.goto(address);
   await item(page, quiet).click();
   await page.getByRole('textbox', { exact: true, name: '客户名称' }).fill('长沙岳麓生物集团');
-  await item(page, waiting).click();
   const question = page.getByRole('dialog').filter({ hasText: '放弃尚未保存的客户修改？' });
+  // Nothing can be chosen while the histories are still read.
+  await expect(async () => {
+    await item(page, waiting).click();
+    await expect(question).toBeVisible({ timeout: 1000 });
+  }).toPass();
   await question.getByRole('button', { name: '取消' }).click();
   await button(page, '保存客户').click();
   await expect(title(page, '长沙岳麓生物集团')).toBeVisible();
