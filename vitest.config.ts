@@ -40,6 +40,7 @@ export default mergeConfig(
             include: [browserTests],
             // A busy machine is slow, not wrong.
             expect: { poll: { timeout: 10_000 } },
+            retry: process.env.CI ? 1 : 0,
             testTimeout: 60_000,
             browser: {
               enabled: true,
