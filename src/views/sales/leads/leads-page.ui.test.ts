@@ -64,6 +64,7 @@ test('the assistant searches, files a lead and changes one', async () => {
   await expect.element(row).toBeVisible();
 
   await surface?.triggerToolbar?.('OPEN_CREATE_DRAWER');
+  await expect.element(page.getByLabelText('线索名称')).toHaveFocus();
   const long = '名'.repeat(161);
   expect(await fill({ name: long })).toMatchObject({ highlightedKeys: ['name'], ok: false });
   expect(await surface?.saveNewDraftRecord?.()).toMatchObject({ ok: false });
