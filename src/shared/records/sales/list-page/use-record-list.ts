@@ -84,6 +84,9 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
     () => void list.reload(),
   );
 
+  // The page is drawn while the answer is on its way.
+  void list.reload();
+
   return {
     ...list,
     summary: (draft) =>
