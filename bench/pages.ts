@@ -90,7 +90,7 @@ export const moves: BenchMove[] = [
   },
   {
     back: async (page) => {
-      await page.locator('.crm-drawer__close').click();
+      await page.getByRole('dialog').getByRole('button', { exact: true, name: '关闭' }).click();
       await page.locator('.crm-drawer').waitFor({ state: 'detached' });
     },
     go: async (page) => {
