@@ -4,6 +4,7 @@ export { useDrawnLater } from './drawn-later';
 export { holdInView } from './hold-in-view';
 export { default as MobileActionBar } from './MobileActionBar.vue';
 export { default as MobileAlert } from './MobileAlert.vue';
+export { default as MobileBlockState } from './MobileBlockState.vue';
 export { default as MobileDetailGroup } from './MobileDetailGroup.vue';
 export { default as MobileDetailShell } from './MobileDetailShell.vue';
 export { default as MobileFieldList } from './MobileFieldList.vue';
