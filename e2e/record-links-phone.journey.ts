@@ -1,0 +1,47 @@
+import type { Page } from '@playwright/test';
+
+import { customerBook } from '../gateway/services/customers/customer-book';
+import { expect, phone, test } from './fixtures';
+
+test.use(phone);
+
+const button = (page: Page, name: string) => page.getByRole('button', { exact: true, name });
+const back = (page: Page) => page.getByRole('banner').getByRole('button', { name: /^返回/ });
+const title = (page: Page, name: string) =>
+  page.getByRole('banner').getByRole('heading', { exact: true, name });
+
+test('a figure of the overview opens the customers behind it', async ({ page, signIn }) => {
+  const figure = (status: string) =>
+    `/#/sales/customers?status=${status}&source=overview&metric=customers-active&metricValue=3&asOf=2026-12-18T01:00:00Z`;
+  await signIn('manager');
+  await page.goto(figure('ACTIVE'));
+  const notice = page.getByText(/^来自今日经营：合作中客户，截至 09:00 为 3 个；当前列表共 \d+ 个/);
+  await expect(notice).toBeVisible();
+  await button(page, '移除条件：业务状态 合作中').click();
+  await expect(button(page, '移除条件：业务状态 合作中')).toBeHidden();
+  await page.goto(figure('INACTIVE'));
+  await expect(button(page, '移除条件：业务状态 已停用')).toBeVisible();
+});
+
+test('links open a record or a new one, and leave the address', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const [customer] = gateway.part(customerBook).customers.values();
+  await signIn('sales');
+  await page.goto(`/#/sales/customers?entityId=${customer?.id}`);
+  await expect(title(page, customer?.name ?? '')).toBeVisible();
+  await expect(page).toHaveURL(/\/sales\/customers$/);
+  await back(page).click();
+  await page.goto('/#/sales/customers?action=create&entityId=12345');
+  await expect(title(page, '新增客户')).toBeVisible();
+  await expect(page).toHaveURL(/\/sales\/customers$/);
+  await back(page).click();
+
+  // Without an answer nobody knows a customer to whom a contact could be added.
+  gateway.fail({ kind: 'status', path: /customer-options$/, status: 500 });
+  await page.goto('/#/sales/contacts?action=create');
+  await expect(page.getByText('当前账号不能新增联系人')).toBeVisible();
+  await expect(button(page, '新增联系人')).toBeHidden();
+});
