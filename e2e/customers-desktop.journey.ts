@@ -84,6 +84,11 @@ test('creating and releasing go by keyboard alone, in a narrow window', async ({
   await page.keyboard.press('Escape');
   await expect(question).toBeHidden();
   await expect(more).toBeFocused();
+
+  await card(busy).getByRole('button', { name: '查看' }).press('Enter');
+  const view = dialog(page, '查看客户');
+  await expect(view.getByLabel('客户名称')).toHaveValue(busy);
+  await expect(view.getByText(blocked)).toBeHidden();
 });
 
 test('typed changes are not lost unasked, and not written over those of others', async ({

@@ -88,8 +88,10 @@ describe('a call on its way', () => {
   it('names the user, the tenant and the language, and goes to the service asked for', async () => {
     answer = () => ({ body: { ok: 1 }, status: 200 });
     holdSession('A', { tenantId: '7' });
-    const body = await client().get('/v1/x', { baseURL: '/crm-office', params: { a: [1, 2] } });
-    expect(body).toEqual({ ok: 1 });
+    const call = client().get('/v1/x', { baseURL: '/crm-office', params: { a: [1, 2] } });
+    // Under way before the page that asked is drawn.
+    expect(sent).toHaveLength(1);
+    expect(await call).toEqual({ ok: 1 });
     expect(sent[0]).toMatchObject({ baseURL: '/crm-office', timeout: 10_000, url: '/v1/x' });
     expect(sent[0]?.headers.toJSON()).toMatchObject({
       'Accept-Language': 'zh-CN',

@@ -50,19 +50,23 @@ export function createCrmRequestClient(
     headers: { 'Content-Type': 'application/json;charset=utf-8' },
     paramsSerializer: { indexes: null },
     timeout: 10_000,
+    // The client would look for a cookie before each call, which takes a turn of the event loop.
+    xsrfCookieName: '',
     ...config,
     baseURL: withBasePath(baseURL),
   } as AxiosRequestConfig);
   http.defaults.adapter = withGet503Retry(axios.getAdapter(http.defaults.adapter));
 
-  http.interceptors.request.use((sent: SentConfig) => {
+  const prepare = (sent: SentConfig) => {
     sent.baseURL = withBasePath(sent.baseURL ?? baseURL);
     sent.headers.set('Accept-Language', preferences.app.locale);
     // The browser itself names the boundary of a form.
     if (sent.data instanceof FormData) sent.headers.delete('Content-Type');
     if (authenticated) signRequest(sent);
     return sent;
-  });
+  };
+  // What a page asks for while it is set up is under way before the page is drawn.
+  http.interceptors.request.use(prepare, undefined, { synchronous: true });
 
   // From here on the answer stands in the response's place, which the HTTP client's types cannot say.
   const readAnswer = envelope ? readEnvelope : readBody;

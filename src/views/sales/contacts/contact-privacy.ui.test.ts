@@ -97,7 +97,7 @@ test('a value is replaced as a whole, after a tick for this very change', async 
 });
 
 test('whatever is not confirmed empties the panel until it is read again', async () => {
-  const { book, gateway, mobile, onInvalidAccess } = await openPanel(staff.tenantAdmin);
+  const { book, gateway, mobile, onInvalidAccess, props } = await openPanel(staff.tenantAdmin);
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /contact-points$/ });
   await button('新增').click();
   await page.getByLabelText('完整新值').fill('13700001111');
@@ -116,4 +116,9 @@ test('whatever is not confirmed empties the panel until it is read again', async
   await expect.element(unconfirmed).toBeVisible();
   await expect.element(page.getByText(mobile.value)).not.toBeInTheDocument();
   expect(onInvalidAccess).toHaveBeenCalledTimes(2);
+
+  // Signed out, the panel offers nothing.
+  props.identity = '';
+  await expect.element(button('新增')).not.toBeInTheDocument();
+  await expect.element(page.getByText('暂无联系方式。')).toBeVisible();
 });

@@ -70,7 +70,12 @@ export function useContactPrivacy(
   let hiding: ReturnType<typeof setTimeout> | undefined;
 
   const rights = computed(() =>
-    deriveContactRights(props.access, props.contact, props.roles, props.permissionCodes),
+    deriveContactRights(
+      props.identity ? props.access : undefined,
+      props.contact,
+      props.roles,
+      props.permissionCodes,
+    ),
   );
   const locked = computed(() => busy.value || loading.value);
   const selected = computed(() => points.value.find(({ id }) => id === selectedId.value));
@@ -135,7 +140,7 @@ export function useContactPrivacy(
     failure.value = '';
     success.value = '';
     const isCurrent = turns.begin();
-    loading.value = Boolean(props.identity) && rights.value.points;
+    loading.value = rights.value.points;
     if (!loading.value) return;
     const { customerId, id } = props.contact;
     try {

@@ -82,8 +82,14 @@ export function useCreateCustomerSurface(create: CreateCustomer, disabled: () =>
         validationErrors: { form: '新增客户抽屉尚未打开' },
       };
     }
+    const { customerNumber: number, name, reason } = fields;
+    const wanted = {
+      customerNumber: typeof number === 'number' ? String(number) : number,
+      name,
+      reason,
+    };
     const highlightedKeys = (['name', 'reason', 'customerNumber'] as const).filter((key) => {
-      const value = fields[key];
+      const value = wanted[key];
       if (typeof value !== 'string' || (key === 'customerNumber' && !value.trim())) return false;
       form[key] = value;
       return true;

@@ -53,7 +53,8 @@ test('the assistant searches, files a customer and edits one', async () => {
   });
   await create.fillFormDraft?.({ name: '岳麓新客户', reason: '电话咨询' });
   const reopened = create.triggerToolbar?.('OPEN_CREATE_DRAWER');
-  await button('取消').last().click();
+  const question = page.getByRole('dialog').filter({ hasText: '放弃尚未完成的客户建档？' });
+  await question.getByRole('button', { name: '取消' }).click();
   expect(await reopened).toMatchObject({ ok: false });
   const saved = await create.saveNewDraftRecord?.();
   expect(saved).toMatchObject({ ok: true, summary: '新建客户档案：岳麓新客户' });

@@ -30,6 +30,7 @@ export type CreateCustomer = ReturnType<typeof useCreateCustomer>;
 /** A new customer from the opened drawer to the confirmed record. Nothing is sent again by itself. */
 export function useCreateCustomer(options: {
   disabled: () => boolean;
+  loadDrawer: () => Promise<unknown>;
   onCreated: (record: CustomerRecord) => void;
 }) {
   const user = useUserStore();
@@ -42,6 +43,8 @@ export function useCreateCustomer(options: {
   const number = useCustomerNumber(form);
   const requestId = ref('');
   const saving = ref(false);
+  /** Number and owner are filled in, so that the user can go on with the name. */
+  const prepared = ref(false);
   /** The request last sent, kept to ask again what became of it. */
   const sent = shallowRef<CustomerCreateRequest>();
   const unconfirmed = ref(false);
@@ -87,6 +90,7 @@ export function useCreateCustomer(options: {
     message,
     number,
     open,
+    prepared,
     publishedFields,
     requestId,
     save,
@@ -98,15 +102,20 @@ export function useCreateCustomer(options: {
     working,
   };
 
-  /** Resolves once owners and custom fields are known. */
+  /** Resolves once the drawer is there and owners and custom fields are known. */
   async function start(): Promise<void> {
     if (!granted.value || options.disabled() || busy.value) return;
     reset();
     open.value = true;
     requestId.value = createUuid();
     form.ownerUserId = directory.selfId.value;
-    void number.reserve();
-    await Promise.all([loadOwners(), loadPublishedFields()]);
+    const isCurrent = turns.current();
+    const owners = loadOwners();
+    void Promise.all([number.reserve(), owners]).then(() => {
+      if (isCurrent()) prepared.value = true;
+    });
+    const drawer = options.loadDrawer().catch(() => undefined);
+    await Promise.all([drawer, owners, loadPublishedFields()]);
   }
 
   async function save(): Promise<void> {
@@ -210,6 +219,7 @@ export function useCreateCustomer(options: {
     directory.clear();
     number.clear();
     open.value = false;
+    prepared.value = false;
     saving.value = false;
     tried.value = false;
     unconfirmed.value = false;

@@ -166,11 +166,12 @@ export function useCustomerAction(options: {
     const done = await work().write(async (isCurrent) => {
       const payload = { customerId: customer.id, ...command };
       const requestId = await obtainRequestKey(sessionStorage, scope, OPERATION, payload);
-      if (isCurrent()) await runCustomerRecordActionApi(customer.id, { ...command, requestId });
+      if (!isCurrent()) return;
+      await runCustomerRecordActionApi(customer.id, { ...command, requestId });
+      // The same change asked for again later is a new one.
+      sessionStorage.removeItem(`${scope}:${OPERATION}`);
     });
     if (!done) return;
-    // The same change asked for again later is a new one.
-    sessionStorage.removeItem(`${scope}:${OPERATION}`);
     work().reset();
     onDone();
   }

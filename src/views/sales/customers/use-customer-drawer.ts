@@ -44,6 +44,7 @@ export function useCustomerDrawer(options: {
   function show(row: CustomerRecord, edit: boolean): Promise<void> {
     return work().guarded(async () => {
       work().reset();
+      report('');
       await work().read(async (isCurrent) => {
         const fresh = await getCustomerRecordApi(row.customer.id);
         if (!isCurrent()) return;
