@@ -12,6 +12,13 @@ const { tenantId } = staff.sales;
 const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
 const press = (page: Page, name: string) => page.getByRole('button', { exact: true, name }).click();
 
+/** The next question has a button of that name as well. */
+async function keepForm(page: Page) {
+  const button = page.getByRole('button', { exact: true, name: '取消' });
+  await button.click();
+  await expect(button).toBeHidden();
+}
+
 const step = (actionType: string, more: Partial<UiActionStep> = {}): UiActionStep => ({
   actionType,
   stepId: actionType,
@@ -99,10 +106,10 @@ test('what the user types between two steps stays, unless they give it up', asyn
   await expect(name).toHaveValue('手工填写');
 
   const reopening = agent.run([openForm]);
-  await press(page, '取消');
+  await keepForm(page);
   expect((await reopening).summary).toBe('用户保留当前未保存的线索输入');
   const leaving = agent.run([goTo('/sales/customers'), openForm]);
-  await press(page, '取消');
+  await keepForm(page);
   expect((await leaving).overallStatus).toBe('BLOCKED_DIRTY_DRAFT');
   await expect(name).toHaveValue('手工填写');
 
@@ -180,5 +187,6 @@ test('a plan that may save drafts files a customer without a question and moves 
 
   expect((await agent.run(leaving)).state).toBe('AWAITING_USER_CONFIRM');
   await page.getByRole('link', { name: '联系人' }).click();
+  await expect(page).toHaveURL(/#\/sales\/contacts$/);
   expect((await agent.confirm(leaving)).overallStatus).toBe('CANCELLED_EPOCH_CHANGED');
 });

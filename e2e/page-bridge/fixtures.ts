@@ -1,3 +1,5 @@
+import { rm } from 'node:fs/promises';
+
 import { build } from 'vite';
 
 import type { UiActionStep } from '../../src/api/agent/ui-actions';
@@ -17,7 +19,8 @@ interface Agent {
 
 declare const assistant: Assistant;
 
-const folder = '.cache/page-bridge';
+/** Of this process alone: another one would build into it while the pages are open. */
+const folder = `.cache/page-bridge/${process.pid}`;
 
 /** `agent` gives the open page what the agent service would. */
 export const test = base.extend<{ agent: Agent }, { pageFolder: string }>({
@@ -57,6 +60,7 @@ export const test = base.extend<{ agent: Agent }, { pageFolder: string }>({
         ],
       });
       await use(folder);
+      await rm(folder, { force: true, recursive: true });
     },
     { scope: 'worker', timeout: 120_000 },
   ],

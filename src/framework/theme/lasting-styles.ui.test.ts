@@ -17,10 +17,12 @@ test('a control keeps its look through absence and through changes of theme', as
     await nextTick();
     Object.assign(state, next, { shown: true });
   };
+  // Without frames, as in a page of the background, a colour would never finish changing.
+  const still = { style: 'transition: none', type: 'primary' } as const;
   await render(() =>
     h(StyleProvider, { cache }, () =>
       h(ConfigProvider, { theme: { token: { colorPrimary: state.colorPrimary } } }, () =>
-        state.shown ? h(Button, { type: 'primary' }, () => '保存客户') : null,
+        state.shown ? h(Button, still, () => '保存客户') : null,
       ),
     ),
   );
