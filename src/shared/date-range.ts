@@ -27,16 +27,23 @@ export const DATE_RANGE_HINT = '上海时间自然日，含首尾两天';
 
 const DAY_MS = 86_400_000;
 
-// The Swedish format is the ISO one.
-const shanghaiDate = new Intl.DateTimeFormat('sv-SE', {
-  day: '2-digit',
-  month: '2-digit',
-  timeZone: 'Asia/Shanghai',
-  year: 'numeric',
-});
+const SHANGHAI_OFFSET_MS = 8 * 3_600_000;
+const LAST_SUMMER_TIME = Date.UTC(1992, 0);
+
+/** Date and minute (`YYYY-MM-DDTHH:mm`) on the clocks of Shanghai. */
+export function shanghaiClock(instant: Date | number): string {
+  const moment = Number(instant);
+  // The platform's zone tables take longer to load than the whole start may last.
+  if (!(moment < LAST_SUMMER_TIME)) {
+    return new Date(moment + SHANGHAI_OFFSET_MS).toISOString().slice(0, 16);
+  }
+  // The Swedish format is the ISO one.
+  const format = { dateStyle: 'short', timeStyle: 'short', timeZone: 'Asia/Shanghai' } as const;
+  return new Intl.DateTimeFormat('sv-SE', format).format(moment).replace(' ', 'T');
+}
 
 export function shanghaiToday(now: Date | number = Date.now()): string {
-  return shanghaiDate.format(now);
+  return shanghaiClock(now).slice(0, 10);
 }
 
 export function isDateText(value: unknown): value is string {

@@ -27,6 +27,7 @@ test('the day changes at midnight in Shanghai', () => {
     to: '2024-05-01T16:00:00.000Z',
   });
   expect(formatShanghaiTime('2024-05-01T16:05:00Z')).toBe('00:05');
+  expect(formatShanghaiTime('1990-07-02T16:30:00Z')).toBe('01:30');
   expect(formatShanghaiTime('soon')).toBe('');
   expect(formatShanghaiTime(undefined)).toBe('');
 });

@@ -1,16 +1,9 @@
-import { addDays, shanghaiToday } from './date-range';
+import { addDays, shanghaiClock, shanghaiToday } from './date-range';
 
 export * from './date-range';
 
 // Local date-time texts (`YYYY-MM-DDTHH:mm`) are wall-clock readings in Shanghai, whatever the device's zone.
 const SHANGHAI_OFFSET_MS = 8 * 3_600_000;
-
-const shanghaiTime = new Intl.DateTimeFormat('en-GB', {
-  hour: '2-digit',
-  hourCycle: 'h23',
-  minute: '2-digit',
-  timeZone: 'Asia/Shanghai',
-});
 
 /** Epoch milliseconds, or not-a-number when the text names no moment. */
 export function parseShanghaiDateTime(text: null | string | undefined): number {
@@ -39,12 +32,12 @@ export function shanghaiDayBounds(now: Date | number = Date.now()): { from: stri
 
 /** The present moment as a value for a date-time input. */
 export function shanghaiNowLocal(now: Date | number = Date.now()): string {
-  return `${shanghaiToday(now)}T${shanghaiTime.format(now)}`;
+  return shanghaiClock(now);
 }
 
 export function formatShanghaiTime(instant: null | string | undefined): string {
   const moment = Date.parse(instant ?? '');
-  return Number.isNaN(moment) ? '' : shanghaiTime.format(moment);
+  return Number.isNaN(moment) ? '' : shanghaiClock(moment).slice(11);
 }
 
 function midnight(date: string): string {

@@ -12,13 +12,6 @@ const CURRENCY_NAMES: Readonly<Record<string, string>> = {
   USD: '美元',
 };
 
-const salesDateTime = new Intl.DateTimeFormat('zh-CN', {
-  dateStyle: 'medium',
-  hourCycle: 'h23',
-  timeStyle: 'short',
-  timeZone: 'Asia/Shanghai',
-});
-
 /** Minutes on the Shanghai clock; a calendar date stays as it is. */
 export function formatShanghaiDateTime(value: Text): string {
   const text = value?.trim() ?? '';
@@ -35,7 +28,10 @@ export function formatShanghaiDate(value: Text): string {
 export function formatSalesDateTime(value: Text): string {
   if (!value) return '—';
   const instant = Date.parse(value);
-  return Number.isNaN(instant) ? value : salesDateTime.format(instant);
+  if (Number.isNaN(instant)) return value;
+  const [date = '', time = ''] = shanghaiNowLocal(instant).split('T');
+  const [year, month, day] = date.split('-').map(Number);
+  return `${year}年${month}月${day}日 ${time}`;
 }
 
 /** Sign and usual decimals of the currency; the digits are never turned into a float. */
@@ -66,7 +62,20 @@ function currencyCode(code: Text): string {
   return code?.trim().toUpperCase() || 'CNY';
 }
 
-function currencyStyle(code: string): { decimals: number; sign: string } {
+interface CurrencyStyle {
+  decimals: number;
+  sign: string;
+}
+
+const currencyStyles = new Map<string, CurrencyStyle>();
+
+function currencyStyle(code: string): CurrencyStyle {
+  const known = currencyStyles.get(code) ?? readCurrencyStyle(code);
+  currencyStyles.set(code, known);
+  return known;
+}
+
+function readCurrencyStyle(code: string): CurrencyStyle {
   if (!/^[A-Z]{3}$/.test(code)) return { decimals: 2, sign: '' };
   const format = new Intl.NumberFormat('zh-CN', { currency: code, style: 'currency' });
   const parts = format.formatToParts(0);
