@@ -14,7 +14,7 @@ import { connectSession } from './router/connect-session';
 import { setDesktopReminderSender } from './shell/desktop-suggested';
 
 /** Creates and mounts the application. */
-export function bootstrap(): void {
+export async function bootstrap(): Promise<void> {
   const app = createApp(App);
   setupLocaleMessages();
   setupStores(app);
@@ -27,5 +27,7 @@ export function bootstrap(): void {
   startTooltips();
   app.use(router);
   followDocumentTitle(router);
+  // The first navigation asks for its scripts and its data; drawing the frame fills the wait.
+  await new Promise((resolve) => setTimeout(resolve));
   app.mount('#app');
 }

@@ -33,7 +33,7 @@ async function start(): Promise<void> {
 
   const { bootstrap } = await import('./bootstrap');
   timing.record('bootstrap-module-ready');
-  bootstrap();
+  await bootstrap();
   timing.record('app-mounted');
   timing.finish();
 }

@@ -15,7 +15,10 @@ const chunkFailures = [
 /** A page whose script or style sheet cannot be loaded gives way to the offline page. */
 export function installChunkLoadRecovery(router: Router): void {
   // Loaded ahead, so that it is at hand when the network is gone.
-  import('@/views/_core/fallback/Offline.vue').catch(() => undefined);
+  const stop = router.afterEach(() => {
+    stop();
+    import('@/views/_core/fallback/Offline.vue').catch(() => undefined);
+  });
   let recovering = false;
 
   router.onError(async (error: unknown, to) => {

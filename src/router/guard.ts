@@ -1,7 +1,7 @@
 import type { RouteLocationNormalized, RouteLocationRaw, Router } from 'vue-router';
 
 import { LOGIN_ROUTE_PATH } from '@/api/request';
-import { buildAccessibleRoutes } from '@/framework/access/accessible-routes';
+import { buildAccessibleRoutes, requestGrant } from '@/framework/access/accessible-routes';
 import { navigationFailure } from '@/framework/access/navigation-grant';
 import { allowedDestination, allowedWorkspaceTab } from '@/framework/access/palisk-routes';
 import { useAuthStore } from '@/framework/auth/auth-store';
@@ -62,6 +62,8 @@ async function buildAccess(
 ): Promise<Verdict> {
   const access = useAccessStore();
   preloadPage(to.path);
+  // Beside the user: of those who belong to a tenant, everybody needs it.
+  const early = getSessionTenant() ? requestGrant() : undefined;
   let user: CrmUserInfo;
   try {
     user = useUserStore().userInfo ?? (await useAuthStore().fetchUserInfo());
@@ -73,7 +75,11 @@ async function buildAccess(
 
   let accessibleRoutes: CrmRoute[];
   try {
-    const built = await buildAccessibleRoutes({ router, routes: featureRoutes });
+    const built = await buildAccessibleRoutes({
+      request: early ?? requestGrant(),
+      router,
+      routes: featureRoutes,
+    });
     accessibleRoutes = built.accessibleRoutes;
     access.accessMenus = built.accessibleMenus;
   } catch {

@@ -4,17 +4,31 @@ import { sessionGeneration } from '../session/session-revocation';
 import { useAccessStore } from '../stores';
 import type { AccessMenu, CrmRoute } from '../types';
 import { getNavigationApi, navigationSnapshot } from './navigation-grant';
+import type { NavigationSnapshot } from './navigation-grant';
 import { paliskRoutes } from './palisk-routes';
 
 const LAST = 999;
 
-/** Reads the grant, adds its pages to the router and tells the menu and the tree they make. */
+interface GrantRequest {
+  answer: Promise<NavigationSnapshot>;
+  generation: number;
+}
+
+/** Asks for the grant, which may be built on later. */
+export function requestGrant(): GrantRequest {
+  const answer = getNavigationApi();
+  answer.catch(() => undefined);
+  return { answer, generation: sessionGeneration() };
+}
+
+/** Adds the pages of the grant to the router and tells the menu and the tree they make. */
 export async function buildAccessibleRoutes(options: {
+  request: GrantRequest;
   router: Router;
   routes: readonly CrmRoute[];
 }): Promise<{ accessibleMenus: AccessMenu[]; accessibleRoutes: CrmRoute[] }> {
-  const generation = sessionGeneration();
-  const grant = await getNavigationApi();
+  const { answer, generation } = options.request;
+  const grant = await answer;
   if (generation !== sessionGeneration()) throw new Error('当前账号已切换');
   navigationSnapshot.value = grant;
   useAccessStore().accessCodes = grant.buttons;
