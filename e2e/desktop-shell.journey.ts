@@ -144,6 +144,29 @@ test('pages are found, opened and closed by keyboard alone', async ({ page, sign
   await expect(tab(page, '联系人')).toHaveAttribute('aria-selected', 'true');
 });
 
+test('of many open pages the shown one stays in view, and its menu closes only the others', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ height: 768, width: 1024 });
+  await signIn('everything');
+  await page.goto('/#/sales/customers');
+  for (const name of ['线索', '市场活动', '留资接入管理', '客户协作与公海', '联系人', '跟进动态']) {
+    await page.getByRole('link', { name, exact: true }).click();
+    await expect(tab(page, name)).toHaveAttribute('aria-selected', 'true');
+  }
+  await expect(page.getByRole('button', { name: '关闭跟进动态' })).toBeInViewport({ ratio: 1 });
+
+  await tab(page, '联系人').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: '关闭右侧标签页' }).click();
+  await expect(tab(page, '联系人')).toHaveAttribute('aria-selected', 'true');
+  await tab(page, '线索').click({ button: 'right' });
+  await page.getByRole('menuitem', { name: '关闭其他标签页' }).click();
+  const strip = page.getByRole('tablist', { name: '已打开的页面' });
+  await expect(strip.getByRole('tab')).toHaveText(['今日经营', '线索']);
+  await expect(tab(page, '线索')).toHaveAttribute('aria-selected', 'true');
+});
+
 test('a locked screen stays locked over a reload', async ({ page, signIn }) => {
   await signIn('sales');
   await page.goto('/');
