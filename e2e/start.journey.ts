@@ -14,6 +14,19 @@ test('a start without an answer says so, and the reload leads on', async ({
   await expect(page).toHaveTitle('今日经营 - Corvane CRM');
 });
 
+test('a network that is lost during the start leaves no empty window', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.route('**/admin/user/info', async (route) => {
+    await page.route('**/assets/**', (script) => script.abort());
+    await route.abort();
+  });
+  await page.goto('/#/overview');
+  await expect(page.getByRole('heading', { name: '无法连接服务器' })).toBeVisible();
+  await page.unrouteAll();
+  await page.getByRole('button', { name: '重新加载' }).click();
+  await expect(page).toHaveTitle('今日经营 - Corvane CRM');
+});
+
 test.describe('on a phone', () => {
   test.use(phone);
 

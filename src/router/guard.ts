@@ -63,7 +63,8 @@ async function buildAccess(
   const access = useAccessStore();
   preloadPage(to.path);
   // Beside the user: of those who belong to a tenant, everybody needs it.
-  const early = getSessionTenant() ? requestGrant() : undefined;
+  const tenant = getSessionTenant();
+  const early = tenant ? requestGrant() : undefined;
   let user: CrmUserInfo;
   try {
     user = useUserStore().userInfo ?? (await useAuthStore().fetchUserInfo());
@@ -75,8 +76,10 @@ async function buildAccess(
 
   let accessibleRoutes: CrmRoute[];
   try {
+    // The user may have moved to another tenant, whose grant is a different one.
+    const request = early && tenant === getSessionTenant() ? early : requestGrant();
     const built = await buildAccessibleRoutes({
-      request: early ?? requestGrant(),
+      request,
       router,
       routes: featureRoutes,
     });

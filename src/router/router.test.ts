@@ -127,6 +127,17 @@ describe('the first guarded navigation', () => {
     expect(await open('/no/page')).toBe('SalesLeads /sales/leads');
   });
 
+  it('takes the grant of the tenant that the user belongs to by now', async () => {
+    readGrant.mockImplementation(() =>
+      Promise.resolve(grantOf(tenant.id === 't2' ? '/sales/leads' : '/hr/payroll')),
+    );
+    readUser.mockImplementationOnce(() => {
+      tenant.id = 't2';
+      return Promise.resolve({ homePath: '/overview', roles: ['sales'] } as CrmUserInfo);
+    });
+    expect(await open('/sales/leads')).toBe('SalesLeads /sales/leads');
+  });
+
   it('closes tabs that the grant no longer reaches', async () => {
     const tabbar = useTabbarStore();
     const tab = (path: string) => ({
