@@ -1,14 +1,16 @@
 import '@/styles/index.css';
 
+import { Form, FormItem } from 'ant-design-vue';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-vue';
-import { h, nextTick, ref } from 'vue';
+import { h, nextTick, reactive, ref } from 'vue';
 
 import type { DateRangeValue } from '@/shared/date-range';
 
 import {
   MobileDateRange,
+  MobilePickField,
   MobilePickList,
   MobileTableScroll,
   ObjectChoiceList,
@@ -79,6 +81,37 @@ test('the pick list is searched, walked with the arrow keys and chosen from', as
   await expect.element(option('林若溪')).toHaveAttribute('tabindex', '0');
   await box.fill('没有这个人');
   await expect.element(page.getByRole('status')).toHaveTextContent('没有匹配的选项');
+});
+
+test.each([
+  ['in the page', MobilePickList, { searchable: true }],
+  ['in a sheet', MobilePickField, { title: '选择负责人' }],
+])('a search %s judges no field, a choice takes its error away', async (_place, control, more) => {
+  const model = reactive({ owner: '' });
+  const rules = { owner: [{ message: '请选择负责人。', required: true }] };
+  const form = ref<{ validate: () => Promise<unknown> }>();
+  const list = {
+    label: '负责人',
+    'onUpdate:modelValue': (value: string) => (model.owner = value),
+    options: [{ label: '林若溪', value: 'a' }],
+    searchPlaceholder: '搜索姓名',
+    ...more,
+  };
+  const field = () => h(control, { ...list, modelValue: model.owner });
+  await render({
+    setup: () => () =>
+      h(Form, { model, ref: form, rules }, () => h(FormItem, { name: 'owner' }, field)),
+  });
+  const error = page.getByText('请选择负责人。');
+
+  if (control === MobilePickField) await button('负责人：请选择负责人').click();
+  await page.getByRole('searchbox').fill('林');
+  await nextTick();
+  await expect.element(error).not.toBeInTheDocument();
+  await form.value?.validate().catch(() => undefined);
+  await expect.element(error).toBeInTheDocument();
+  await option('林若溪').click();
+  await expect.element(error).not.toBeInTheDocument();
 });
 
 test('the object list pages by ten and follows its items', async () => {
