@@ -77,10 +77,11 @@ test('a merge runs once, though its answer was lost, and goes on with the target
   await page.keyboard.press('Space');
   await tabTo(button(page, '确认合并'));
 
-  gateway.fail({ kind: 'lose-answer', method: 'POST', path: `${accounts}/merge` });
+  // Long enough for the page to turn grey.
+  gateway.fail({ delay: 500, kind: 'lose-answer', method: 'POST', path: `${accounts}/merge` });
   await page.keyboard.press('Enter');
   await expect(page.getByText(/如结果未知，请保留原输入重试；请求编号会复用。$/)).toBeVisible();
-  await tabTo(button(page, '确认合并'));
+  await expect(button(page, '确认合并')).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(page.getByText('操作已成功。')).toBeVisible();
   await expect(title(page, '苏州澄观光电科技有限公司')).toBeVisible();

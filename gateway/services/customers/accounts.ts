@@ -16,7 +16,7 @@ import { pageOf } from '../../core/paging';
 import type { Gateway, GatewayUser } from '../../core/types';
 import type { StoredCustomer } from './customer-book';
 import { customerBook, isAdministrator, stayOf } from './customer-book';
-import { changeBy } from './customer-commands';
+import { changeBy, mergeConflicts } from './customer-commands';
 import { checkedName } from './customer-records';
 
 const accounts = '/crm-api/v1/accounts';
@@ -50,11 +50,7 @@ export function registerAccounts(gateway: Gateway): void {
     ({ body, user }) => {
       const source = book.allowed(body.sourceCustomerId, user, 'merge');
       const target = book.readable(body.targetCustomerId, user);
-      const conflicts = [
-        ...(target.id === source.id ? ['来源客户与目标客户相同。'] : []),
-        ...(stayOf(target) ? ['目标客户在公海中，不能合并。'] : []),
-        ...(target.status === 'INACTIVE' ? ['目标客户已停用，不能合并。'] : []),
-      ];
+      const conflicts = mergeConflicts(source, target);
       return {
         conflicts,
         counts: book.countBelongings(source.id),

@@ -1,6 +1,7 @@
 import type { CustomerActionCommand } from '../../../src/api/sales/customer-records';
 import { conflict, expectVersion, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
+import type { StoredCustomer } from './customer-book';
 import { customerBook, stayOf } from './customer-book';
 
 type Command = Omit<CustomerActionCommand, 'expectedUpdatedAt' | 'requestId'> & {
@@ -75,10 +76,20 @@ export function changeBy(
       const source = book.allowed(customerId, user, 'merge');
       const target = book.allowed(command.targetCustomerId, user, 'merge');
       if (command.targetUpdatedAt) expectVersion(target.updatedAt, command.targetUpdatedAt);
-      if (target.id === source.id) throw invalid({ targetCustomerId: '请选择另一个客户。' });
+      const [refusal] = mergeConflicts(source, target);
+      if (refusal) throw conflict(refusal);
       book.merge(source, target, user, { reason: checkedReason(command.reason), requestId });
     }
   }
+}
+
+/** Why one customer cannot go into another, for the preview and for the merge itself. */
+export function mergeConflicts(source: StoredCustomer, target: StoredCustomer): string[] {
+  return [
+    ...(target.id === source.id ? ['来源客户与目标客户相同。'] : []),
+    ...(stayOf(target) ? ['目标客户在公海中，不能合并。'] : []),
+    ...(target.status === 'INACTIVE' ? ['目标客户已停用，不能合并。'] : []),
+  ];
 }
 
 function checkedReason(reason: string | undefined): string {

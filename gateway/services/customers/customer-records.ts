@@ -11,7 +11,7 @@ import { expectVersion, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { inDataScope } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { changeBy } from './customer-commands';
+import { changeBy, mergeConflicts } from './customer-commands';
 import type { StoredCustomer } from './customer-book';
 import { customerBook, stayOf } from './customer-book';
 import { customerNumbering } from './numbering';
@@ -128,7 +128,7 @@ export function registerCustomerRecords(gateway: Gateway): void {
       const source = book.allowed(params.id, user, 'merge');
       expectVersion(source.updatedAt, body.expectedUpdatedAt);
       const target = book.readable(body.targetCustomerId, user);
-      const executable = target.id !== source.id && !stayOf(target) && target.status === 'ACTIVE';
+      const executable = mergeConflicts(source, target).length === 0;
       return {
         preview: { counts: book.countBelongings(source.id), executable },
         targetUpdatedAt: target.updatedAt,

@@ -55,6 +55,7 @@ function seedCustomer(
   const updatedAt = new Date(start - index * 0.37 * day - 60 * 60 * 1000).toISOString();
   const firstOwner = index === unassigned ? null : (owner?.id ?? null);
   const ownerUserId = inPool(index) ? null : firstOwner;
+  const shareAccess = index % 2 === 0 ? 'EDIT' : 'READ';
   const shared = index % 7 === 0 && neighbour && neighbour.id !== owner?.id && !inPool(index);
   return {
     blockers: blockers[index] ?? [],
@@ -80,15 +81,19 @@ function seedCustomer(
             },
           ]
         : []),
-      {
-        action: 'INITIAL_ASSIGNMENT',
-        changedAt: createdAt,
-        changedByUserId: 'SYSTEM',
-        newOwnerUserId: firstOwner,
-        previousOwnerUserId: null,
-        reason: 'initial owner',
-        requestId: '',
-      },
+      ...(firstOwner
+        ? [
+            {
+              action: 'INITIAL_ASSIGNMENT',
+              changedAt: createdAt,
+              changedByUserId: 'SYSTEM',
+              newOwnerUserId: firstOwner,
+              previousOwnerUserId: null,
+              reason: 'initial owner',
+              requestId: '',
+            },
+          ]
+        : []),
     ],
     ownerUserId,
     poolHistory: inPool(index)
@@ -108,8 +113,20 @@ function seedCustomer(
           },
         ]
       : [],
-    shareHistory: [],
-    shares: new Map(shared ? [[neighbour.id, index % 2 === 0 ? 'EDIT' : 'READ']] : []),
+    shareHistory: shared
+      ? [
+          {
+            action: 'GRANTED',
+            changedAt: createdAt,
+            changedByUserId: owner?.id ?? '',
+            fromAccess: null,
+            id: seedId('customer-share', index),
+            toAccess: shareAccess,
+            userId: neighbour.id,
+          },
+        ]
+      : [],
+    shares: new Map(shared ? [[neighbour.id, shareAccess]] : []),
     sources: [],
     status: index % 9 === 4 ? 'INACTIVE' : 'ACTIVE',
     tenantId: owner?.tenantId ?? '',

@@ -113,6 +113,13 @@ describe('customers of the local gateway', () => {
     expect(target?.updatedAt).not.toBe(version);
     const contacts = await as(administrator)('GET', `/crm-api/v1/accounts/${source.id}/contacts`);
     expect(contacts.answer).toEqual([]);
+
+    // Nothing goes into a customer that is out of use.
+    const back = { sourceCustomerId: target?.id, targetCustomerId: source.id };
+    const merge = { ...back, reason: '合并反了', requestId: 'r2' };
+    expect(await as(administrator)('POST', '/crm-api/v1/accounts/merge', merge)).toMatchObject({
+      status: 409,
+    });
   });
 
   it('show a contact value only to those with the right, and write it down', async () => {

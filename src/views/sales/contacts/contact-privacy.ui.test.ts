@@ -1,7 +1,7 @@
 import { openGatewayInPage } from '../../../../gateway/testing-page';
 
 import { afterEach, expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 
 import { renderDesktop } from '@/components/crm/render-desktop';
@@ -101,7 +101,7 @@ test('whatever is not confirmed empties the panel until it is read again', async
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /contact-points$/ });
   await button('新增').click();
   await page.getByLabelText('完整新值').fill('13700001111');
-  await button('保存联系方式').click();
+  await userEvent.keyboard('{Enter}');
   await expect.element(unconfirmed).toBeVisible();
   await expect.element(page.getByText('暂无联系方式。')).toBeVisible();
   await button('刷新').click();

@@ -57,7 +57,7 @@ export function useCustomerMerge(options: {
     const isCurrent = workspace.isCurrent();
     dropPreview();
     const isLatest = previews.begin();
-    runner.writing.value = true;
+    runner.running.value = 'preview';
     workspace.failure.value = '';
     try {
       const answer = await previewCustomerMergeApi({
@@ -68,7 +68,7 @@ export function useCustomerMerge(options: {
     } catch (error) {
       if (isCurrent()) workspace.failure.value = describeCustomerOperationFailure(error);
     } finally {
-      runner.writing.value = false;
+      runner.running.value = '';
     }
   }
 

@@ -23,12 +23,13 @@ export function useOperationRunner(options: {
   workspace: CustomerWorkspace;
 }) {
   const { selfId, workspace } = options;
-  const writing = ref(false);
+  /** The write under way, or the look ahead at a merge. */
+  const running = ref<'' | 'preview' | CustomerOperationKind>('');
   const success = ref('');
-  const busy = computed(() => writing.value || workspace.loading.value);
+  const busy = computed(() => running.value !== '' || workspace.loading.value);
   const currentScope = () => customerOperationScope(getSessionTenant(), selfId());
 
-  return { busy, repeatable, single, success, writing };
+  return { busy, repeatable, running, single, success };
 
   /**
    * A write whose repetition the service knows by its request id: what is asked for again after a
@@ -59,14 +60,14 @@ export function useOperationRunner(options: {
   }
 
   async function run(
-    { onDone }: Operation,
+    { kind, onDone }: Operation,
     advice: string,
     send: (scope: string, isCurrent: () => boolean) => Promise<unknown>,
   ): Promise<void> {
     const scope = currentScope();
     if (busy.value || !scope) return;
     const isCurrent = workspace.isCurrent();
-    writing.value = true;
+    running.value = kind;
     workspace.failure.value = '';
     success.value = '';
     try {
@@ -83,7 +84,7 @@ export function useOperationRunner(options: {
         workspace.failure.value = `${describeCustomerOperationFailure(error)} ${advice}`;
       }
     } finally {
-      writing.value = false;
+      running.value = '';
     }
   }
 }

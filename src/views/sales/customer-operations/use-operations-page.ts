@@ -96,7 +96,7 @@ export function useOperationsPage() {
   }
 
   async function chooseCustomer(id: string) {
-    if (runner.busy.value || id === workspace.chosenId.value) return;
+    if (runner.running.value || id === workspace.chosenId.value) return;
     if (await mayDrop('放弃尚未保存的客户修改并切换对象？')) choose(id);
   }
 
