@@ -204,6 +204,9 @@ test('a customer handed over is gone, though the answer got lost', async ({
   await expect(page.getByText('负责人已变更，客户已不在您的名下')).toBeVisible();
   await expect(title(page, '客户协作与公海')).toBeVisible();
   expect(customerNamed(gateway, quiet).ownerUserId).toBe(staff.manager.id);
+  await page.goBack();
+  await expect(title(page, '客户')).toBeVisible();
+  await expect(button(page, `查看：${quiet}`)).toBeHidden();
 });
 
 test('of three attachments the refused one is sent again, the others are not', async ({

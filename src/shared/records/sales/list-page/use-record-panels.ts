@@ -17,7 +17,7 @@ export type RecordPanelStack<P extends RecordPanel = RecordPanel> = ReturnType<
 
 /** The panels over a record list; another user finds none of them. */
 export function useRecordPanels<P extends RecordPanel>(options: {
-  /** Once all panels are closed, when one of them outdated the list. */
+  /** When the list is outdated, once all panels are closed. */
   onListOutdated: () => unknown;
 }) {
   const root = shallowRef<HTMLElement | null>(null);
@@ -35,7 +35,8 @@ export function useRecordPanels<P extends RecordPanel>(options: {
     ...panels,
     finish,
     outdateList() {
-      listOutdated = true;
+      if (panels.open.value) listOutdated = true;
+      else options.onListOutdated();
     },
     /** The element of the page, which holds the panels. */
     root,

@@ -1,10 +1,11 @@
 import { message } from 'ant-design-vue';
+import { watch } from 'vue';
 
 import type { ContactRecord } from '@/api/sales/contact-records';
 import type { ContactPoint } from '@/api/sales/contacts';
 import type { FollowUpFormResult } from '@/shared/records/follow-up';
 import { announceFollowUp } from '@/shared/records/follow-up/announce-follow-up';
-import { nextPanelKey } from '@/shared/records/sales';
+import { nextPanelKey, ownerChanges } from '@/shared/records/sales';
 import { useRecordPanels } from '@/shared/records/sales/list-page';
 
 interface PanelOf<Kind extends string> {
@@ -37,6 +38,8 @@ export function useContactPanels(options: {
   replaceInList: (record: ContactRecord) => void;
 }) {
   const panels = useRecordPanels<ContactPanel>(options);
+
+  watch(ownerChanges, panels.outdateList);
 
   return {
     ...panels,

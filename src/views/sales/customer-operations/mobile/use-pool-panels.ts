@@ -3,7 +3,7 @@ import { message } from 'ant-design-vue';
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { FollowUpFormResult } from '@/shared/records/follow-up';
 import { announceFollowUp } from '@/shared/records/follow-up/announce-follow-up';
-import { hasSalesAdminRole, nextPanelKey } from '@/shared/records/sales';
+import { hasSalesAdminRole, nextPanelKey, noteOwnerChange } from '@/shared/records/sales';
 import { useRecordPanels } from '@/shared/records/sales/list-page';
 
 import type { MemberPickMode } from './member-change';
@@ -62,6 +62,7 @@ export function usePoolPanels(options: {
     openPick: (detailKey: string, record: CustomerRecord, mode: MemberPickMode) =>
       panels.push({ detailKey, key: nextPanelKey('pool-pick'), kind: 'pick', mode, record }),
     picked,
+    released,
     /** Has the collaboration panel of a customer read again, if it is on top. */
     reread,
   };
@@ -79,8 +80,13 @@ export function usePoolPanels(options: {
     return true;
   }
 
+  function released() {
+    panels.outdateList();
+    noteOwnerChange();
+  }
+
   function gone(key: string, kind: 'lost' | 'missing') {
-    if (kind === 'lost') panels.outdateList();
+    if (kind === 'lost') released();
     void panels.close(key);
     if (kind === 'lost') void message.info('客户已不在您的名下');
     else void message.warning('客户已不在公海，或您没有查看权限');
@@ -92,6 +98,7 @@ export function usePoolPanels(options: {
   }
 
   function picked(panel: PickPanel, { gone: lost, name }: MemberPickResult) {
+    if (panel.mode !== 'share') noteOwnerChange();
     if (lost) {
       void panels.close(panel.detailKey);
       // Whoever it was given to: only the loss is proven.

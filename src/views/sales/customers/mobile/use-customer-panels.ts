@@ -1,9 +1,10 @@
 import { message } from 'ant-design-vue';
+import { watch } from 'vue';
 
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { FollowUpFormResult } from '@/shared/records/follow-up';
 import { announceFollowUp } from '@/shared/records/follow-up/announce-follow-up';
-import { nextPanelKey } from '@/shared/records/sales';
+import { nextPanelKey, ownerChanges } from '@/shared/records/sales';
 import { useRecordPanels } from '@/shared/records/sales/list-page';
 
 interface PanelOf<Kind extends string> {
@@ -37,6 +38,12 @@ export function useCustomerPanels(options: {
 }) {
   const panels = useRecordPanels<CustomerPanel>(options);
 
+  watch(ownerChanges, () => {
+    panels.outdateList();
+    // Opened anew: the customer may be out of reach.
+    panels.stack.value.forEach(({ key }) => panels.update(key, reopened));
+  });
+
   return {
     ...panels,
     created,
@@ -66,6 +73,10 @@ export function useCustomerPanels(options: {
     panels.finish(panel, { highlightFollowUp: result.followUp.id });
     announceFollowUp(result);
   }
+}
+
+function reopened(panel: CustomerPanel): CustomerPanel {
+  return panel.kind === 'detail' ? detailPanel({ id: panel.id, title: panel.title }) : panel;
 }
 
 function detailPanel(
