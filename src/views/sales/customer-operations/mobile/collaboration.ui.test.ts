@@ -54,7 +54,7 @@ test('a share is revoked once, though the answer got lost', async () => {
   await button('撤销共享').click();
   await button('刷新核对').click();
   await expect.element(page.getByText('暂无共享授权')).toBeVisible();
-  expect(customer?.shareHistory).toHaveLength(1);
+  expect(customer?.shareHistory.map(({ action }) => action)).toEqual(['REVOKED', 'GRANTED']);
 });
 
 test('a link to a customer that the user may not see leads away again', async () => {
