@@ -140,10 +140,16 @@ test('ticked leads are deleted once, though the answer was lost', async ({
   await expect(preview.getByText(/请检查进度；不会自动再次删除。$/)).toBeVisible();
 
   await page.reload();
+  await expect(row(page, '杭州云杉设备询价').first()).toBeVisible();
   await expect(row(page, first)).toHaveCount(0);
+  // What failed on the page meanwhile does not keep the results away.
+  gateway.fail({ kind: 'status', method: 'GET', path: /lead-records$/, status: 500 });
+  await page.getByRole('button', { exact: true, name: '刷新' }).click();
+  await expect(page.getByRole('button', { name: '重试' })).toBeVisible();
   await page.getByRole('tab', { name: '检查上次批量任务' }).click();
   await expect(page.getByText('状态：DONE；匹配 3，可删除 2，阻塞 1，已处理 3。')).toBeVisible();
   await expect(page.getByRole('list', { name: '逐条结果' }).getByText('：DELETED')).toHaveCount(2);
+  await expect(page.getByRole('button', { name: '重试' })).toBeVisible();
 });
 
 test('a linked lead stays open, though the list does not show it', async ({

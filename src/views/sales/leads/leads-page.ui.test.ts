@@ -125,9 +125,19 @@ test('what ended meanwhile is not restored; what another user asked for is not t
   await button('确认').click();
   await expect.element(page.getByText('已超过保留期，不能恢复。').first()).toBeVisible();
 
-  const late = surface?.applyQueryFilter?.({ lifecycle: 'ACTIVE' });
+  await surface?.triggerToolbar?.('OPEN_CREATE_DRAWER');
+  await surface?.fillFormDraft?.({ name: '培养箱采购' });
   const user = useUserStore(pinia);
-  if (user.userInfo) user.userInfo = { ...user.userInfo, userId: '' };
-  await late;
-  expect(page.getByRole('row').elements()).toHaveLength(1);
+  const { userInfo } = user;
+  for (const begin of [
+    () => surface?.saveNewDraftRecord?.(),
+    () => surface?.applyQueryFilter?.({ lifecycle: 'ACTIVE' }),
+  ]) {
+    const late = begin();
+    user.userInfo = userInfo && { ...userInfo, userId: '' };
+    expect(await late).toMatchObject({ ok: true });
+    expect(page.getByText(/线索已建立/).elements()).toHaveLength(0);
+    expect(page.getByRole('row').elements()).toHaveLength(1);
+    user.userInfo = userInfo;
+  }
 });

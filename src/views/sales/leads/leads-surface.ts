@@ -162,10 +162,10 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
     send: () => Promise<LeadRecord>,
     told: { done: string; opens: boolean; summary: string; withdrawable: boolean },
   ): Promise<SurfaceSaveResult> {
-    return work.whileSaving(async () => {
+    return work.whileSaving(async (isHere) => {
       try {
         const { lead } = await send();
-        await writer.settle(told.done, told.opens ? lead.id : '');
+        if (isHere()) await writer.settle(told.done, told.opens ? lead.id : '');
         return {
           domain: 'sales',
           entityType: 'lead',

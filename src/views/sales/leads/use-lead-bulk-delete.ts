@@ -77,6 +77,7 @@ export function useLeadBulkDelete(options: {
   async function create(): Promise<void> {
     if (!offered.value || work.busy.value || work.blocked.value || !ticked.value.length) return;
     work.reset();
+    work.failure.value = '';
     for (const { lead } of list.items.value) names.set(lead.id, lead.name);
     await work.whileSaving(async (isHere) => {
       try {

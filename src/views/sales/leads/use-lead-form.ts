@@ -59,6 +59,7 @@ export function useLeadForm(options: {
 
   async function lookForDuplicates(): Promise<void> {
     const isCurrent = work.isCurrent();
+    work.failure.value = '';
     await work.whileSaving(async () => {
       try {
         const found = await findLeadDuplicatesApi(form.name.trim());

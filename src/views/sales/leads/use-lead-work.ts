@@ -100,7 +100,6 @@ export function useLeadWork(options: {
   async function whileSaving<T>(job: (isHere: () => boolean) => Promise<T>): Promise<T> {
     const isHere = visits.current();
     saving.value = true;
-    failure.value = '';
     try {
       return await job(isHere);
     } finally {

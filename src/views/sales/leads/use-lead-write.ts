@@ -29,6 +29,7 @@ export function useLeadWrite(options: {
     if (work.busy.value || work.blocked.value || !work.identity.value) return undefined;
     const isCurrent = work.isCurrent();
     return work.whileSaving(async (isHere) => {
+      work.failure.value = '';
       work.success.value = '';
       let answer: T;
       try {
@@ -66,8 +67,9 @@ export function useLeadWrite(options: {
   async function refuse(error: unknown): Promise<void> {
     work.reset();
     if (isRetentionExpired(error)) {
+      const isHere = work.isHere();
       await list.load();
-      work.failure.value ||= RETENTION_EXPIRED_TITLE;
+      if (isHere()) work.failure.value ||= RETENTION_EXPIRED_TITLE;
       return;
     }
     work.failure.value = `${describeLeadFailure(error)} 提交未获确认，请刷新核对；不会自动重试。`;
