@@ -23,6 +23,8 @@ test('one origin holds page and services, and a lost connection is lost for real
   gateway.fail({ kind: 'drop-before', path: '/crm-api/v1/navigation' });
   await expect(fetch(`${origin}/crm-api/v1/navigation`)).rejects.toThrow();
   expect((await fetch(`${origin}/crm-api/v1/navigation`)).status).toBe(401);
+  const refresh = { body: '{}', headers: { 'Content-Type': 'application/json' }, method: 'POST' };
+  expect((await fetch(`${origin}/crm-session/oauth/refresh`, refresh)).status).toBe(400);
 });
 
 test('the container may call from its own page, other pages may not', async () => {

@@ -162,14 +162,19 @@ function checkRights(user: GatewayUser, request: Request, rights: RouteOptions) 
   if (rights.buttons && !rights.buttons.some((code) => granted.includes(code))) throw forbidden();
 }
 
+/** By its tag: the server puts a class of its own in the place of `Response`. */
+function isResponse(answer: unknown): answer is Response {
+  return Object.prototype.toString.call(answer) === '[object Response]';
+}
+
 /** The answer as it was at this moment: services go on changing the records that they return. */
 function frozen(answer: unknown): unknown {
-  if (answer === undefined || answer instanceof Response) return answer;
+  if (answer === undefined || isResponse(answer)) return answer;
   return JSON.parse(JSON.stringify(answer));
 }
 
 function toResponse(answer: unknown) {
-  if (answer instanceof Response) return answer.clone();
+  if (isResponse(answer)) return answer.clone();
   return answer === undefined ? new Response(null, { status: 204 }) : Response.json(answer);
 }
 
