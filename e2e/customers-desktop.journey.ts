@@ -163,8 +163,14 @@ test('a merge shows what moves, then puts the customer out of use', async ({ pag
   await page.getByTitle('苏州澄观光电科技有限公司', { exact: true }).click();
   await merge.getByLabel('变更原因').fill('同一家公司，重复建档');
   await expect(confirm).toBeDisabled();
-  await merge.getByRole('button', { name: '预览合并影响' }).click();
+  const preview = merge.getByRole('button', { name: '预览合并影响' });
+  await preview.click();
   await expect(merge.getByText('共享授权：1')).toBeVisible();
+  await expect(preview).toBeFocused();
+  await target.press('ArrowDown');
+  await expect(target).toHaveAttribute('aria-expanded', 'true');
+  await target.press('Escape');
+  await expect(target).toHaveAttribute('aria-expanded', 'false');
   await merge.getByRole('checkbox').check();
   await confirm.click();
   await expect(page.getByText('客户操作已完成。').first()).toBeVisible();
@@ -183,4 +189,33 @@ test('a link to one customer narrows the list until all are asked for', async ({
   await expect(page.getByText('共 1 条')).toBeVisible();
   await page.getByRole('button', { name: '显示全部' }).click();
   await expect(page.getByText(/^共 \d{2} 条$/)).toBeVisible();
+});
+
+test('a drawer that does not arrive says so, and opens at the next try', async ({
+  page,
+  signIn,
+}) => {
+  const drawers = /\/assets\/\w*Customer(?:Drawer|ActionDialog)\b/;
+  await page.route(drawers, (route) => route.abort());
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  const create = page.getByRole('button', { name: '新增' });
+  const view = row(page, busy).first().getByRole('button', { name: '查看' });
+  const missing = page.getByText(/^页面的这一部分未能载入/).first();
+  await view.click();
+  await expect(missing).toBeVisible();
+  await create.press('Enter');
+  await expect(create).toBeFocused();
+  await expect(missing).toBeVisible();
+
+  await page.unroute(drawers);
+  await create.press('Enter');
+  await expect(dialog(page, '新增客户').getByLabel('客户名称')).toBeFocused();
+  await expect(missing).toBeHidden();
+  await page.keyboard.press('Escape');
+  await expect(create).toBeFocused();
+  await view.press('Enter');
+  await expect(dialog(page, '查看客户')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(view).toBeFocused();
 });

@@ -1,15 +1,30 @@
-import { computed, onScopeDispose, ref, watch } from 'vue';
+import { onScopeDispose, ref, watch } from 'vue';
 
 /** How long a list stands before its panels are fetched. */
 const PAUSE = 1000;
 
-/** True once the panels belong on the page: when they are at hand, at the latest when one opens. */
+export const PANEL_MISSING_TEXT =
+  '页面的这一部分未能载入，请检查网络后重试；仍不成功时请刷新浏览器页面。';
+
+/** Whether a panel could be fetched; the next try asks for it again. */
+export function panelArrives(load: () => Promise<unknown>): Promise<boolean> {
+  return load().then(
+    () => true,
+    () => false,
+  );
+}
+
+/**
+ * True once the panels belong on the page: when they are at hand, at the latest when one opens.
+ * From then on they stay, to close in their own way and to give the focus back.
+ */
 export function usePanelsDue(options: {
   listStands: () => boolean;
   load: () => Promise<unknown>;
+  /** Only with the panels at hand: what failed to arrive once is not drawn later. */
   open: () => boolean;
 }) {
-  const loaded = ref(false);
+  const due = ref(false);
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   const stop = watch(
@@ -18,18 +33,18 @@ export function usePanelsDue(options: {
       if (!stands || timer) return;
       timer = setTimeout(async () => {
         // Without a network they are asked for again when one opens.
-        loaded.value = await options.load().then(
-          () => true,
-          () => false,
-        );
+        if (await panelArrives(options.load)) due.value = true;
       }, PAUSE);
     },
     { immediate: true },
   );
+  watch(options.open, (isOpen) => {
+    if (isOpen) due.value = true;
+  });
   onScopeDispose(() => {
     stop();
     clearTimeout(timer);
   });
 
-  return computed(() => loaded.value || options.open());
+  return due;
 }

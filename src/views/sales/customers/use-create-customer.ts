@@ -14,6 +14,7 @@ import { createTurns } from '@/shared/late-answers';
 import { createUuid } from '@/shared/random';
 import { bumpUiEpoch } from '@/shared/records/page-bridge';
 import { hasSalesAdminRole, useAssignmentMembers } from '@/shared/records/sales';
+import { PANEL_MISSING_TEXT, panelArrives } from '@/shared/records/use-panels-due';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import {
@@ -32,6 +33,8 @@ export function useCreateCustomer(options: {
   disabled: () => boolean;
   loadDrawer: () => Promise<unknown>;
   onCreated: (record: CustomerRecord) => void;
+  /** Tells on the page why the drawer does not open; the empty text takes it back. */
+  report: (failure: string) => void;
 }) {
   const user = useUserStore();
   const identity = useIdentityKey();
@@ -39,6 +42,8 @@ export function useCreateCustomer(options: {
   const turns = createTurns();
 
   const open = ref(false);
+  /** The drawer itself is still being fetched. */
+  const arriving = ref(false);
   const form = reactive(emptyCreateForm());
   const number = useCustomerNumber(form);
   const requestId = ref('');
@@ -78,6 +83,7 @@ export function useCreateCustomer(options: {
 
   return {
     administrator,
+    arriving,
     busy,
     close,
     directory,
@@ -106,6 +112,7 @@ export function useCreateCustomer(options: {
   async function start(): Promise<void> {
     if (!granted.value || options.disabled() || busy.value) return;
     reset();
+    options.report('');
     open.value = true;
     requestId.value = createUuid();
     form.ownerUserId = directory.selfId.value;
@@ -114,8 +121,18 @@ export function useCreateCustomer(options: {
     void Promise.all([number.reserve(), owners]).then(() => {
       if (isCurrent()) prepared.value = true;
     });
-    const drawer = options.loadDrawer().catch(() => undefined);
-    await Promise.all([drawer, owners, loadPublishedFields()]);
+    await Promise.all([fetchDrawer(), owners, loadPublishedFields()]);
+  }
+
+  async function fetchDrawer(): Promise<void> {
+    const isCurrent = turns.current();
+    arriving.value = true;
+    const arrived = await panelArrives(options.loadDrawer);
+    if (!isCurrent()) return;
+    arriving.value = false;
+    if (arrived) return;
+    reset();
+    options.report(PANEL_MISSING_TEXT);
   }
 
   async function save(): Promise<void> {
@@ -219,6 +236,7 @@ export function useCreateCustomer(options: {
     directory.clear();
     number.clear();
     open.value = false;
+    arriving.value = false;
     prepared.value = false;
     saving.value = false;
     tried.value = false;

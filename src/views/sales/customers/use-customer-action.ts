@@ -23,6 +23,7 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { CustomerRecordAction } from '@/api/sales/customer-rules';
 import { obtainRequestKey } from '@/framework/request-keys';
 import type { AssignmentMembers } from '@/shared/records/sales';
+import { PANEL_MISSING_TEXT, panelArrives } from '@/shared/records/use-panels-due';
 import type { RecordWork } from '@/shared/records/use-record-work';
 
 import {
@@ -53,13 +54,14 @@ const noHistories: CustomerHistories = { merges: [], owners: [], pools: [], shar
 export function useCustomerAction(options: {
   granted: (path: string) => boolean;
   identity: () => string;
+  loadPanels: () => Promise<unknown>;
   members: AssignmentMembers;
   onDone: () => void;
   openPage: (location: ReturnType<typeof actionRoute>) => Promise<unknown>;
   report: (failure: string) => void;
   work: () => RecordWork;
 }) {
-  const { granted, identity, members, onDone, openPage, report, work } = options;
+  const { granted, identity, loadPanels, members, onDone, openPage, report, work } = options;
   const action = ref<CustomerRecordAction>();
   const record = shallowRef<CustomerRecord>();
   const inputs = reactive(emptyInputs());
@@ -110,7 +112,10 @@ export function useCustomerAction(options: {
       report('');
       let page: ReturnType<typeof actionRoute> | undefined;
       const read = await work().read(async (isCurrent) => {
-        const fresh = await readFresh(row.customer.id, wanted);
+        const [fresh, panelsThere] = await Promise.all([
+          readFresh(row.customer.id, wanted),
+          isRouteAction(wanted) || panelArrives(loadPanels),
+        ]);
         if (!isCurrent()) return;
         const allowed = fresh ? availableCustomerActions(fresh, granted) : [];
         if (!fresh || !allowed.some(({ key }) => key === wanted)) return report(NOT_ALLOWED_TEXT);
@@ -118,6 +123,7 @@ export function useCustomerAction(options: {
           page = actionRoute(wanted, fresh.customer.id);
           return;
         }
+        if (!panelsThere) return report(PANEL_MISSING_TEXT);
         record.value = fresh;
         action.value = wanted;
         try {

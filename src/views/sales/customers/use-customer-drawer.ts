@@ -3,6 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 import { getCustomerRecordApi, updateCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerRecord, CustomerStatus } from '@/api/sales/customer-records';
 import { validateCustomerName } from '@/api/sales/customer-rules';
+import { PANEL_MISSING_TEXT, panelArrives } from '@/shared/records/use-panels-due';
 import type { RecordWork } from '@/shared/records/use-record-work';
 
 import { NOT_ALLOWED_TEXT } from './customer-actions';
@@ -16,11 +17,12 @@ export interface CustomerForm {
 
 /** One customer, read anew when it opens, to look at or to edit. */
 export function useCustomerDrawer(options: {
+  loadPanels: () => Promise<unknown>;
   onSaved: () => void;
   report: (failure: string) => void;
   work: () => RecordWork;
 }) {
-  const { onSaved, report, work } = options;
+  const { loadPanels, onSaved, report, work } = options;
   const open = ref(false);
   const editing = ref(false);
   const record = shallowRef<CustomerRecord>();
@@ -46,10 +48,14 @@ export function useCustomerDrawer(options: {
       work().reset();
       report('');
       await work().read(async (isCurrent) => {
-        const fresh = await getCustomerRecordApi(row.customer.id);
+        const [fresh, panelsThere] = await Promise.all([
+          getCustomerRecordApi(row.customer.id),
+          panelArrives(loadPanels),
+        ]);
         if (!isCurrent()) return;
         const { actions } = fresh;
         if (!actions.view || (edit && !actions.edit)) return report(NOT_ALLOWED_TEXT);
+        if (!panelsThere) return report(PANEL_MISSING_TEXT);
         hold(fresh);
         editing.value = edit;
         open.value = true;

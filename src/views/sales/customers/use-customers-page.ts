@@ -19,7 +19,7 @@ const MEMBERS_UNAVAILABLE_TEXT = '可信人员目录暂不可用，分配/移交
 export type CustomersPage = ReturnType<typeof useCustomersPage>;
 
 /** Everything on the customers page: the list, the open customer, and the messages about both. */
-export function useCustomersPage() {
+export function useCustomersPage(loadPanels: () => Promise<unknown>) {
   const router = useRouter();
   const identity = useIdentityKey();
   const members = useAssignmentMembers();
@@ -39,6 +39,7 @@ export function useCustomersPage() {
   );
 
   const drawer = useCustomerDrawer({
+    loadPanels,
     onSaved: () => finish('客户资料已保存。'),
     report,
     work: () => work,
@@ -46,6 +47,7 @@ export function useCustomersPage() {
   const action = useCustomerAction({
     granted,
     identity: () => identity.value,
+    loadPanels,
     members,
     onDone: () => finish('客户操作已完成。'),
     openPage,
@@ -80,6 +82,7 @@ export function useCustomersPage() {
     members,
     membersWarning,
     openPage,
+    report,
     work,
   };
 
