@@ -7,9 +7,11 @@ import { render } from 'vitest-browser-vue';
 import { h, nextTick, reactive, ref } from 'vue';
 
 import type { DateRangeValue } from '@/shared/date-range';
+import { topSheet } from '@/shell/sheet-stack';
 
 import {
   MobileDateRange,
+  MobileDateTimeField,
   MobilePickField,
   MobilePickList,
   MobileTableScroll,
@@ -83,28 +85,36 @@ test('the pick list is searched, walked with the arrow keys and chosen from', as
   await expect.element(page.getByRole('status')).toHaveTextContent('没有匹配的选项');
 });
 
+interface OwnerList {
+  label: string;
+  modelValue: string;
+  'onUpdate:modelValue': (value: string) => void;
+  options: { label: string; value: string }[];
+  searchPlaceholder: string;
+}
+
 test.each([
-  ['in the page', MobilePickList, { searchable: true }],
-  ['in a sheet', MobilePickField, { title: '选择负责人' }],
-])('a search %s judges no field, a choice takes its error away', async (_place, control, more) => {
+  ['in the page', (list: OwnerList) => h(MobilePickList, { ...list, searchable: true })],
+  ['in a sheet', (list: OwnerList) => h(MobilePickField, { ...list, title: '选择负责人' })],
+])('a search %s judges no field, a choice takes its error away', async (place, draw) => {
   const model = reactive({ owner: '' });
   const rules = { owner: [{ message: '请选择负责人。', required: true }] };
   const form = ref<{ validate: () => Promise<unknown> }>();
-  const list = {
-    label: '负责人',
-    'onUpdate:modelValue': (value: string) => (model.owner = value),
-    options: [{ label: '林若溪', value: 'a' }],
-    searchPlaceholder: '搜索姓名',
-    ...more,
-  };
-  const field = () => h(control, { ...list, modelValue: model.owner });
+  const field = () =>
+    draw({
+      label: '负责人',
+      modelValue: model.owner,
+      'onUpdate:modelValue': (value) => (model.owner = value),
+      options: [{ label: '林若溪', value: 'a' }],
+      searchPlaceholder: '搜索姓名',
+    });
   await render({
     setup: () => () =>
       h(Form, { model, ref: form, rules }, () => h(FormItem, { name: 'owner' }, field)),
   });
   const error = page.getByText('请选择负责人。');
 
-  if (control === MobilePickField) await button('负责人：请选择负责人').click();
+  if (place === 'in a sheet') await button('负责人：请选择负责人').click();
   await page.getByRole('searchbox').fill('林');
   await nextTick();
   await expect.element(error).not.toBeInTheDocument();
@@ -112,6 +122,16 @@ test.each([
   await expect.element(error).toBeInTheDocument();
   await option('林若溪').click();
   await expect.element(error).not.toBeInTheDocument();
+});
+
+test('back closes the calendar and not the form below', async () => {
+  await render(MobileDateTimeField, { props: { value: '' } });
+  const now = page.getByText('Now', { exact: true });
+  await page.getByRole('textbox').click();
+  await expect.element(now).toBeVisible();
+  topSheet()?.close('back');
+  await expect.element(now).not.toBeVisible();
+  expect(topSheet()).toBeUndefined();
 });
 
 test('the object list pages by ten and follows its items', async () => {
