@@ -200,6 +200,11 @@ test('the sign-in in the system browser is handed back', async ({
   await native.emit('CorvaneShell.authHandoff', { outcome: 'cancelled' });
   await expect(page.getByText('已取消登录')).toBeVisible();
 
+  const foreign = `${server.origin}/oauth/callback?code=c&state=foreign`;
+  await native.emit('CorvaneShell.authHandoff', { outcome: 'callback', url: foreign });
+  await expect(page.getByText('登录校验未通过')).toBeVisible();
+  await native.back();
+
   const asked = page.waitForRequest('**/auth/oauth2/authorize?*');
   await enter.click();
   const browser = await context.newPage();
