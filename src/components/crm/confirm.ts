@@ -1,6 +1,8 @@
 import { Modal } from 'ant-design-vue';
 import type { ModalFuncProps } from 'ant-design-vue';
 
+import { createFocusReturn } from './focus-return';
+
 /** Resolves to true only when the user chose "确认". */
 export function confirm(content: string): Promise<boolean> {
   return ask('请确认操作', content);
@@ -10,12 +12,23 @@ export function confirm(content: string): Promise<boolean> {
 export async function ask(
   title: string,
   content?: string,
-  look?: Pick<ModalFuncProps, 'autoFocusButton' | 'cancelText' | 'centered' | 'okText'>,
+  look?: Pick<
+    ModalFuncProps,
+    'autoFocusButton' | 'cancelText' | 'centered' | 'maskClosable' | 'okText' | 'zIndex'
+  >,
 ): Promise<boolean> {
+  const opener = createFocusReturn();
+  opener.remember();
   // Made within a guard of the router, the dialog would look past its own provider.
   await Promise.resolve();
   return new Promise((resolve) => {
     Modal.confirm({
+      afterClose: () => {
+        // The answer may have opened something that has the focus by now.
+        requestAnimationFrame(() => {
+          if (document.activeElement === document.body) opener.restore();
+        });
+      },
       cancelText: '取消',
       content,
       okText: '确认',

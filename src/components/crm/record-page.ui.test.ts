@@ -92,7 +92,10 @@ test('a state block keeps old content out of reach while it reloads', async () =
   expect(screen.container.querySelector('[role="alert"]')?.textContent).toContain('加载未完成');
 });
 
-test('only "确认" confirms', async () => {
+test('only "确认" confirms; the focus returns to where it was', async () => {
+  await render({ render: () => h('button', '删除') });
+  const opener = page.getByRole('button', { name: '删除' });
+  (opener.element() as HTMLElement).focus();
   const first = confirm('删除客户？');
   await page.getByRole('button', { name: /确\s?认/ }).click();
   expect(await first).toBe(true);
@@ -100,4 +103,5 @@ test('only "确认" confirms', async () => {
   await expect.element(page.getByText('删除客户？').last()).toBeVisible();
   await userEvent.keyboard('{Escape}');
   expect(await second).toBe(false);
+  await expect.element(opener).toHaveFocus();
 });
