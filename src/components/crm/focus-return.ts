@@ -1,3 +1,6 @@
+import { watch } from 'vue';
+import type { Ref } from 'vue';
+
 /** Brings the focus back to where it was before something opened above it. */
 export function createFocusReturn() {
   let opener: HTMLElement | null = null;
@@ -18,4 +21,13 @@ export function createFocusReturn() {
       home = null;
     },
   };
+}
+
+/** What turns grey while it is busy loses the focus, and has it again afterwards. */
+export function keepFocusThrough(busy: Readonly<Ref<boolean>>): void {
+  const { remember, restore } = createFocusReturn();
+  watch(busy, (isBusy) => isBusy && remember());
+  watch(busy, (isBusy) => !isBusy && document.activeElement === document.body && restore(), {
+    flush: 'post',
+  });
 }

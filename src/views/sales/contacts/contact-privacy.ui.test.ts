@@ -106,6 +106,7 @@ test('whatever is not confirmed empties the panel until it is read again', async
   await expect.element(page.getByText('暂无联系方式。')).toBeVisible();
   await button('刷新').click();
   await expect.element(page.getByText('137****1111')).toBeVisible();
+  await expect.element(button('刷新')).toHaveFocus();
 
   // The point went to another contact meanwhile: its value is not for this panel.
   const other = [...book.contacts.values()].find(({ id }) => id !== mobile.contactId);
