@@ -131,6 +131,21 @@ test('a dragged edge sets the width of its column and is remembered', async () =
   );
 });
 
+test('the head that stays in view keeps to the columns when other records come', async () => {
+  const props = { columns, dataSource: rows(2), pageKey: 'test.list', rowKey };
+  const { container, rerender } = await render(CrmRecordList, { props, slots: cell() });
+  const edges = (head: string) =>
+    [...container.querySelectorAll(`${head} th`)].map((th) =>
+      Math.round(th.getBoundingClientRect().left),
+    );
+  const before = edges('.crm-table__scroll');
+  await rerender({
+    dataSource: [{ name: '很长的客户名称'.repeat(6), status: '合作中' }, ...rows(1)],
+  });
+  expect(edges('.crm-table__scroll')).not.toEqual(before);
+  await vi.waitFor(() => expect(edges('.crm-table__sticky')).toEqual(edges('.crm-table__scroll')));
+});
+
 test('without rows it says why, offers another try or shows that it loads', async () => {
   const onRetry = vi.fn();
   const screen = await render(CrmRecordList, {
