@@ -139,6 +139,7 @@ test('the head that stays in view keeps to the columns when other records come',
       Math.round(th.getBoundingClientRect().left),
     );
   const before = edges('.crm-table__scroll');
+  await vi.waitFor(() => expect(edges('.crm-table__sticky')).toEqual(before));
   await rerender({
     dataSource: [{ name: '很长的客户名称'.repeat(6), status: '合作中' }, ...rows(1)],
   });
