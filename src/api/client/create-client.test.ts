@@ -100,6 +100,12 @@ describe('a call on its way', () => {
     });
   });
 
+  it('sends a body whole, whatever its keys are called', async () => {
+    await client().put('/v1/record', { values: { constructor: '中建三局' } });
+    expect(sent[0]?.data).toBe('{"values":{"constructor":"中建三局"}}');
+    expect(sent[0]?.headers.getContentType()).toContain('application/json');
+  });
+
   it('sends a form as a form', async () => {
     answer = () => ({ status: 200 });
     const form = new FormData();

@@ -84,7 +84,7 @@ export function createCrmRequestClient(
 
   async function send<T>(request: AxiosRequestConfig): Promise<T> {
     try {
-      return (await http.request(request)) as T;
+      return (await http.request({ ...request, data: wholeBody(request.data) })) as T;
     } catch (error) {
       throw deliverable(error);
     }
@@ -97,6 +97,12 @@ export function createCrmRequestClient(
     put: (url, data, perCall) => send({ ...perCall, data, method: 'put', url }),
     request: (url, perCall) => send({ ...perCall, url }),
   };
+}
+
+/** The HTTP client copies plain objects without keys like `constructor`, which a field may have. */
+function wholeBody(body: unknown): unknown {
+  const isPlain = Object.prototype.toString.call(body) === '[object Object]';
+  return isPlain ? JSON.stringify(body) : body;
 }
 
 function deliverable(error: unknown): unknown {
