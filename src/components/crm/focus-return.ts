@@ -27,7 +27,11 @@ export function createFocusReturn() {
 export function keepFocusThrough(busy: Readonly<Ref<boolean>>): void {
   const { remember, restore } = createFocusReturn();
   watch(busy, (isBusy) => isBusy && remember());
-  watch(busy, (isBusy) => !isBusy && document.activeElement === document.body && restore(), {
-    flush: 'post',
-  });
+  watch(busy, (isBusy) => !isBusy && isFocusLost() && restore(), { flush: 'post' });
+}
+
+/** What is off from now on keeps the focus until the next frame. */
+function isFocusLost(): boolean {
+  const focused = document.activeElement;
+  return focused === document.body || Boolean(focused?.matches(':disabled'));
 }

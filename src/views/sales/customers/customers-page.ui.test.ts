@@ -1,7 +1,7 @@
 import { openGatewayInPage } from '../../../../gateway/testing-page';
 
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
 
 import { renderDesktop } from '@/components/crm/render-desktop';
@@ -90,7 +90,7 @@ test('an action that never arrived is sent again with its request id, a later on
   await share();
   await expect.element(page.getByText(/^结果未确认，关闭后刷新检查/)).toBeVisible();
   await expect.element(button('确认')).toBeDisabled();
-  await button('取消').click();
+  await userEvent.keyboard('{Escape}');
   await share();
   await expect.element(page.getByText('客户操作已完成。').first()).toBeVisible();
   const sent = (await sentTo(actions)) as { requestId: string }[];
