@@ -62,6 +62,7 @@ test('after a lost answer nothing can be saved until the last write was looked u
   await expect.element(button('保存自定义资料')).toBeDisabled();
   await button('核对上次结果').click();
   await expect.element(alert).toHaveTextContent(/^未发现原请求回执/);
+  await expect.element(button('核对上次结果')).toHaveFocus();
 
   gateway.fail({ kind: 'lose-answer', method: 'PUT', path });
   await button('手动重试原请求').click();
