@@ -19,6 +19,9 @@ export function useAssignmentMembers() {
   const names = computed(
     () => new Map(members.value.map(({ displayName, userId }) => [userId, displayName])),
   );
+  const options = computed(() =>
+    members.value.map(({ displayName, userId }) => ({ label: displayName, value: userId })),
+  );
   const selfId = computed(() => user.userInfo?.userId ?? '');
   const unread = computed(() => loading.value && members.value.length === 0);
 
@@ -56,15 +59,21 @@ export function useAssignmentMembers() {
     });
   }
 
+  /** With the one already chosen, who is shown by name even when the directory does not list him. */
+  function optionsWith(userId: string) {
+    const listed = options.value.some(({ value }) => value === userId);
+    if (!userId || listed) return options.value;
+    return [...options.value, { disabled: true, label: nameOf(userId), value: userId }];
+  }
+
   return {
     clear,
     load,
     loading,
     members,
     nameOf,
-    options: computed(() =>
-      members.value.map(({ displayName, userId }) => ({ label: displayName, value: userId })),
-    ),
+    options,
+    optionsWith,
     selfId,
     unavailable,
   };
