@@ -103,3 +103,20 @@ test('an address sent by path opens its page with its query', async ({ page, sig
   await expect(page).toHaveURL(/\/#\/sales\/leads\?entityId=42$/);
   await expect(page.getByRole('heading', { exact: true, name: '线索' })).toBeVisible();
 });
+
+test('a session that ended overnight leads back to the page after signing in again', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('everything');
+  gateway.tokens.expire(staff.everything.id);
+  const refresh = '/crm-session/oauth/refresh';
+  gateway.fail({ kind: 'status', path: refresh, status: 400 });
+  gateway.fail({ delay: 300, kind: 'delay', path: refresh });
+  const ended = page.waitForResponse('**/palisk-auth/token/logout');
+  await page.goto('/#/sales/leads');
+  await ended;
+  await expect(page.getByText('登录Corvane CRM')).toBeVisible();
+  await expect(page).toHaveURL(/redirect=%252Fsales%252Fleads$/);
+});

@@ -70,10 +70,11 @@ export const useAuthStore = defineStore('auth', () => {
 async function endSession(redirect: boolean): Promise<LogoutOutcome> {
   const release = beginLogout();
   try {
+    const navigation = sessionNavigation();
+    // Read first: without a token, any navigation that runs meanwhile already leads to the login page.
+    const query = redirect ? { redirect: encodeURIComponent(navigation.currentPath()) } : undefined;
     avatarUrlHolder.clear();
     const outcome = await revokeSessionTokens().catch(() => 'unconfirmed' as const);
-    const navigation = sessionNavigation();
-    const query = redirect ? { redirect: encodeURIComponent(navigation.currentPath()) } : undefined;
     clearNavigation();
     navigation.resetRoutes();
     resetAllStores();
