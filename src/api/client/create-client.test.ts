@@ -206,7 +206,8 @@ describe('a refused sign-in', () => {
     accept('B');
     answerRefresh = () => new Response('{}', { status: 400 });
     holdSession('A');
-    await failureOf(client().get('/x'));
+    logout.mockRejectedValueOnce(new Error('The login page cannot be fetched'));
+    expect(await failureOf(client().get('/x'))).toMatchObject({ message: '未登录' });
     expect([logout.mock.calls.length, loginTimedOut.value]).toEqual([1, false]);
     holdSession('A', { expiresAt: Date.now() - 1 });
     await failureOf(client().get('/x'));
@@ -267,6 +268,12 @@ describe('other failures', () => {
     expect(page).toEqual({ status: 502 });
     expect(readRequestErrorContext(page)?.rawText).toHaveLength(500);
     expect(normalizeRequestError(page)).toMatchObject({ nonJson: true, status: 502 });
+  });
+
+  it('include a page of a proxy that comes in place of the answer', async () => {
+    const headers = { 'content-type': 'text/html; charset=utf-8' };
+    const failure = await fail({ body: '<html>登录网络', headers, status: 200 });
+    expect(normalizeRequestError(failure)).toMatchObject({ nonJson: true, status: 200 });
   });
 
   it.each([

@@ -5,6 +5,7 @@ import { preferences } from '@/framework/preferences';
 import { withBasePath } from '@/framework/session/oauth-navigation';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 
+import { readHeader } from '../request-error';
 import { errorContextInterceptor } from './error-context';
 import { toastFailure } from './failure-toast';
 import { withGet503Retry } from './get-503-retry';
@@ -123,17 +124,20 @@ function signRequest({ headers }: SentConfig): void {
 }
 
 function readBody(response: AxiosResponse): unknown {
+  // A page of some proxy on the way, with which nothing was read or saved.
+  const type = String(readHeader(response.headers, 'Content-Type') ?? '');
+  if (typeof response.data === 'string' && /^text\/html\b/i.test(type)) throw refusal(response);
   const { responseReturn } = response.config as CrmRequestConfig;
   return responseReturn === 'raw' ? response : response.data;
 }
 
 function readEnvelope(response: AxiosResponse<Partial<PlatformEnvelope> | null>): unknown {
   if (response.data?.code === 0) return response.data.data;
-  throw new AxiosError(
-    'The platform refused the call',
-    AxiosError.ERR_BAD_RESPONSE,
-    response.config,
-    response.request,
-    response,
-  );
+  throw refusal(response);
+}
+
+/** The failure of a call whose answer says 200 and yet is none. */
+function refusal(response: AxiosResponse): AxiosError {
+  const { config, request } = response;
+  return new AxiosError('No usable answer', AxiosError.ERR_BAD_RESPONSE, config, request, response);
 }

@@ -99,7 +99,10 @@ async function endSignIn(): Promise<void> {
     return;
   }
   if (expired) raiseLoginTimedOut();
-  await sessionHooks()?.logout();
+  // The call fails with its own failure, even when the login page cannot be shown.
+  await sessionHooks()
+    ?.logout()
+    .catch(() => undefined);
 }
 
 function sessionLossInHand(): boolean {
