@@ -9,7 +9,7 @@ import { isPlatformSystemAdmin } from '@/framework/auth/user-info';
 import { preferences } from '@/framework/preferences';
 import { safeRedirectPath } from '@/framework/session/oauth-navigation';
 import { getSessionTenant, hydratePeerPaliskSession } from '@/framework/session/palisk-session';
-import { useAccessStore, useTabbarStore, useUserStore } from '@/framework/stores';
+import { resetAllStores, useAccessStore, useTabbarStore, useUserStore } from '@/framework/stores';
 import type { CrmRoute, CrmUserInfo } from '@/framework/types';
 
 import { coreRouteNames } from './core-routes';
@@ -29,7 +29,12 @@ export function installAccessGuard(router: Router): void {
       await hydratePeerPaliskSession();
     }
     if (core) return login && access.accessToken ? signedInTarget(to) : true;
-    if (!access.accessToken) return to.meta.ignoreAccess ? true : loginRedirectFor(to);
+    if (!access.accessToken) {
+      if (to.meta.ignoreAccess) return true;
+      // Another tab may have signed out: tabs and screen lock are not for the next user.
+      resetAllStores();
+      return loginRedirectFor(to);
+    }
     return access.isAccessChecked ? checkAccess(router, to, from) : buildAccess(router, to, from);
   });
 }

@@ -7,7 +7,12 @@ import type { NavigationMenu } from '@/framework/access/navigation-grant';
 import { clearNavigation, navigationFailure } from '@/framework/access/navigation-grant';
 import { pagesOf } from '@/framework/access/palisk-routes';
 import { preferences } from '@/framework/preferences';
-import { useAccessStore, useTabbarStore, useUserStore } from '@/framework/stores';
+import {
+  useAccessStore,
+  useScreenLockStore,
+  useTabbarStore,
+  useUserStore,
+} from '@/framework/stores';
 import type { CrmUserInfo } from '@/framework/types';
 
 import { coreRoutes, notFoundRoute } from './core-routes';
@@ -90,6 +95,17 @@ describe('without a sign-in', () => {
   ])('%s → %s', async (address, expected) => {
     expect(await open(address)).toBe(expected);
     expect(readGrant).not.toHaveBeenCalled();
+  });
+
+  it('leaves nothing for the next user when another tab signed out', async () => {
+    access.accessToken = 'token';
+    await open('/sales/leads');
+    const tabbar = useTabbarStore();
+    tabbar.open(router.currentRoute.value);
+    await useScreenLockStore().lockWith('1234');
+    access.accessToken = null;
+    await open('/overview');
+    expect([tabbar.tabs, useScreenLockStore().locked]).toEqual([[], false]);
   });
 
   it('goes on to the wanted page after signing in', async () => {

@@ -2,6 +2,9 @@ import { createPinia, getActivePinia, setActivePinia } from 'pinia';
 import type { Pinia, Store } from 'pinia';
 import type { App } from 'vue';
 
+import { useScreenLockStore } from './screen-lock-store';
+import { useTabbarStore } from './tabbar-store';
+
 export { useAccessStore } from './access-store';
 export { useScreenLockStore } from './screen-lock-store';
 export { useTabbarStore } from './tabbar-store';
@@ -16,10 +19,13 @@ export function setupStores(app: App): Pinia {
   return pinia;
 }
 
-/** Puts every store that was used in this page load back to its start. */
+/** Puts every store back to its start, and with it what an earlier page load left in the browser. */
 export function resetAllStores(): void {
   const pinia = getActivePinia() as (Pinia & { _s: Map<string, Store> }) | undefined;
-  pinia?._s.forEach((store) => {
+  if (!pinia) return;
+  useScreenLockStore();
+  useTabbarStore();
+  pinia._s.forEach((store) => {
     store.$reset();
   });
 }

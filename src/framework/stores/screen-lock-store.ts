@@ -20,7 +20,11 @@ export const useScreenLockStore = defineStore('core-screen-lock', () => {
   async function lockWith(password: string): Promise<void> {
     const salt = toBase64(randomBytes(16));
     lock.value = { digest: await derive(password, salt), salt };
-    sessionStorage.setItem(storageKey, JSON.stringify(lock.value));
+    try {
+      sessionStorage.setItem(storageKey, JSON.stringify(lock.value));
+    } catch {
+      // Without storage the lock ends with the page.
+    }
   }
 
   /** Whether the password opened the lock. */
