@@ -1,4 +1,4 @@
-import { reactive, watch } from 'vue';
+import { reactive, toRaw, watch } from 'vue';
 
 export type TableDensity = 'comfortable' | 'compact' | 'default';
 export type ThemeMode = 'auto' | 'dark' | 'light';
@@ -75,17 +75,23 @@ function frameworkDefaults(): Preferences {
 export const preferences: Preferences = reactive(frameworkDefaults());
 
 let defaults = frameworkDefaults();
+let storageKey = '';
 
 /** Reads the stored choices of this installation over the overrides and keeps later changes. */
 export function initPreferences(namespace: string, overrides: DeepPartial<Preferences>): void {
-  const storageKey = `${namespace}-preferences`;
+  storageKey = `${namespace}-preferences`;
   defaults = overlay(frameworkDefaults(), overrides);
-  overlay(preferences, overlay(structuredClone(defaults), readStored(storageKey)));
+  overlay(preferences, storedPreferences());
+  let before = structuredClone(toRaw(preferences));
   watch(
     preferences,
     () => {
+      const now = structuredClone(toRaw(preferences));
+      // Other tabs keep their choices in the same place, so only what changed here is put there.
+      const kept = carryOver(storedPreferences(), before, now);
+      before = now;
       try {
-        localStorage.setItem(storageKey, JSON.stringify(preferences));
+        localStorage.setItem(storageKey, JSON.stringify(kept));
       } catch {
         // A full or closed storage costs only the memory of the choice.
       }
@@ -101,14 +107,33 @@ export function defaultPreferences(): Readonly<Preferences> {
 
 export function resetPreferences(): void {
   overlay(preferences, structuredClone(defaults));
+  try {
+    localStorage.removeItem(storageKey);
+  } catch {
+    // Nothing is kept there either.
+  }
 }
 
-function readStored(storageKey: string): unknown {
+/** The stored choices over the defaults. */
+function storedPreferences(): Preferences {
+  const stored = structuredClone(defaults);
   try {
-    return JSON.parse(localStorage.getItem(storageKey) ?? 'null');
+    return overlay(stored, JSON.parse(localStorage.getItem(storageKey) ?? 'null'));
   } catch {
-    return null;
+    return stored;
   }
+}
+
+/** Puts into the target what differs between two states. */
+function carryOver<T extends object>(target: T, before: T, after: T): T {
+  for (const key of Object.keys(after) as (keyof T)[]) {
+    const next = after[key];
+    const former = before[key];
+    const own = target[key];
+    if (typeof next === 'object' && next && former && own) carryOver(own, former, next);
+    else if (next !== former) target[key] = next;
+  }
+  return target;
 }
 
 /** Lays known fields of the same type over the target; anything else of the source is left out. */

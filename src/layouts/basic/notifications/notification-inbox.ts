@@ -42,7 +42,8 @@ export const useNotificationInboxStore = defineStore('crm-notification-inbox', (
   async function refresh(of: string, force = false) {
     scope(of);
     if (!of || reading || document.hidden) return;
-    if (!force && Date.now() - observedAt < fresh) return;
+    // The device's clock may have been set back since.
+    if (!force && Math.abs(Date.now() - observedAt) < fresh) return;
     const turn = epoch;
     reading = true;
     try {
