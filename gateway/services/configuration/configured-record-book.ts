@@ -2,7 +2,11 @@ import type {
   ConfiguredRecord,
   ConfiguredRecordWrite,
 } from '../../../src/api/configuration/configured-records';
-import type { ConfigFieldSpec, ConfiguredEntity } from '../../../src/shared/business-configuration';
+import type {
+  ConfigFieldSpec,
+  ConfiguredEntity,
+  DictionaryOption,
+} from '../../../src/shared/business-configuration';
 import { conflict, invalid } from '../../core/error';
 import { maskValue } from '../../core/mask';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -44,11 +48,22 @@ export function configuredRecordBook(gateway: Gateway) {
       .filter(({ active, key }) => active || values.has(key));
   }
 
-  function optionsOf({ dictionaryKey }: ConfigFieldSpec, tenantId: string) {
-    const { dictionaries } = configuration.effective(tenantId);
-    const options = dictionaries.find(({ key }) => key === dictionaryKey)?.options ?? [];
-    return [...options]
+  /** A record keeps an option that went out of use since, under its last name. */
+  function optionsOf(
+    { dictionaryKey, key, readMode }: ConfigFieldSpec,
+    tenantId: string,
+    { values }: StoredValues,
+  ) {
+    const [current = [], ...former] = configuration
+      .of(tenantId)
+      .versions.map(({ spec }) => spec.dictionaries.find((known) => known.key === dictionaryKey))
+      .map((dictionary) => dictionary?.options ?? []);
+    const held = readMode === 'PLAIN' ? values.get(key) : undefined;
+    const isHeld = ({ value }: DictionaryOption) => value === held;
+    const kept = current.some(isHeld) ? undefined : former.flat().find(isHeld);
+    return [...current]
       .sort((one, other) => one.sort - other.sort)
+      .concat(kept ?? [])
       .map(({ label, value }) => ({ label, value }));
   }
 
@@ -71,7 +86,7 @@ export function configuredRecordBook(gateway: Gateway) {
         defaultValue: field.readMode === 'PLAIN' ? field.defaultValue : null,
         key: field.key,
         label: field.label,
-        options: field.type === 'DICT' ? optionsOf(field, tenantId) : [],
+        options: field.type === 'DICT' ? optionsOf(field, tenantId, stored) : [],
         readMode: field.readMode,
         required: field.required,
         type: field.type,
@@ -103,7 +118,7 @@ export function configuredRecordBook(gateway: Gateway) {
     for (const [key, value] of Object.entries(write.values)) {
       const field = fields.find((known) => known.key === key);
       if (!field?.active || !field.writable) throw refuse(key, '包含未知或不可维护的字段。');
-      const fault = faultOfValue(field, value, optionsOf(field, tenantId));
+      const fault = faultOfValue(field, value, optionsOf(field, tenantId, stored));
       if (fault) throw refuse(key, fault);
       if (value.trim()) values.set(key, value.trim());
       else values.delete(key);

@@ -83,6 +83,23 @@ test('a save is refused whole when a value, a field or a version does not fit', 
   expect((await read()).revision).toBe(0);
 });
 
+test('an option out of use keeps its name on the records that have it, and is no choice elsewhere', async () => {
+  const { gateway, read, save } = world;
+  await save({ industry: 'medical' });
+  const { versions } = gateway.part(configurationBook).of('1');
+  const [latest] = structuredClone(versions);
+  if (!latest) throw new Error('Nothing published');
+  for (const { options } of latest.spec.dictionaries) options.splice(0, 3);
+  versions.unshift({ ...latest, version: 3 });
+
+  const medical = { label: '医药与医疗器械', value: 'medical' };
+  expect(fieldOf(await read(), 'industry')?.options).toContainEqual(medical);
+  expect(await save({ industry: 'medical' })).toMatchObject({ status: 200 });
+  expect(await save({ industry: 'food' })).toMatchObject({ status: 200 });
+  expect(fieldOf(await read(), 'industry')?.options).not.toContainEqual(medical);
+  expect(await save({ industry: 'medical' })).toMatchObject({ status: 400 });
+});
+
 test('a field of a department scope is for its people alone', async () => {
   const { as, path, read } = world;
   expect(fieldOf(await read(), 'credit_limit')).toBeUndefined();
