@@ -97,6 +97,7 @@ test('a file carries the values out and back in, until the record was saved agai
   await button('确认').click();
   await expect.element(field('年采购额（万元）')).toHaveValue('900');
   await expect.element(page.getByText('已载入：资料.json')).toBeVisible();
+  await expect.element(alert).not.toBeInTheDocument();
   await save();
   await expect.element(page.getByText(/扩展资料版本 2。/)).toBeVisible();
   await load('资料.json', content);

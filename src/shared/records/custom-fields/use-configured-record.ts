@@ -206,6 +206,7 @@ export function useConfiguredRecord(options: {
       const tenantId = getSessionTenant();
       if (!isCurrent() || !editable.value || !record.value || !tenantId) return;
       const values = parseCustomFieldsFile(text, tenantId, record.value);
+      message.value = '';
       const wanted = await ask(
         '载入自定义字段资料？',
         `将载入 ${values.size} 个可维护字段；确认后仍需填写理由并保存。`,

@@ -93,6 +93,7 @@ export function useRecordFiles(options: {
     audit.value = undefined;
     busy.value = false;
     info.value = '';
+    place.value = { ...place.value, current: 1 };
     options.onSettled();
     void load();
   }
