@@ -272,8 +272,11 @@ describe('other failures', () => {
 
   it('include a page of a proxy that comes in place of the answer', async () => {
     const headers = { 'content-type': 'text/html; charset=utf-8' };
-    const failure = await fail({ body: '<html>登录网络', headers, status: 200 });
-    expect(normalizeRequestError(failure)).toMatchObject({ nonJson: true, status: 200 });
+    const { buffer } = new TextEncoder().encode('<html>登录网络');
+    for (const body of ['<html>登录网络', buffer]) {
+      const failure = await fail({ body, headers, status: 200 });
+      expect(normalizeRequestError(failure)).toMatchObject({ nonJson: true, status: 200 });
+    }
   });
 
   it.each([

@@ -72,7 +72,10 @@ export function createCrmRequestClient(
   // From here on the answer stands in the response's place, which the HTTP client's types cannot say.
   const readAnswer = envelope ? readEnvelope : readBody;
   http.interceptors.response.use(
-    (response) => readAnswer(response) as AxiosResponse,
+    (response) =>
+      isWebPage(response)
+        ? readErrorBytes(refusal(response))
+        : (readAnswer(response) as AxiosResponse),
     readErrorBytes,
   );
   if (authenticated) {
@@ -123,10 +126,12 @@ function signRequest({ headers }: SentConfig): void {
   if (tenant) headers.set('J-Cat', tenant);
 }
 
+/** From some proxy on the way: nothing was read or saved, whatever its status says. */
+function isWebPage({ data, headers }: AxiosResponse): boolean {
+  return data !== '' && /^text\/html\b/i.test(String(readHeader(headers, 'Content-Type')));
+}
+
 function readBody(response: AxiosResponse): unknown {
-  // A page of some proxy on the way, with which nothing was read or saved.
-  const type = String(readHeader(response.headers, 'Content-Type') ?? '');
-  if (typeof response.data === 'string' && /^text\/html\b/i.test(type)) throw refusal(response);
   const { responseReturn } = response.config as CrmRequestConfig;
   return responseReturn === 'raw' ? response : response.data;
 }
