@@ -8,6 +8,7 @@ import '@/styles/index.css';
 import CrmRecordList from './CrmRecordList.vue';
 import CrmRowActions from './CrmRowActions.vue';
 import TypingPage from './fixtures/TypingPage.vue';
+import type { ListPagination } from './table/use-list-paging';
 
 const columns = [
   { key: 'select', title: '选择' },
@@ -48,6 +49,18 @@ describe('a list that pages its own rows', () => {
     await screen.rerender({ dataSource: rows(15) });
     await expect.element(page.getByText('客户 1', { exact: true })).toBeVisible();
     await expect.element(page.getByText('共 15 条')).toBeVisible();
+  });
+
+  test('keeps to its size when it pages only once its rows have come', async () => {
+    const unpaged = false as ListPagination;
+    const props = { columns, dataSource: rows(0), pagination: unpaged, rowKey };
+    const screen = await render(CrmRecordList, { props, slots: cell() });
+    await screen.rerender({
+      dataSource: rows(12),
+      pagination: { mode: 'client', pageSize: 10 },
+    });
+    await expect.element(page.getByText('客户 10')).toBeVisible();
+    await expect.element(page.getByText('客户 11')).not.toBeInTheDocument();
   });
 });
 

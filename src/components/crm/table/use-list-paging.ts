@@ -35,19 +35,23 @@ export function useListPaging<T>(options: {
 }) {
   const { defaultPageSize } = useTablePreferences();
   const setting = computed(() => options.pagination() || undefined);
-  const own = shallowRef<PageState>({
+  /** Where the user turned to. */
+  const turned = shallowRef<Partial<PageState>>({});
+  // Many lists page only once they have rows enough, and name their size then.
+  const own = computed<PageState>(() => ({
     current: 1,
     pageSize: snapPageSize(
       setting.value?.mode === 'client' ? setting.value.pageSize : undefined,
       defaultPageSize.value,
     ),
-  });
+    ...turned.value,
+  }));
 
   watch(
     () => options.rows().length,
     (count) => {
       const current = clampPage(own.value.current, own.value.pageSize, count);
-      if (current !== own.value.current) own.value = { ...own.value, current };
+      if (current !== own.value.current) turned.value = { ...turned.value, current };
     },
   );
 
@@ -70,7 +74,7 @@ export function useListPaging<T>(options: {
   function turnTo(current: number, pageSize: number) {
     const next = { current, pageSize };
     const server = setting.value?.mode === 'server' ? setting.value : undefined;
-    if (!server) own.value = next;
+    if (!server) turned.value = next;
     options.onChange({
       ...next,
       query: toPageRequest(next, server?.convention ?? PAGE_CONVENTION),
