@@ -1,0 +1,47 @@
+import { Input, Textarea } from 'ant-design-vue';
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { h, reactive } from 'vue';
+
+import CrmDialog from './CrmDialog.vue';
+import { renderDesktop } from './render-desktop';
+
+test('Enter in a field confirms, unless that is off or cannot be taken back', async () => {
+  const state = reactive({ danger: false, okDisabled: false, saving: false });
+  const submit = vi.fn();
+  await renderDesktop(() =>
+    h(CrmDialog, { ...state, onSubmit: submit, open: true, title: '字典选项' }, () => [
+      h(Input, { 'aria-label': '值' }),
+      h(Input, { 'aria-label': '名称' }),
+      h(Textarea, { 'aria-label': '理由' }),
+    ]),
+  );
+  const name = page.getByLabelText('名称');
+  await name.click();
+  await userEvent.keyboard('{Enter}');
+  expect(submit).toHaveBeenCalledOnce();
+
+  for (const key of ['danger', 'okDisabled', 'saving'] as const) {
+    state[key] = true;
+    await name.click();
+    await userEvent.keyboard('{Enter}');
+    state[key] = false;
+  }
+  await page.getByLabelText('理由').click();
+  await userEvent.keyboard('{Enter}');
+  expect(submit).toHaveBeenCalledOnce();
+});
+
+test('the pressed button keeps its width while it saves', async () => {
+  const state = reactive({ saving: false });
+  await renderDesktop(() => h(CrmDialog, { ...state, open: true, title: '导出线索' }));
+  const button = page.getByRole('button', { name: '确认' });
+  const width = () => (button.element() as HTMLElement).offsetWidth;
+  const idle = width();
+  state.saving = true;
+  await vi.waitFor(() => {
+    const words = button.element().lastElementChild;
+    expect(words && getComputedStyle(words).opacity).toBe('0');
+  });
+  expect(width()).toBe(idle);
+});
