@@ -141,3 +141,27 @@ test('the main contact changes; who came too late reads the contact again', asyn
     second,
   ]);
 });
+
+test('a file that was not uploaded waits while the contact is edited', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await openContact(page, '张婉清');
+  gateway.fail({ kind: 'status', method: 'POST', path: /record-files/, status: 503 });
+  await button(page, '添加附件').click();
+  const chooser = page.waitForEvent('filechooser');
+  await page.getByRole('button', { name: '选择文件' }).click();
+  const name = '名片.txt';
+  await (await chooser).setFiles([{ buffer: Buffer.from(name), mimeType: 'text/plain', name }]);
+  await page.getByRole('button', { name: /^上传/ }).click();
+  await expect(button(page, `重试上传：${name}`)).toBeVisible();
+
+  await button(page, '编辑联系人').click();
+  await page.getByRole('textbox', { name: '姓名' }).fill('张婉青');
+  await button(page, '保存').click();
+  await expect(title(page, '张婉青')).toBeVisible();
+  await button(page, `重试上传：${name}`).click();
+  await expect(button(page, `下载 ${name}`)).toBeVisible();
+});
