@@ -55,4 +55,18 @@ describe.each(Object.entries(protocols))('a %s repeats its request id', (_name, 
     expect(sent).toHaveLength(2);
     expect(sent[0] === sent[1] ? 'same' : 'new').toBe(expected);
   });
+
+  test('after an expired sign-in that followed a failing service', async () => {
+    const failures = [{ status: 503 }, { status: 401 }];
+    const sent = new Set<string>();
+    const { send } = open(async (requestId) => {
+      sent.add(requestId);
+      const failure = failures.shift();
+      if (failure) throw failure;
+    });
+    await send();
+    await send();
+    await send();
+    expect([sent.size, failures.length]).toEqual([1, 0]);
+  });
 });

@@ -23,6 +23,8 @@ export function useSheetCommand<Result = unknown>(
   const settled = ref(false);
   const working = ref(false);
   let pendingId: string | undefined;
+  /** The pending request was sent before and may have taken effect. */
+  let doubtful = false;
   let closed = false;
   if (getCurrentInstance()) onBeforeUnmount(() => (closed = true));
 
@@ -56,6 +58,7 @@ export function useSheetCommand<Result = unknown>(
 
   async function submit() {
     try {
+      if (pendingId === undefined) doubtful = false;
       pendingId ??= newRequestId();
     } catch {
       alert.value = { message: MOBILE_COPY.browserUnsupported, type: 'error' };
@@ -90,16 +93,19 @@ export function useSheetCommand<Result = unknown>(
       situation === 'unknown-outcome' ||
       (situation === 'unavailable' && options.unknownOnUnavailable)
     ) {
+      doubtful = true;
       phase.value = 'unknown';
       alert.value = unknownOutcomeAlert(description);
       return;
     }
     if (situation === 'unavailable') {
+      doubtful = true;
       phase.value = 'editing';
       alert.value = { message, traceId, type: 'error' };
       return;
     }
-    pendingId = undefined;
+    // A refused sign-in tells nothing of an earlier try.
+    if (situation !== 'session-expired' || !doubtful) pendingId = undefined;
     if (situation === 'aborted' || situation === 'session-expired') {
       phase.value = 'editing';
       return;

@@ -58,6 +58,8 @@ export function useMobileForm<Result = unknown>(
   const errors = useFieldErrors(options);
   const snapshot = createFormSnapshot(model);
   let pendingId: string | undefined;
+  /** The pending request was sent before and may have been saved. */
+  let doubtful = false;
   let closed = false;
 
   const registration: UnsavedRegistration = {
@@ -126,6 +128,7 @@ export function useMobileForm<Result = unknown>(
       return;
     }
     try {
+      if (pendingId === undefined) doubtful = false;
       pendingId ??= newRequestId();
     } catch {
       alert.value = { message: MOBILE_COPY.browserUnsupported, type: 'error' };
@@ -151,11 +154,14 @@ export function useMobileForm<Result = unknown>(
     const reused =
       options.reusedRequestIsUnknown && businessReasonOf(error) === 'POOL_REQUEST_REUSED';
     if (reused || failure.kind === 'unknown') {
+      doubtful = true;
       showUnknownOutcome(failure);
       return;
     }
     phase.value = 'editing';
-    if (!mayHaveBeenSaved(error)) pendingId = undefined;
+    if (mayHaveBeenSaved(error)) doubtful = true;
+    // A refused sign-in tells nothing of an earlier try.
+    else if (failure.kind !== 'session-expired' || !doubtful) pendingId = undefined;
     if (failure.kind === 'conflict') {
       await rereadAfterConflict(failure.detail);
     } else if (failure.kind === 'fields') {
