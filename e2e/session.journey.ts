@@ -120,3 +120,21 @@ test('a session that ended overnight leads back to the page after signing in aga
   await expect(page.getByText('登录Corvane CRM')).toBeVisible();
   await expect(page).toHaveURL(/redirect=%252Fsales%252Fleads$/);
 });
+
+test('a tab left alone does not report every half minute that services are down', async ({
+  gateway,
+  page,
+  signIn,
+  time,
+}) => {
+  await signIn('everything');
+  await page.goto('/');
+  await expect(page.getByRole('button', { name: /^通知中心，/ })).toBeVisible();
+  gateway.fail({ kind: 'status', path: /notifications|reminders/, status: 500, times: 4 });
+  const counted = page.waitForResponse(/event-reminders/);
+  await time.pass(30_000);
+  await counted;
+  await expect(page.getByRole('button', { name: '通知中心（状态暂不可用）' })).toBeVisible();
+  await time.pass(1000);
+  expect(await page.getByText('服务暂时不可用。').count()).toBe(0);
+});

@@ -2,8 +2,10 @@ import { onScopeDispose, ref, watch } from 'vue';
 import type { Ref } from 'vue';
 
 import { countInboxUnread } from '@/api/reminder-inboxes';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { grantedReminderInboxes } from '@/api/unread-counts';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import { useAccessStore } from '@/framework/stores';
 
 import { useNotificationInboxStore } from './notification-inbox';
 
@@ -12,6 +14,7 @@ const pause = 30_000;
 /** Unread notifications and reminders together, read again while the bell's panel is closed. */
 export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }) {
   const { open, owner } = options;
+  const access = useAccessStore();
   const inbox = useNotificationInboxStore();
   const reminders = ref(0);
 
@@ -40,7 +43,8 @@ export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }
 
   async function tick() {
     if (disposed) return;
-    if (!open.value && !document.hidden) {
+    // Another tab may have signed out, which is no news to tell every half minute.
+    if (!open.value && !document.hidden && access.accessToken) {
       await Promise.all([inbox.refresh(owner.value), countReminders()]);
     }
     if (disposed) return;
@@ -53,7 +57,7 @@ export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }
     const inboxes = owner.value ? grantedReminderInboxes(navigationSnapshot.value) : [];
     const counts = await Promise.all(
       inboxes.map(({ path }) =>
-        countInboxUnread(path).then(
+        countInboxUnread(path, CRM_TAKEOVER_CONFIG).then(
           ({ count }) => count,
           () => 0,
         ),

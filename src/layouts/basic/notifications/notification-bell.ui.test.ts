@@ -5,7 +5,7 @@ import { page } from 'vitest/browser';
 import { nextTick } from 'vue';
 
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
-import { useUserStore } from '@/framework/stores';
+import { useAccessStore, useUserStore } from '@/framework/stores';
 import type { CrmUserInfo } from '@/framework/types';
 
 import NotificationBell from './NotificationBell.vue';
@@ -19,6 +19,7 @@ vi.mock('@/api/reminder-inboxes', () => ({ countInboxUnread }));
 vi.mock('./InboxPanel.vue', () => ({ default: { template: '<p>panel</p>' } }));
 
 const signIn = (userId: string) => {
+  useAccessStore().accessToken = 'token';
   useUserStore().userInfo = { userId } as CrmUserInfo;
 };
 const settle = () => vi.advanceTimersByTimeAsync(0);
@@ -65,6 +66,11 @@ test('it adds reminders to notifications and rests while its panel is open', asy
   vi.spyOn(document, 'hidden', 'get').mockReturnValue(false);
   document.dispatchEvent(new Event('visibilitychange'));
   await settle();
+  expect(list).toHaveBeenCalledTimes(3);
+
+  // Signed out in another tab
+  useAccessStore().accessToken = null;
+  await vi.advanceTimersByTimeAsync(90_000);
   expect(list).toHaveBeenCalledTimes(3);
 });
 

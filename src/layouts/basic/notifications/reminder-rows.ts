@@ -8,6 +8,7 @@ import {
   markInboxesReadAll,
 } from '@/api/reminder-inboxes';
 import type { InboxUnreadCount } from '@/api/reminder-inboxes';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { grantedReminderInboxes } from '@/api/unread-counts';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 
@@ -47,7 +48,7 @@ export function useReminderRows(options: { onUpdated(): void; owner: Ref<string>
 
     await Promise.all(
       inboxes.map(async ({ path }) => {
-        const result = await countInboxUnread(path).catch(() => undefined);
+        const result = await countInboxUnread(path, CRM_TAKEOVER_CONFIG).catch(() => undefined);
         if (current !== turn) return;
         rows.value = rows.value.map((row) =>
           row.path === path ? { ...row, count: result, failed: !result } : row,
