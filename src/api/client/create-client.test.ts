@@ -206,8 +206,7 @@ describe('a refused sign-in', () => {
     accept('B');
     answerRefresh = () => new Response('{}', { status: 400 });
     holdSession('A');
-    logout.mockRejectedValueOnce(new Error('The login page cannot be fetched'));
-    expect(await failureOf(client().get('/x'))).toMatchObject({ message: '未登录' });
+    await failureOf(client().get('/x'));
     expect([logout.mock.calls.length, loginTimedOut.value]).toEqual([1, false]);
     holdSession('A', { expiresAt: Date.now() - 1 });
     await failureOf(client().get('/x'));

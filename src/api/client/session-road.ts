@@ -99,10 +99,7 @@ async function endSignIn(): Promise<void> {
     return;
   }
   if (expired) raiseLoginTimedOut();
-  // The call fails with its own failure, even when the login page cannot be shown.
-  await sessionHooks()
-    ?.logout()
-    .catch(() => undefined);
+  await sessionHooks()?.logout();
 }
 
 function sessionLossInHand(): boolean {

@@ -22,7 +22,7 @@ vi.mock('@/api/request', () => ({
 
 const navigation = {
   currentPath: () => '/sales/leads?a=1',
-  replace: vi.fn(),
+  replace: vi.fn(() => Promise.resolve()),
   resetRoutes: vi.fn(),
 };
 const revocations: string[] = [];
@@ -121,9 +121,7 @@ describe('signing out', () => {
 
   it('ends in any case, also when the login page cannot be shown', async () => {
     navigation.replace.mockRejectedValueOnce(new Error('no route'));
-    await expect(useAuthStore().logout(false)).rejects.toThrow('no route');
-    expect(isLogoutInProgress()).toBe(false);
     expect(await useAuthStore().logout(false)).toBe('unconfirmed');
-    expect(revocations).toEqual([]);
+    expect([isLogoutInProgress(), revocations]).toEqual([false, []]);
   });
 });

@@ -78,7 +78,8 @@ async function endSession(redirect: boolean): Promise<LogoutOutcome> {
     clearNavigation();
     navigation.resetRoutes();
     resetAllStores();
-    await navigation.replace({ path: LOGIN_ROUTE_PATH, query });
+    // Signed out even if that page cannot be fetched: other tabs and the platform must still hear it.
+    await navigation.replace({ path: LOGIN_ROUTE_PATH, query }).catch(() => undefined);
     return outcome;
   } finally {
     release();
