@@ -160,6 +160,25 @@ test('the head that stays in view keeps to the columns when other records come',
   await vi.waitFor(() => expect(edges('.crm-table__sticky')).toEqual(edges('.crm-table__scroll')));
 });
 
+test('what takes the focus comes out from behind the head and column that stay in view', async () => {
+  const { container } = await render(CrmRecordList, {
+    props: { columns, dataSource: rows(40), pageKey: 'test.list', rowKey, scroll: { x: 2000 } },
+    slots: {
+      bodyCell: ({ column, record }: { column: { key: string }; record: object }) =>
+        h('button', `${column.key} ${rowKey(record)}`),
+    },
+  });
+  const table = container.querySelector('.crm-table__scroll');
+  await vi.waitFor(() => expect(container.querySelector('col')).not.toBeNull());
+  const button = page.getByRole('button', { name: 'select 客户 20' }).element() as HTMLElement;
+  const { left, top } = button.getBoundingClientRect();
+  table?.scrollTo(left - 4, 0);
+  scrollTo(0, top - 4);
+  button.focus();
+  const box = button.getBoundingClientRect();
+  expect(document.elementFromPoint(box.left + 2, box.top + 2)).toBe(button);
+});
+
 test('without rows it says why, offers another try or shows that it loads', async () => {
   const onRetry = vi.fn();
   const screen = await render(CrmRecordList, {
