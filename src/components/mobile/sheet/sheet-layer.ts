@@ -33,10 +33,8 @@ export function useSheetLayer(options: SheetLayerOptions) {
   useSheetBackGuard();
 
   watch(options.open, (open) => (open ? enter() : leave()), { immediate: true });
-  watch(keyboardInset, () => {
-    clearTimeout(riseTimer);
-    riseTimer = setTimeout(showFocused, RISE);
-  });
+  // Some web views cover the layer with the keyboard, others make the whole page lower.
+  window.visualViewport?.addEventListener('resize', showFocusedLater);
   onActivated(() => {
     pageActive.value = true;
     if (options.open() && !stacked) stack();
@@ -46,6 +44,7 @@ export function useSheetLayer(options: SheetLayerOptions) {
     unstack();
   });
   onBeforeUnmount(() => {
+    window.visualViewport?.removeEventListener('resize', showFocusedLater);
     clearTimeout(riseTimer);
     unstack();
   });
@@ -87,6 +86,11 @@ export function useSheetLayer(options: SheetLayerOptions) {
     if (!stacked) return;
     stacked = false;
     removeSheet(id);
+  }
+
+  function showFocusedLater() {
+    clearTimeout(riseTimer);
+    if (stacked) riseTimer = setTimeout(showFocused, RISE);
   }
 
   /** Above the keyboard less of the layer is left to see. */

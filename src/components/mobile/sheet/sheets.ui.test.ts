@@ -165,6 +165,18 @@ test('sheets rise above the on-screen keyboard and stay below the upper edge', a
   );
 });
 
+test('the focused field stays in view when the keyboard makes the page lower', async () => {
+  const content = () => [
+    h('div', { style: 'height: 500px' }),
+    h('input', { 'aria-label': '理由' }),
+  ];
+  await renderPhone(() => h(MobileSheet, { open: true, title: '上传附件' }, content));
+  const field = page.getByLabelText('理由');
+  await expect.element(field).toHaveFocus();
+  await page.viewport(390, 420);
+  await expect.element(field).toBeInViewport();
+});
+
 test('an action sheet groups its actions, explains disabled ones and closes before it answers', async () => {
   const items: ActionSheetItem[] = [
     { group: 'danger', key: 'delete', label: '删除客户' },
