@@ -99,7 +99,8 @@ export function createThrottledRefresher<T extends RefreshOwner>(
     trigger: async () => {
       if (!isAllowed()) return;
       if (running) await running;
-      else if (now() - lastStart >= REFRESH_WINDOW_MS) await start();
+      // The device's clock may have been set back since.
+      else if (Math.abs(now() - lastStart) >= REFRESH_WINDOW_MS) await start();
     },
   };
 }
