@@ -118,6 +118,15 @@ test('a write that may not have arrived locks the rest until its receipt is look
   await expect.element(row('合同.txt')).toHaveTextContent('已删除');
   const [first, second] = await sentTo(`${path}/${files[0]?.id}`);
   expect(second).toEqual(first);
+
+  gateway.fail({ kind: 'drop-before', method: 'PUT', path: new RegExp(path) });
+  await act('合同.txt', '恢复');
+  await dialog.getByRole('button', { name: '核对原请求' }).click();
+  await expect.element(text(/^未发现原请求回执/)).toBeVisible();
+  await button('放弃未提交草稿').click();
+  await button('取消').click();
+  await expect.element(button('上传')).toBeEnabled();
+  await expect.element(text(/^未发现原请求回执/)).not.toBeInTheDocument();
 });
 
 test('what arrives after another record was opened changes nothing there', async () => {

@@ -92,7 +92,6 @@ export function useRecordFiles(options: {
     page.value = undefined;
     audit.value = undefined;
     busy.value = false;
-    info.value = '';
     place.value = { ...place.value, current: 1 };
     options.onSettled();
     void load();
@@ -209,5 +208,6 @@ export function useRecordFiles(options: {
   function discard() {
     pending.value = undefined;
     receiptMissing.value = false;
+    info.value = '';
   }
 }

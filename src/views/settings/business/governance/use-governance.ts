@@ -153,13 +153,14 @@ export function useGovernance(options: {
     await work(async (isCurrent) => {
       const { found } = await getGovernanceReceiptApi(requestId);
       if (!isCurrent()) return;
-      receiptMissing.value = !found;
-      info.value = found
-        ? '原请求已发布，请刷新查看当前规则。'
-        : '未发现原请求，请核对后再手动重试。';
-      if (!found) return;
+      if (!found) {
+        receiptMissing.value = true;
+        info.value = '未发现原请求，请核对后再手动重试。';
+        return;
+      }
       discard();
       options.onSettled();
+      info.value = '原请求已发布，请刷新查看当前规则。';
       await load();
     });
   }
@@ -167,5 +168,6 @@ export function useGovernance(options: {
   function discard() {
     pending.value = undefined;
     receiptMissing.value = false;
+    info.value = '';
   }
 }
