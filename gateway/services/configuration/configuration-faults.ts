@@ -39,9 +39,12 @@ function faultOfChange(draft: BusinessConfiguration, versions: readonly Publishe
 }
 
 function faultOfField(field: ConfigFieldSpec, { dictionaries, teams }: BusinessConfiguration) {
-  const { defaultValue, dictionaryKey, label, maximum, minimum, teamKey } = field;
+  const { defaultValue, dictionaryKey, label, maximum, maxLength, minimum, teamKey } = field;
   if (teamKey && !teams.some(({ key }) => key === teamKey)) {
     return `“${label}”引用的部门范围不存在。`;
+  }
+  if (maxLength && !(Number.isInteger(maxLength) && maxLength > 0)) {
+    return `“${label}”的长度上限须为正整数。`;
   }
   const bounds = [minimum, maximum].map((bound) => Number(bound || 0));
   if (bounds.some(Number.isNaN)) return `“${label}”的最小值和最大值须为数字。`;

@@ -86,6 +86,7 @@ test('what was published keeps its key and type; numbers and scopes must make se
   const changes: [(draft: BusinessConfiguration) => void, string][] = [
     [({ fields }) => fields[2] && (fields[2].key = 'products'), '业务域和键不能修改'],
     [({ fields }) => fields[2] && (fields[2].type = 'DATE'), '“主营产品”的类型不能修改'],
+    [({ fields }) => fields[2] && (fields[2].maxLength = -5), '长度上限须为正整数'],
     [({ fields }) => fields[3] && (fields[3].minimum = '2000000'), '最小值不能大于最大值'],
     [({ fields }) => fields[6] && (fields[6].defaultValue = '否'), '默认值不可用'],
     [({ numbering }) => numbering.push(...numbering.slice(0, 1)), '只能有一条编号规则'],
