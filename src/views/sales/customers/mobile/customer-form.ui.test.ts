@@ -12,6 +12,7 @@ import { registerCustomers } from '../../../../../gateway/services/customers';
 import CustomerFormMobile from './CustomerFormMobile.vue';
 
 const field = (name: string) => page.getByRole('textbox', { name });
+const saveButton = page.getByRole('button', { exact: true, name: '保存' });
 const reservations = '/crm-api/v1/customer-records/number-reservations';
 
 function openForm() {
@@ -30,7 +31,7 @@ function openForm() {
 async function save() {
   await field('客户名称').fill('嘉兴南湖光伏科技有限公司');
   await field('建档依据').fill('老');
-  await page.getByRole('button', { exact: true, name: '保存' }).click();
+  await saveButton.click();
 }
 
 test('a number typed before the reserved one arrives stays, and the reservation is used up', async () => {
@@ -38,6 +39,7 @@ test('a number typed before the reserved one arrives stays, and the reservation 
   gateway.fail({ delay: 400, kind: 'delay', path: reservations });
   await show();
   await expect.element(page.getByText('客户编号生成中…')).toBeVisible();
+  await expect.element(saveButton).toBeDisabled();
   await field('客户编号').fill(' A-77 ');
   await expect.element(page.getByText(/^客户编号已生成，可在保存前修改。/)).toBeVisible();
   await expect.element(field('客户编号')).toHaveValue(' A-77 ');
