@@ -2,7 +2,7 @@ import { openGatewayInPage } from '../../../../gateway/testing-page';
 
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { h } from 'vue';
+import { h, ref } from 'vue';
 
 import { renderPhone } from '@/components/mobile/render-phone';
 
@@ -28,8 +28,12 @@ async function openGroups(fault?: GatewayFault) {
   if (fault) gateway.fail(fault);
   const [recordId = ''] = gateway.part(customerBook).customers.keys();
   const record = { entity: 'CUSTOMER', kicker: '客户', recordId } as const;
-  await renderPhone(() => [h(SalesCustomGroup, record), h(SalesFilesGroup, record)], [pinia]);
-  return gateway;
+  const group = ref<InstanceType<typeof SalesFilesGroup>>();
+  await renderPhone(
+    () => [h(SalesCustomGroup, record), h(SalesFilesGroup, { ...record, ref: group })],
+    [pinia],
+  );
+  return { gateway, reload: () => group.value?.reload() };
 }
 
 test('custom fields are read in words; a failure stays in its group', async () => {
@@ -47,7 +51,7 @@ test('custom fields are read in words; a failure stays in its group', async () =
 });
 
 test('files are added from the group and stand in its list once they arrived', async () => {
-  const gateway = await openGroups();
+  const { gateway } = await openGroups();
   await expect.element(button('添加附件')).toBeVisible();
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /record-files/ });
   await userEvent.upload(page.getByLabelText('选择文件'), [
@@ -61,4 +65,16 @@ test('files are added from the group and stand in its list once they arrived', a
   await expect.element(page.getByRole('list', { name: '上传中的附件' })).not.toBeInTheDocument();
   await expect.element(files.nth(1)).toHaveTextContent(/场地尺寸\.txt.*林若溪/);
   expect(files.elements()).toHaveLength(2);
+});
+
+test('chosen files stay although the list cannot be read again', async () => {
+  const { gateway, reload } = await openGroups();
+  await expect.element(button('添加附件')).toBeVisible();
+  const file = new File(['场地尺寸'], '场地尺寸.txt', { type: 'text/plain' });
+  await userEvent.upload(page.getByLabelText('选择文件'), file);
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('场地尺寸.txt');
+  gateway.fail({ kind: 'drop-before', path: /record-files/ });
+  await reload();
+  await expect.element(button('重试')).toBeInTheDocument();
+  await expect.element(page.getByRole('dialog')).toHaveTextContent('场地尺寸.txt');
 });
