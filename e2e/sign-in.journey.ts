@@ -23,6 +23,9 @@ test.describe('on a computer', () => {
     const menu = page.getByRole('navigation').first();
     await expect(menu.getByText('线索')).toBeVisible();
     await expect(menu.getByText('人事管理')).toBeHidden();
+
+    await page.goto('/oauth/callback?code=used&state=used');
+    await expect(page).toHaveTitle('今日经营 - Corvane CRM');
   });
 
   test('a platform that is down is told before the page is left', async ({ gateway, page }) => {

@@ -68,7 +68,14 @@ export function useOAuthCallback() {
     try {
       target = await completePaliskLogin(String(code), String(state));
     } catch (exchangeError) {
-      fail(exchangeErrorKind(exchangeError), exchangeError);
+      const reason = exchangeErrorKind(exchangeError);
+      // Back leads over the answer that signed this user in, which is good for one time only.
+      if (reason.kind === 'state-mismatch' && useAccessStore().accessToken) {
+        leave();
+        await router.replace(preferences.app.defaultHomePath);
+      } else {
+        fail(reason, exchangeError);
+      }
       return;
     }
     try {
