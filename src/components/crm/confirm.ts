@@ -8,6 +8,11 @@ export function confirm(content: string): Promise<boolean> {
   return ask('请确认操作', content);
 }
 
+/** Before typed input is dropped: a stray Enter keeps it. */
+export function askToDrop(title: string, content?: string): Promise<boolean> {
+  return ask(title, content, { autoFocusButton: 'cancel' });
+}
+
 /** The same with the question itself as the title. */
 export async function ask(
   title: string,

@@ -3,6 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 
+import { askToDrop } from './confirm';
 import CrmDialog from './CrmDialog.vue';
 import { renderDesktop } from './render-desktop';
 
@@ -44,4 +45,11 @@ test('the pressed button keeps its width while it saves', async () => {
     expect(words && getComputedStyle(words).opacity).toBe('0');
   });
   expect(width()).toBe(idle);
+});
+
+test('a stray Enter keeps what was typed', async () => {
+  const dropped = askToDrop('放弃尚未保存的客户修改？');
+  await expect.element(page.getByRole('button', { name: '取消' })).toHaveFocus();
+  await userEvent.keyboard('{Enter}');
+  expect(await dropped).toBe(false);
 });

@@ -1,11 +1,11 @@
 import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router';
 
-import { ask } from '@/components/crm/confirm';
+import { askToDrop } from '@/components/crm/confirm';
 
 import { provideUnsavedSections } from './unsaved-sections';
 
 /** Title and text of what is asked. */
-export type DropQuestion = Parameters<typeof ask>;
+export type DropQuestion = Parameters<typeof askToDrop>;
 
 /** Asks before the input in the open record of a desktop page is dropped. */
 export function useDropGuard(options: {
@@ -45,7 +45,7 @@ export function useDropGuard(options: {
   async function mayDrop(question: DropQuestion): Promise<boolean> {
     if (!holdsInput()) return true;
     // The record may be gone by the time of the answer, and with it what the step was for.
-    const agreed = (await ask(...question)) && holdsInput();
+    const agreed = (await askToDrop(...question)) && holdsInput();
     if (agreed) options.reset();
     return agreed;
   }

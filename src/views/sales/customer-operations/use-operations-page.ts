@@ -1,7 +1,7 @@
 import { computed, ref, watch } from 'vue';
 
 import { routeRecordId } from '@/api/path-segment';
-import { ask } from '@/components/crm/confirm';
+import { askToDrop } from '@/components/crm/confirm';
 import { useAssignmentMembers, useSalesPage } from '@/shared/records/sales';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
@@ -109,6 +109,6 @@ export function useOperationsPage() {
   }
 
   async function mayDrop(question: string): Promise<boolean> {
-    return !commands.dirty.value || ask(question);
+    return !commands.dirty.value || askToDrop(question);
   }
 }

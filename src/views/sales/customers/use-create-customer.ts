@@ -5,7 +5,7 @@ import { getEffectiveConfigurationApi } from '@/api/configuration/tenant-configu
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { createCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerCreateRequest, CustomerRecord } from '@/api/sales/customer-records';
-import { confirm } from '@/components/crm/confirm';
+import { askToDrop } from '@/components/crm/confirm';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { getSessionTenant } from '@/framework/session/palisk-session';
@@ -171,7 +171,8 @@ export function useCreateCustomer(options: {
 
   async function mayDrop(): Promise<boolean> {
     if (working.value) return false;
-    return !dirty.value || confirm('放弃尚未完成的客户建档？操作结果未知时，请先核对建档结果。');
+    if (!dirty.value) return true;
+    return askToDrop('请确认操作', '放弃尚未完成的客户建档？操作结果未知时，请先核对建档结果。');
   }
 
   async function send(body: CustomerCreateRequest, verifying: boolean): Promise<void> {
