@@ -81,7 +81,13 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
   );
   watch(
     () => directory.identity,
-    () => void list.reload(),
+    () => {
+      // Neither records nor conditions of the user before stay in sight meanwhile.
+      list.loader.reset();
+      list.query.apply({ filters: options.defaults(), keyword: '' });
+      // The same query may have run a moment ago, for the other one.
+      if (list.loader.state.status === 'idle') void list.reload();
+    },
   );
 
   // The page is drawn while the answer is on its way.
