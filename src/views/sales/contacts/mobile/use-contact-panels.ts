@@ -17,6 +17,8 @@ export interface ContactDetailPanel extends PanelOf<'detail'> {
   /** What to do once the contact is there: one of its actions */
   autoAction: string;
   id: string;
+  /** As it was just saved */
+  initial?: ContactRecord;
   title: string;
   version: number;
 }
@@ -65,13 +67,13 @@ export function useContactPanels(options: {
   }
 
   function saved(panel: ContactWorkPanel, record: ContactRecord) {
-    panels.finish(panel);
+    panels.finish(panel, { initial: record });
     options.replaceInList(record);
     void message.success('已保存');
   }
 
   function pointSaved(panel: ContactWorkPanel) {
-    panels.finish(panel);
+    panels.finish(panel, { initial: undefined });
     void message.success('联系方式已更新，列表仅显示掩码。');
   }
 
