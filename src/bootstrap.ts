@@ -4,6 +4,7 @@ import { sendDesktopLink } from './api/desktop-reminder';
 import App from './App.vue';
 import { installDirectives } from './framework/directives';
 import { followDocumentTitle } from './framework/document-title';
+import { openListsByEnter } from './framework/list-enter';
 import { setupLocaleMessages } from './framework/messages';
 import { restorePaliskSession } from './framework/session/palisk-session';
 import { setupStores } from './framework/stores';
@@ -25,6 +26,7 @@ export async function bootstrap(): Promise<void> {
   app.use(tablePreferencesPlugin);
   setDesktopReminderSender(sendDesktopLink);
   startTooltips();
+  openListsByEnter();
   app.use(router);
   followDocumentTitle(router);
   // The first navigation asks for its scripts and its data; drawing the frame fills the wait.
