@@ -133,6 +133,20 @@ test('a customer that is no longer shared shows nothing', async ({ gateway, page
   await expect(title(page, '客户')).toBeVisible();
 });
 
+test('a customer opens at the second try while the first read still hangs', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  const path = `/crm-api/v1/customer-records/${customerNamed(gateway, quiet).id}`;
+  gateway.fail({ delay: 9000, kind: 'delay', path });
+  await openCustomer(page, quiet);
+  await button(page, '返回客户').click();
+  await button(page, `查看：${quiet}`).click();
+  await expect(page.getByText('系统资料（只读）')).toBeVisible({ timeout: 6000 });
+});
+
 test('open business keeps a customer from being released', async ({ gateway, page, signIn }) => {
   await signIn('sales');
   await openCollaboration(page, busy);

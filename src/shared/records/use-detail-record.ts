@@ -18,7 +18,12 @@ export function useDetailRecord<T>(options: {
   const failure = shallowRef<MobileReadFailure>();
   const retrying = ref(false);
   const turns = createTurns();
-  onBeforeUnmount(turns.end);
+  /** Browsers hold a read back while the same one is under way: a dead one must end first. */
+  let reading: AbortController | undefined;
+  onBeforeUnmount(() => {
+    turns.end();
+    reading?.abort();
+  });
 
   return { failure, load, record, retrying, show, status };
 
@@ -34,6 +39,9 @@ export function useDetailRecord<T>(options: {
    */
   async function load({ quiet = false } = {}): Promise<MobileReadFailure | undefined> {
     const isCurrent = turns.begin();
+    reading?.abort();
+    reading = new AbortController();
+    const { signal } = reading;
     const keeps = quiet && record.value !== undefined;
     if (!keeps) {
       status.value = 'loading';
@@ -47,6 +55,7 @@ export function useDetailRecord<T>(options: {
         crmOnRetry: () => {
           if (isCurrent()) retrying.value = true;
         },
+        signal,
       });
       if (!options.accept(answer)) throw Object.assign(new Error('Other record'), { status: 404 });
     } catch (error) {
