@@ -10,7 +10,6 @@ import {
   type ContactAccessAudit,
   type ContactPoint,
 } from '@/api/sales/contacts';
-import { createTurns } from '@/shared/late-answers';
 import { newestFirst } from '@/shared/newest-first';
 
 export interface ContactPointsAlert {
@@ -29,25 +28,28 @@ export function useContactPoints() {
   const audits = shallowRef<readonly ContactAccessAudit[]>([]);
   const alert = shallowRef<ContactPointsAlert>();
   const phase = ref<'error' | 'loading' | 'ready'>('loading');
-  const turns = createTurns();
-  onScopeDispose(turns.end);
+  let reading: AbortController | undefined;
+  onScopeDispose(() => reading?.abort());
 
-  return { alert, audits, drop: turns.end, phase, points, read, withdraw };
+  return { alert, audits, phase, points, read, withdraw };
 
   async function read({ contact }: ContactRecord, rights: ContactRights): Promise<void> {
-    const isCurrent = turns.begin();
+    reading?.abort();
+    reading = new AbortController();
+    const { signal } = reading;
+    const config = { ...CRM_TAKEOVER_CONFIG, signal };
     phase.value = 'loading';
     try {
       const [found, seen] = await Promise.all([
-        rights.points ? listContactPointsApi(contact.id, CRM_TAKEOVER_CONFIG) : [],
-        rights.audits ? listContactAccessAuditsApi(contact.customerId, CRM_TAKEOVER_CONFIG) : [],
+        rights.points ? listContactPointsApi(contact.id, config) : [],
+        rights.audits ? listContactAccessAuditsApi(contact.customerId, config) : [],
       ]);
-      if (!isCurrent()) return;
+      if (signal.aborted) return;
       points.value = Array.isArray(found) ? found : [];
       audits.value = newestFirst(Array.isArray(seen) ? seen : [], ({ accessedAt }) => accessedAt);
       phase.value = 'ready';
     } catch (error) {
-      if (!isCurrent()) return;
+      if (signal.aborted) return;
       const { message, traceId } = describeMobileReadFailure(error);
       audits.value = [];
       withdraw({ action: 'reload', message, traceId });
@@ -56,7 +58,7 @@ export function useContactPoints() {
 
   /** Takes the points away until they are read again. */
   function withdraw(reason: ContactPointsAlert): void {
-    turns.end();
+    reading?.abort();
     points.value = [];
     alert.value = reason;
     phase.value = 'error';
