@@ -43,6 +43,8 @@ export function useDetailPanel<T>(options: {
   /** Just saved: drawn so that the eye finds it. */
   const changed = ref(false);
   let autoActionPending = true;
+  /** Shown once: whatever was read since is newer. */
+  let initialShown: T | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
   onScopeDispose(() => clearTimeout(timer));
 
@@ -51,6 +53,7 @@ export function useDetailPanel<T>(options: {
     () => {
       autoActionPending = true;
       detail.record.value = undefined;
+      initialShown = undefined;
       void readAgain();
     },
     { immediate: true },
@@ -68,7 +71,9 @@ export function useDetailPanel<T>(options: {
   return { ...detail, changed, refreshFailed, reload: () => load() };
 
   async function readAgain() {
-    if (props.initial && idOf(props.initial) === props.id) show(props.initial);
+    const { initial } = props;
+    if (initial && initial !== initialShown && idOf(initial) === props.id) show(initial);
+    initialShown = initial;
     const failed = await load({ quiet: true });
     if (failed && detail.record.value && failed.kind !== 'session-expired') {
       refreshFailed.value = true;

@@ -72,8 +72,15 @@ test('a customer saved but not read again stays, and says so', async () => {
   Object.assign(props, { initial: record(), version: 1 });
   await expect.element(page.getByText('已保存，但刷新失败，请稍后刷新查看。')).toBeVisible();
   await expect.element(page.getByRole('heading', { name: customer.name })).toBeVisible();
+  customer.name = '杭州云杉测量集团有限公司';
   await button('刷新').click();
   await expect.element(page.getByText(/已保存，但刷新失败/)).not.toBeInTheDocument();
+  await expect.element(page.getByRole('heading', { name: customer.name })).toBeVisible();
+
+  gateway.fail({ kind: 'status', path, status: 503, times: 2 });
+  props.version = 2;
+  await expect.element(page.getByText('已保存，但刷新失败，请稍后刷新查看。')).toBeVisible();
+  await expect.element(page.getByRole('heading', { name: customer.name })).toBeVisible();
 });
 
 test('a panel that turns to another customer keeps nothing of the first', async () => {
