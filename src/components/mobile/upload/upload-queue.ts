@@ -29,7 +29,11 @@ export function createUploadQueue(options: UploadQueueOptions): UploadQueue {
   let transfer: AbortController | undefined;
 
   return {
-    busy: computed(() => count('queued', 'uploading') > 0),
+    abandon() {
+      items.value = items.value.filter((item) => !isOnItsWay(item));
+      transfer?.abort();
+    },
+    busy: computed(() => items.value.some(isOnItsWay)),
     clearDone() {
       items.value = items.value.filter(({ status }) => status !== 'done');
     },
@@ -82,12 +86,15 @@ export function createUploadQueue(options: UploadQueueOptions): UploadQueue {
     if (running || disposed) return;
     running = true;
     let next = nextQueued();
+    let hasNews = false;
     while (next && !disposed) {
+      const { id } = next;
       await send(next);
+      hasNews ||= find(id) !== undefined;
       next = nextQueued();
     }
     running = false;
-    if (!disposed) options.onSettled?.(summary.value);
+    if (!disposed && hasNews) options.onSettled?.(summary.value);
   }
 
   async function send({ file, id, reason, requestId, sensitive }: UploadQueueItem) {
@@ -148,6 +155,10 @@ export function createUploadQueue(options: UploadQueueOptions): UploadQueue {
   function describe(error: unknown): UploadFailure {
     return (options.describeFailure ?? describeUploadFailure)(error);
   }
+}
+
+function isOnItsWay({ status }: UploadQueueItem): boolean {
+  return status === 'queued' || status === 'uploading';
 }
 
 function shareOf(percent: number): number {

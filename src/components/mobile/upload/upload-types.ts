@@ -70,6 +70,8 @@ export interface UploadQueueOptions {
 }
 
 export interface UploadQueue {
+  /** Gives up the files that are not uploaded yet; later ones are taken as before. */
+  abandon: () => void;
   busy: Readonly<Ref<boolean>>;
   clearDone: () => void;
   /** Stops the queue for good and cancels the running upload. */

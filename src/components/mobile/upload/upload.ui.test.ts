@@ -43,6 +43,24 @@ test('files go one after another; a refused one can be retried or removed; dispo
   expect(queue.items.value[1]?.status).toBe('uploading');
 });
 
+test('a queue whose files were given up takes the next ones', async () => {
+  const settled: unknown[] = [];
+  const queue = createUploadQueue({
+    onSettled: (summary) => settled.push(summary),
+    upload: (file, { signal }) =>
+      file.name === 'c.txt'
+        ? Promise.resolve()
+        : new Promise((_done, fail) => signal.addEventListener('abort', fail)),
+    verify: async () => 'missing',
+  });
+  queue.enqueue(picked('a.txt', 'b.txt'), batch);
+  queue.abandon();
+  expect([queue.busy.value, queue.items.value]).toEqual([false, []]);
+  await Promise.resolve();
+  queue.enqueue(picked('c.txt'), batch);
+  await expect.poll(() => settled).toEqual([{ done: 1, failed: 0, unknown: 0 }]);
+});
+
 test('a batch waits for a reason and for refused files to go; contacts send it as sensitive', async () => {
   const state = reactive({ open: true });
   const queue = createUploadQueue({
