@@ -96,6 +96,22 @@ test('an attachment from upload to the end of its retention', async () => {
   await expect.element(row('合同.txt')).toHaveTextContent('（已期满）');
 });
 
+test('when the last page is gone, the one before it is shown', async () => {
+  const { files } = await openFiles();
+  await upload('合同.txt');
+  await expect.element(row('合同.txt')).toBeVisible();
+  for (let copy = 1; copy <= 20; copy += 1) {
+    for (const file of files.slice(0, 1)) files.push({ ...file, id: `copy-${copy}` });
+  }
+  await button('刷新').click();
+  await page.getByRole('listitem', { name: '2' }).click();
+  await expect.element(row('合同.txt')).toBeVisible();
+  files.pop();
+  await button('刷新').click();
+  await expect.element(text('共 20 条')).toBeVisible();
+  await expect.element(row('合同.txt').first()).toBeVisible();
+});
+
 test('a write that may not have arrived locks the rest until its receipt is looked up', async () => {
   const { files, gateway, path, sentTo } = await openFiles();
   gateway.fail({ kind: 'lose-answer', method: 'POST', path });

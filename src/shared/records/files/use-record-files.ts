@@ -10,6 +10,7 @@ import {
   type RecordFilePage,
 } from '@/api/record-files';
 import { createTurns } from '@/shared/late-answers';
+import { pageAfterEmptyResult } from '@/shared/paging';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '../deleted-record-ui';
@@ -97,7 +98,7 @@ export function useRecordFiles(options: {
     void load();
   }
 
-  async function load() {
+  async function load(): Promise<void> {
     const isCurrent = reads.begin();
     const { entity, recordId } = options.target();
     const { current, pageSize } = place.value;
@@ -105,7 +106,13 @@ export function useRecordFiles(options: {
     error.value = '';
     try {
       const answer = await getRecordFiles(entity, recordId, keyword.value, current, pageSize);
-      if (isCurrent()) page.value = answer;
+      if (!isCurrent()) return;
+      const back = pageAfterEmptyResult(place.value, answer.total, answer.items.length);
+      if (back) {
+        place.value = { current: back, pageSize };
+        return await load();
+      }
+      page.value = answer;
     } catch (failure) {
       if (!isCurrent()) return;
       page.value = undefined;
