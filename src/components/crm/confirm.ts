@@ -3,6 +3,10 @@ import type { ModalFuncProps } from 'ant-design-vue';
 
 import { createFocusReturn } from './focus-return';
 
+/** Questions may follow each other; the focus returns after the last one. */
+const opener = createFocusReturn();
+let questions = 0;
+
 /** Resolves to true only when the user chose "确认". */
 export function confirm(content: string): Promise<boolean> {
   return ask('请确认操作', content);
@@ -22,16 +26,17 @@ export async function ask(
     'autoFocusButton' | 'cancelText' | 'centered' | 'maskClosable' | 'okText' | 'zIndex'
   >,
 ): Promise<boolean> {
-  const opener = createFocusReturn();
-  opener.remember();
+  if (questions === 0) opener.remember();
+  questions += 1;
   // Made within a guard of the router, the dialog would look past its own provider.
   await Promise.resolve();
   return new Promise((resolve) => {
     Modal.confirm({
       afterClose: () => {
+        questions -= 1;
         // The answer may have opened something that has the focus by now.
         requestAnimationFrame(() => {
-          if (document.activeElement === document.body) opener.restore();
+          if (questions === 0 && document.activeElement === document.body) opener.restore();
         });
       },
       cancelText: '取消',

@@ -17,8 +17,8 @@ test('a control keeps its look through absence and through changes of theme', as
     await nextTick();
     Object.assign(state, next, { shown: true });
   };
-  // Without frames, as in a page of the background, a colour would never finish changing.
-  const still = { style: 'transition: none', type: 'primary' } as const;
+  // Neither halfway to its next colour nor lit by a pointer that an earlier test left there.
+  const still = { style: 'pointer-events: none; transition: none', type: 'primary' } as const;
   await render(() =>
     h(StyleProvider, { cache }, () =>
       h(ConfigProvider, { theme: { token: { colorPrimary: state.colorPrimary } } }, () =>
