@@ -276,6 +276,9 @@ describe('other failures', () => {
       const failure = await fail({ body, headers, status: 200 });
       expect(normalizeRequestError(failure)).toMatchObject({ nonJson: true, status: 200 });
     }
+    const sentAsFile = { ...headers, 'content-disposition': 'attachment; filename="a.html"' };
+    answer = () => ({ body: buffer, headers: sentAsFile, status: 200 });
+    await expect(client().get('/x')).resolves.toBe(buffer);
   });
 
   it.each([

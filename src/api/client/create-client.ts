@@ -128,7 +128,9 @@ function signRequest({ headers }: SentConfig): void {
 
 /** From some proxy on the way: nothing was read or saved, whatever its status says. */
 function isWebPage({ data, headers }: AxiosResponse): boolean {
-  return data !== '' && /^text\/html\b/i.test(String(readHeader(headers, 'Content-Type')));
+  // A file of that type is sent as one.
+  if (data === '' || readHeader(headers, 'Content-Disposition')) return false;
+  return /^text\/html\b/i.test(String(readHeader(headers, 'Content-Type')));
 }
 
 function readBody(response: AxiosResponse): unknown {
