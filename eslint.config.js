@@ -7,9 +7,10 @@ import tseslint from 'typescript-eslint';
 
 /** The floors of src/, from the ground up. A file imports from its own floor and those below. */
 const floors = [
-  ['src/shared/*.ts'],
+  ['src/shared/**'],
   ['src/framework/**', 'src/api/**'],
-  ['src/shell/**', 'src/components/**', 'src/shared/records/**'],
+  ['src/shell/**', 'src/components/**'],
+  ['src/records/**'],
   [
     'src/layouts/**',
     'src/views/**',

@@ -16,6 +16,8 @@ export default mergeConfig(
           test: {
             name: 'unit',
             environment: 'node',
+            isolate: false,
+            unstubGlobals: true,
             env: { TZ: 'Asia/Shanghai' },
             include: ['{src,gateway,scripts}/**/*.test.ts'],
             exclude: [...configDefaults.exclude, browserTests],

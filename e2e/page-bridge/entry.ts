@@ -16,7 +16,7 @@ const assistant = {
   },
   // Loaded late: the page sets up its preferences first.
   async run(order: PlanOrder) {
-    const { runUiActionPlan } = await import('@/shared/records/page-bridge/plan');
+    const { runUiActionPlan } = await import('@/records/page-bridge/plan');
     const { router } = await import('@/router');
     return runUiActionPlan({
       ...order,

@@ -3,7 +3,7 @@ import { rm } from 'node:fs/promises';
 import { build } from 'vite';
 
 import type { UiActionStep } from '../../src/api/agent/ui-actions';
-import type { UiActionResult } from '../../src/shared/records/page-bridge/plan';
+import type { UiActionResult } from '../../src/records/page-bridge/plan';
 import { test as base } from '../fixtures';
 import type { Assistant, PlanOrder } from './entry';
 

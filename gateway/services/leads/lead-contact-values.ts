@@ -1,5 +1,5 @@
 import type { LeadContactReveal, LeadContactValues } from '../../../src/api/sales/acquisition';
-import { validateContactValues } from '../../../src/shared/records/sales/sales-labels';
+import { validateContactValues } from '../../../src/records/sales/sales-labels';
 import { checkedReason } from '../../core/checked-reason';
 import { expectVersion, forbidden, invalid } from '../../core/error';
 import { maskValue } from '../../core/mask';

@@ -1,4 +1,4 @@
-import { ask } from '@/components/crm/confirm';
+import { ask } from '@/components/desktop/confirm';
 
 export function confirmDesktopLogout(): Promise<boolean> {
   return ask('退出登录？', '退出后将关闭当前页面，未保存的内容不会保留。', {

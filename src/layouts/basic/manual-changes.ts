@@ -1,7 +1,7 @@
 import { watch } from 'vue';
 import { useRoute } from 'vue-router';
 
-import { bumpUiEpoch } from '@/shared/records/page-bridge';
+import { bumpUiEpoch } from '@/records/page-bridge';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 /** A plan of the assistant ends when the user goes elsewhere or becomes another one. */

@@ -1,6 +1,6 @@
 import { defineComponent, h, type PropType } from 'vue';
 
-import type { ListItemKey } from '@/shared/records/list-query';
+import type { ListItemKey } from '@/components/mobile/list/query';
 
 import type { BatchSelection } from './batch-selection';
 import type { DrawCard } from './list-card-types';

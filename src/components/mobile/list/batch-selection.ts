@@ -1,6 +1,6 @@
 import { computed, shallowReadonly, shallowRef, type ComputedRef, type Ref } from 'vue';
 
-import type { ListItemKey } from '@/shared/records/list-query';
+import type { ListItemKey } from '@/components/mobile/list/query';
 
 export const BATCH_SELECTION_NOTE = '只能选择已加载的卡片；更换条件或刷新后清空选择。';
 

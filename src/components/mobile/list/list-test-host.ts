@@ -3,7 +3,7 @@ import { render } from 'vitest-browser-vue';
 import { computed, defineComponent, h, provide, type VNodeChild } from 'vue';
 
 import { MobileRecordCard } from '@/components/mobile/card';
-import type { ListBatchAnswer } from '@/shared/records/list-query';
+import type { ListBatchAnswer } from '@/components/mobile/list/query';
 import { MOBILE_SHELL_KEY, type MobileShellContext } from '@/shell/mobile-shell';
 import { createMobileShellRegistry } from '@/shell/shell-registry';
 

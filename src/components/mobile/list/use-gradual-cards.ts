@@ -1,6 +1,6 @@
 import { onScopeDispose, shallowRef, watch, type Ref } from 'vue';
 
-import type { ListItemKey } from '@/shared/records/list-query';
+import type { ListItemKey } from '@/components/mobile/list/query';
 
 const NEW_CARDS_PER_FRAME = 3;
 const GROUP_SIZE = 20;

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watchEffect } from 'vue';
 
-import type { ListConditions } from '@/shared/records/list-query';
+import type { ListConditions } from '@/components/mobile/list/query';
 
 /** The filter sheet of a list: it edits a draft, and only "查询" applies it. */
 export function useListFilterSheet<F extends object>(options: {

@@ -2,7 +2,11 @@ import { computed } from 'vue';
 
 import { describeEmptyState } from '@/shared/crm-state';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
-import { listFooterState, listTotalsText, type ListFooterState } from '@/shared/records/list-query';
+import {
+  listFooterState,
+  listTotalsText,
+  type ListFooterState,
+} from '@/components/mobile/list/query';
 
 import type { MobileListController } from './use-mobile-list';
 

@@ -16,7 +16,7 @@ import {
   type ListItemKey,
   type ListMemory,
   type ListQuery,
-} from '@/shared/records/list-query';
+} from '@/components/mobile/list/query';
 
 import { useBatchSelection, type BatchSelection } from './batch-selection';
 

@@ -4,7 +4,7 @@ import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 
-import { renderDesktop } from '@/components/crm/render-desktop';
+import { renderDesktop } from '@/components/desktop/render-desktop';
 
 import { staff } from '../../../../gateway/core/people';
 import type { GatewayUser } from '../../../../gateway/core/types';

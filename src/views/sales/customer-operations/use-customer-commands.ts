@@ -10,7 +10,7 @@ import {
 } from '@/api/sales/customer-operations';
 import type { OwnerAction, PoolAction, PoolEntry } from '@/api/sales/customer-operations';
 import type { CustomerStatus } from '@/api/sales/customer-records';
-import type { AssignmentMembers } from '@/shared/records/sales';
+import type { AssignmentMembers } from '@/records/sales';
 
 import { isClaimable, isReasonGiven, ownershipMark } from './operation-rules';
 import type { CustomerWorkspace } from './use-customer-workspace';

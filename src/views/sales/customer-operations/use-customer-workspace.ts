@@ -22,7 +22,7 @@ import type {
   ShareHistoryEntry,
 } from '@/api/sales/customer-operations';
 import { createTurns } from '@/shared/late-answers';
-import type { AssignmentMembers } from '@/shared/records/sales';
+import type { AssignmentMembers } from '@/records/sales';
 
 /** What only the owner and administrators of a customer see. */
 interface Management {

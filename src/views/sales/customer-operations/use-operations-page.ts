@@ -1,8 +1,8 @@
 import { computed, ref, watch } from 'vue';
 
 import { routeRecordId } from '@/api/path-segment';
-import { askToDrop } from '@/components/crm/confirm';
-import { useAssignmentMembers, useSalesPage } from '@/shared/records/sales';
+import { askToDrop } from '@/components/desktop/confirm';
+import { useAssignmentMembers, useSalesPage } from '@/records/sales';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import { operationRights } from './operation-rules';

@@ -1,12 +1,12 @@
 import { watch } from 'vue';
 
 import { describeRecordWriteFailure } from '@/api/record-failure';
-import { agentTouchedSurfaces, useAgentSurface } from '@/shared/records/page-bridge';
+import { agentTouchedSurfaces, useAgentSurface } from '@/records/page-bridge';
 import type {
   EntityRefSelection,
   SurfaceCommandResult,
   SurfaceSaveResult,
-} from '@/shared/records/page-bridge';
+} from '@/records/page-bridge';
 
 import { customerSaved } from './customer-saved';
 import type { CreateCustomer } from './use-create-customer';

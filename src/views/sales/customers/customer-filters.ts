@@ -3,10 +3,10 @@ import type {
   CustomerRecordQuery,
   CustomerStatus,
 } from '@/api/sales/customer-records';
-import { dataScopeFromListEntry, dataScopeQuery } from '@/shared/records/data-scope';
-import type { DataScope } from '@/shared/records/data-scope';
-import { listEntryOwner } from '@/shared/records/sales';
-import type { SalesListEntry } from '@/shared/records/sales';
+import { dataScopeFromListEntry, dataScopeQuery } from '@/records/data-scope';
+import type { DataScope } from '@/records/data-scope';
+import { listEntryOwner } from '@/records/sales';
+import type { SalesListEntry } from '@/records/sales';
 
 /** The filters as the query panel shows them. */
 export interface CustomerFilters {

@@ -2,7 +2,7 @@ import { AxiosError } from 'axios';
 import { describe, expect, it } from 'vitest';
 
 import type { CustomerRecordMergePreview } from '@/api/sales/customer-records';
-import { parseSalesListEntry } from '@/shared/records/sales';
+import { parseSalesListEntry } from '@/records/sales';
 
 import {
   actionCommand,

@@ -1,4 +1,4 @@
-import type { SurfaceSaveResult } from '@/shared/records/page-bridge';
+import type { SurfaceSaveResult } from '@/records/page-bridge';
 
 /** Tells the assistant which customer was saved and where it opens. */
 export function customerSaved(recordId: string, summary: string): SurfaceSaveResult {

@@ -4,8 +4,8 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
 
-import { renderDesktop } from '@/components/crm/render-desktop';
-import { agentTouchedSurfaces, pickAgentSurface } from '@/shared/records/page-bridge';
+import { renderDesktop } from '@/components/desktop/render-desktop';
+import { agentTouchedSurfaces, pickAgentSurface } from '@/records/page-bridge';
 
 import { staff } from '../../../../gateway/core/people';
 import { registerConfiguration } from '../../../../gateway/services/configuration';

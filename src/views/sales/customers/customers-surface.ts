@@ -1,13 +1,13 @@
 import { watch } from 'vue';
 
-import { useAgentSurface } from '@/shared/records/page-bridge';
-import type { SurfaceCommandResult, SurfaceSaveResult } from '@/shared/records/page-bridge';
+import { useAgentSurface } from '@/records/page-bridge';
+import type { SurfaceCommandResult, SurfaceSaveResult } from '@/records/page-bridge';
 
 import { customerSaved } from './customer-saved';
 import type { CustomersPage } from './use-customers-page';
 
 /** Lets the assistant search the list and edit the open customer. */
-export function useCustomersSurface({ drawer, failure, list, work }: CustomersPage) {
+export function useCustomersSurface({ drawer, list, work }: CustomersPage) {
   const { dirty, editing, form, nameError, open, record, save } = drawer;
   const { filters } = list;
 
@@ -90,7 +90,7 @@ export function useCustomersSurface({ drawer, failure, list, work }: CustomersPa
       return { error: nameError.value, ok: false, validationErrors: nameErrors() };
     }
     const name = form.name.trim();
-    if (!(await save())) return { error: failure.value || '客户资料未保存。', ok: false };
+    if (!(await save())) return { error: work.failure.value || '客户资料未保存。', ok: false };
     return customerSaved(customer.id, `已更新客户资料：${name}`);
   }
 

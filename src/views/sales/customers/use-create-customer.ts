@@ -5,16 +5,16 @@ import { getEffectiveConfigurationApi } from '@/api/configuration/tenant-configu
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { createCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerCreateRequest, CustomerRecord } from '@/api/sales/customer-records';
-import { askToDrop } from '@/components/crm/confirm';
+import { askToDrop } from '@/components/desktop/confirm';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
 import { createTurns } from '@/shared/late-answers';
 import { createUuid } from '@/shared/random';
-import { bumpUiEpoch } from '@/shared/records/page-bridge';
-import { hasSalesAdminRole, useAssignmentMembers } from '@/shared/records/sales';
-import { PANEL_MISSING_TEXT, panelArrives } from '@/shared/records/use-panels-due';
+import { bumpUiEpoch } from '@/records/page-bridge';
+import { hasSalesAdminRole, useAssignmentMembers } from '@/records/sales';
+import { PANEL_MISSING_TEXT, panelArrives } from '@/records/use-panels-due';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import {

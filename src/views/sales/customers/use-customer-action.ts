@@ -22,9 +22,9 @@ import {
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { CustomerRecordAction } from '@/api/sales/customer-rules';
 import { obtainRequestKey } from '@/framework/request-keys';
-import type { AssignmentMembers } from '@/shared/records/sales';
-import { PANEL_MISSING_TEXT, panelArrives } from '@/shared/records/use-panels-due';
-import type { RecordWork } from '@/shared/records/use-record-work';
+import type { AssignmentMembers } from '@/records/sales';
+import { PANEL_MISSING_TEXT, panelArrives } from '@/records/use-panels-due';
+import type { PageWork } from '@/records/use-page-work';
 
 import {
   actionCommand,
@@ -53,21 +53,19 @@ const noHistories: CustomerHistories = { merges: [], owners: [], pools: [], shar
 /** One action on one customer: what it needs to know, what is filled in, and the change itself. */
 export function useCustomerAction(options: {
   granted: (path: string) => boolean;
-  identity: () => string;
   loadPanels: () => Promise<unknown>;
   members: AssignmentMembers;
   onDone: () => void;
   openPage: (location: ReturnType<typeof actionRoute>) => Promise<unknown>;
-  report: (failure: string) => void;
-  work: () => RecordWork;
+  work: PageWork;
 }) {
-  const { granted, identity, loadPanels, members, onDone, openPage, report, work } = options;
+  const { granted, loadPanels, members, onDone, openPage, work } = options;
   const action = ref<CustomerRecordAction>();
   const record = shallowRef<CustomerRecord>();
   const inputs = reactive(emptyInputs());
   const shares = shallowRef<readonly CustomerShare[]>([]);
   const histories = shallowRef(noHistories);
-  const merge = useCustomerMerge({ inputs, record, report, work });
+  const merge = useCustomerMerge({ inputs, record, work });
 
   const incomplete = computed(
     () =>
@@ -107,23 +105,24 @@ export function useCustomerAction(options: {
 
   /** Reads the customer anew, then opens the dialog of the action or its page. */
   function start(row: CustomerRecord, wanted: CustomerRecordAction): Promise<void> {
-    return work().guarded(async () => {
-      work().reset();
-      report('');
+    return work.guarded(async () => {
+      work.reset();
+      work.report('');
       let page: ReturnType<typeof actionRoute> | undefined;
-      const read = await work().read(async (isCurrent) => {
+      const read = await work.read(async (isCurrent) => {
         const [fresh, panelsThere] = await Promise.all([
           readFresh(row.customer.id, wanted),
           isRouteAction(wanted) || panelArrives(loadPanels),
         ]);
         if (!isCurrent()) return;
         const allowed = fresh ? availableCustomerActions(fresh, granted) : [];
-        if (!fresh || !allowed.some(({ key }) => key === wanted)) return report(NOT_ALLOWED_TEXT);
+        if (!fresh || !allowed.some(({ key }) => key === wanted))
+          return work.report(NOT_ALLOWED_TEXT);
         if (isRouteAction(wanted)) {
           page = actionRoute(wanted, fresh.customer.id);
           return;
         }
-        if (!panelsThere) return report(PANEL_MISSING_TEXT);
+        if (!panelsThere) return work.report(PANEL_MISSING_TEXT);
         record.value = fresh;
         action.value = wanted;
         try {
@@ -161,15 +160,15 @@ export function useCustomerAction(options: {
   async function submit(): Promise<void> {
     const customer = record.value?.customer;
     const wanted = action.value;
-    if (!customer || !wanted || work().busy.value || incomplete.value) return;
-    if (isReading(wanted) || isRouteAction(wanted)) return work().reset();
+    if (!customer || !wanted || work.busy.value || incomplete.value) return;
+    if (isReading(wanted) || isRouteAction(wanted)) return work.reset();
 
-    const scope = `corvane-crm.customer-record:${identity()}`;
+    const scope = `corvane-crm.customer-record:${work.identity.value}`;
     const command = actionCommand(wanted, inputs, {
       expectedUpdatedAt: customer.updatedAt,
       targetUpdatedAt: merge.preview.value?.targetUpdatedAt,
     });
-    const done = await work().write(async (isCurrent) => {
+    const done = await work.write(async (isCurrent) => {
       const payload = { customerId: customer.id, ...command };
       const requestId = await obtainRequestKey(sessionStorage, scope, OPERATION, payload);
       if (!isCurrent()) return;
@@ -178,7 +177,7 @@ export function useCustomerAction(options: {
       sessionStorage.removeItem(`${scope}:${OPERATION}`);
     });
     if (!done) return;
-    work().reset();
+    work.reset();
     onDone();
   }
 }

@@ -3,8 +3,8 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 import { getCustomerRecordApi, updateCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerRecord, CustomerStatus } from '@/api/sales/customer-records';
 import { validateCustomerName } from '@/api/sales/customer-rules';
-import { PANEL_MISSING_TEXT, panelArrives } from '@/shared/records/use-panels-due';
-import type { RecordWork } from '@/shared/records/use-record-work';
+import { PANEL_MISSING_TEXT, panelArrives } from '@/records/use-panels-due';
+import type { PageWork } from '@/records/use-page-work';
 
 import { NOT_ALLOWED_TEXT } from './customer-actions';
 
@@ -19,10 +19,9 @@ export interface CustomerForm {
 export function useCustomerDrawer(options: {
   loadPanels: () => Promise<unknown>;
   onSaved: () => void;
-  report: (failure: string) => void;
-  work: () => RecordWork;
+  work: PageWork;
 }) {
-  const { loadPanels, onSaved, report, work } = options;
+  const { loadPanels, onSaved, work } = options;
   const open = ref(false);
   const editing = ref(false);
   const record = shallowRef<CustomerRecord>();
@@ -44,18 +43,18 @@ export function useCustomerDrawer(options: {
   }
 
   function show(row: CustomerRecord, edit: boolean): Promise<void> {
-    return work().guarded(async () => {
-      work().reset();
-      report('');
-      await work().read(async (isCurrent) => {
+    return work.guarded(async () => {
+      work.reset();
+      work.report('');
+      await work.read(async (isCurrent) => {
         const [fresh, panelsThere] = await Promise.all([
           getCustomerRecordApi(row.customer.id),
           panelArrives(loadPanels),
         ]);
         if (!isCurrent()) return;
         const { actions } = fresh;
-        if (!actions.view || (edit && !actions.edit)) return report(NOT_ALLOWED_TEXT);
-        if (!panelsThere) return report(PANEL_MISSING_TEXT);
+        if (!actions.view || (edit && !actions.edit)) return work.report(NOT_ALLOWED_TEXT);
+        if (!panelsThere) return work.report(PANEL_MISSING_TEXT);
         hold(fresh);
         editing.value = edit;
         open.value = true;
@@ -67,7 +66,7 @@ export function useCustomerDrawer(options: {
   async function save(): Promise<boolean> {
     const before = record.value?.customer;
     if (!before || !editing.value || nameError.value) return false;
-    const saved = await work().write(() =>
+    const saved = await work.write(() =>
       updateCustomerRecordApi(before.id, {
         name: form.name.trim(),
         status: form.status,
@@ -77,7 +76,7 @@ export function useCustomerDrawer(options: {
     if (!saved) return false;
     hold(saved.answer);
     // What was typed into the custom fields is saved on its own and must stay in reach.
-    editing.value = work().sectionsHoldInput();
+    editing.value = work.sectionsHoldInput();
     onSaved();
     return true;
   }

@@ -11,13 +11,12 @@ import {
   reconcileDataScopeFilter,
   useDataScope,
   watchDataScopeTiers,
-} from '@/shared/records/data-scope';
-import { parseSalesListEntry } from '@/shared/records/sales';
-import type { AssignmentMembers } from '@/shared/records/sales';
-import { usePagedList } from '@/shared/records/use-paged-list';
-import { useRecordFocus } from '@/shared/records/use-record-focus';
-import type { RecordWork } from '@/shared/records/use-record-work';
-import { useIdentityKey } from '@/shell/mobile-shell';
+} from '@/records/data-scope';
+import { parseSalesListEntry } from '@/records/sales';
+import type { AssignmentMembers } from '@/records/sales';
+import { usePagedList } from '@/records/use-paged-list';
+import { useRecordFocus } from '@/records/use-record-focus';
+import type { PageWork } from '@/records/use-page-work';
 
 import {
   CUSTOMER_STATUSES,
@@ -34,14 +33,9 @@ const PAGE_PATH = '/sales/customers';
 const PAGE_SIZE = 20;
 
 /** The customers shown, the filters over them, and the links that open the page on some of them. */
-export function useCustomerList(options: {
-  members: AssignmentMembers;
-  report: (failure: string) => void;
-  work: RecordWork;
-}) {
-  const { members, report, work } = options;
+export function useCustomerList(options: { members: AssignmentMembers; work: PageWork }) {
+  const { members, work } = options;
   const route = useRoute();
-  const identity = useIdentityKey();
   const { focusId } = useRecordFocus();
   const { departments, tiers } = useDataScope();
 
@@ -50,7 +44,7 @@ export function useCustomerList(options: {
   const narrowed = ref(false);
   const page = usePagedList({
     fetch: (at, size) => listCustomerRecordsApi(askedQuery(), at, size),
-    onFailure: (error) => report(describeRecordReadFailure(error)),
+    onFailure: (error) => work.report(describeRecordReadFailure(error)),
   });
   const scopeNote = computed(() =>
     query.value.scope === 'POOL'
@@ -58,9 +52,9 @@ export function useCustomerList(options: {
       : currentScopeText(query.value.dataScope, tiers.value, departments.value),
   );
 
-  watch([identity, focusId], start, { immediate: true });
+  watch([work.identity, focusId], start, { immediate: true });
   watchDataScopeTiers(
-    () => identity.value,
+    () => work.identity.value,
     () => tiers.value,
     fitDataScope,
   );
@@ -85,7 +79,7 @@ export function useCustomerList(options: {
   };
 
   function load(at?: number, size?: number): Promise<boolean> {
-    report('');
+    work.report('');
     void members.load();
     return page.load(at, size);
   }

@@ -13,7 +13,7 @@ import type {
 } from '@/api/sales/customer-records';
 import { cutText } from '@/shared/cut-text';
 import { createTurns } from '@/shared/late-answers';
-import type { RecordWork } from '@/shared/records/use-record-work';
+import type { PageWork } from '@/records/use-page-work';
 
 import type { ActionInputs } from './customer-actions';
 
@@ -24,10 +24,9 @@ const TYPING_PAUSE = 250;
 export function useCustomerMerge(options: {
   inputs: ActionInputs;
   record: Readonly<Ref<CustomerRecord | undefined>>;
-  report: (failure: string) => void;
-  work: () => RecordWork;
+  work: PageWork;
 }) {
-  const { inputs, record, report, work } = options;
+  const { inputs, record, work } = options;
   const searches = createTurns();
   const previews = createTurns();
   const targets = shallowRef<readonly Customer[]>([]);
@@ -68,7 +67,7 @@ export function useCustomerMerge(options: {
       try {
         await asked;
       } catch (error) {
-        if (isCurrent()) report(describeRecordReadFailure(error));
+        if (isCurrent()) work.report(describeRecordReadFailure(error));
       } finally {
         if (isCurrent()) searching.value = false;
       }
@@ -85,9 +84,9 @@ export function useCustomerMerge(options: {
   async function loadPreview() {
     const source = record.value?.customer;
     const targetId = inputs.mergeTargetId;
-    if (!source || !targetId || work().busy.value || work().unconfirmed.value) return;
+    if (!source || !targetId || work.busy.value || work.blocked.value) return;
     const isLatest = previews.begin();
-    await work().read(async (isCurrent) => {
+    await work.read(async (isCurrent) => {
       const answer = await previewCustomerRecordMergeApi(source.id, targetId, source.updatedAt);
       if (isCurrent() && isLatest()) preview.value = answer;
     });

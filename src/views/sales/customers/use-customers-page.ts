@@ -3,12 +3,16 @@ import { computed, ref } from 'vue';
 import { useRouter } from 'vue-router';
 import type { RouteLocationRaw } from 'vue-router';
 
+import {
+  classifyRecordFailure,
+  describeRecordReadFailure,
+  describeRecordWriteFailure,
+} from '@/api/record-failure';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import type { PageFeedback } from '@/shared/crm-state';
-import { useAssignmentMembers } from '@/shared/records/sales';
-import { useRecordWork } from '@/shared/records/use-record-work';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useAssignmentMembers } from '@/records/sales';
+import { usePageWork } from '@/records/use-page-work';
 
 import { useCustomerAction } from './use-customer-action';
 import { useCustomerDrawer } from './use-customer-drawer';
@@ -21,68 +25,65 @@ export type CustomersPage = ReturnType<typeof useCustomersPage>;
 /** Everything on the customers page: the list, the open customer, and the messages about both. */
 export function useCustomersPage(loadPanels: () => Promise<unknown>) {
   const router = useRouter();
-  const identity = useIdentityKey();
   const members = useAssignmentMembers();
 
-  const failure = ref('');
-  const success = ref('');
   const helpTab = ref('general');
   const membersWarning = computed(() =>
     members.unavailable.value ? MEMBERS_UNAVAILABLE_TEXT : '',
   );
   const feedback = computed((): PageFeedback[] =>
     [
-      { key: 'failure', message: failure.value, type: 'error' as const },
-      { key: 'success', message: success.value, type: 'success' as const },
+      { key: 'failure', message: work.failure.value, type: 'error' as const },
+      { key: 'success', message: work.success.value, type: 'success' as const },
       { key: 'members', message: membersWarning.value, type: 'warning' as const },
     ].filter(({ message }) => message),
   );
 
-  const drawer = useCustomerDrawer({
-    loadPanels,
-    onSaved: () => finish('客户资料已保存。'),
-    report,
-    work: () => work,
-  });
-  const action = useCustomerAction({
-    granted,
-    identity: () => identity.value,
-    loadPanels,
-    members,
-    onDone: () => finish('客户操作已完成。'),
-    openPage,
-    report,
-    work: () => work,
-  });
-  const work = useRecordWork({
+  const work = usePageWork({
+    describeRead: describeRecordReadFailure,
     dirty: () => drawer.dirty.value,
+    holdsWhileReading: true,
+    judgeWrite: (error) => ({
+      locks: classifyRecordFailure(error).unknown,
+      text: describeRecordWriteFailure(error),
+    }),
     onReset: () => {
+      work.blocked.value = false;
       drawer.clear();
       action.clear();
     },
     open: () => drawer.open.value,
     questions: {
-      drop: '放弃尚未保存的客户修改？',
-      leave: '放弃尚未保存的客户修改并离开？',
+      drop: ['放弃尚未保存的客户修改？'],
+      leave: ['放弃尚未保存的客户修改并离开？'],
     },
-    report,
   });
-  const list = useCustomerList({ members, report, work });
+  const drawer = useCustomerDrawer({
+    loadPanels,
+    onSaved: () => finish('客户资料已保存。'),
+    work,
+  });
+  const action = useCustomerAction({
+    granted,
+    loadPanels,
+    members,
+    onDone: () => finish('客户操作已完成。'),
+    openPage,
+    work,
+  });
+  const list = useCustomerList({ members, work });
 
   return {
     action,
     created,
     drawer,
-    failure,
     feedback,
     granted,
     helpTab,
-    identity,
     list,
     members,
     membersWarning,
     openPage,
-    report,
     work,
   };
 
@@ -94,14 +95,9 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
     return router.push(location);
   }
 
-  function report(text: string) {
-    failure.value = text;
-    if (text) helpTab.value = 'general';
-  }
-
   /** The messages stand below the list, so a success also shows for a moment above it. */
   function succeed(text: string) {
-    success.value = text;
+    work.success.value = text;
     void message.success(text);
   }
 

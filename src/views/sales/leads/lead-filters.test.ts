@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { parseSalesListEntry } from '@/shared/records/sales';
+import { parseSalesListEntry } from '@/records/sales';
 
 import {
   emptyFilters,

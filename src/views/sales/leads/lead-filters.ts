@@ -1,8 +1,8 @@
 import type { LeadRecordQuery, LeadSource, LeadStatus } from '@/api/sales/leads';
-import { dataScopeFromListEntry, dataScopeQuery } from '@/shared/records/data-scope';
-import type { DataScope } from '@/shared/records/data-scope';
-import { listEntryOwner } from '@/shared/records/sales';
-import type { SalesListEntry } from '@/shared/records/sales';
+import { dataScopeFromListEntry, dataScopeQuery } from '@/records/data-scope';
+import type { DataScope } from '@/records/data-scope';
+import { listEntryOwner } from '@/records/sales';
+import type { SalesListEntry } from '@/records/sales';
 
 export type LeadLifecycle = 'ACTIVE' | 'DELETED' | 'DISABLED' | 'ENABLED';
 

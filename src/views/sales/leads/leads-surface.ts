@@ -3,12 +3,8 @@ import { nextTick, watch } from 'vue';
 import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { createLeadApi, updateLeadApi } from '@/api/sales/leads';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
-import {
-  agentTouchedSurfaces,
-  navigateForAgent,
-  useAgentSurface,
-} from '@/shared/records/page-bridge';
-import type { SurfaceCommandResult, SurfaceSaveResult } from '@/shared/records/page-bridge';
+import { agentTouchedSurfaces, navigateForAgent, useAgentSurface } from '@/records/page-bridge';
+import type { SurfaceCommandResult, SurfaceSaveResult } from '@/records/page-bridge';
 
 import type { LeadsPage } from './use-leads-page';
 import { LEAD_CREATED_TEXT, LEAD_SAVED_TEXT } from './use-lead-form';

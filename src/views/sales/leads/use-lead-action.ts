@@ -10,7 +10,7 @@ import {
 } from '@/api/sales/leads';
 import type { Lead, LeadRecord, LeadShare } from '@/api/sales/leads';
 import { obtainRequestKey } from '@/framework/request-keys';
-import type { AssignmentMembers } from '@/shared/records/sales';
+import type { AssignmentMembers } from '@/records/sales';
 
 import { asksMember, changesOwner, MANAGEMENT_ACTIONS } from './lead-actions';
 import type { LeadDialogAction, LeadDialogInputs } from './lead-actions';

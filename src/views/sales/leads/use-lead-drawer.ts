@@ -5,7 +5,7 @@ import type { OwnerHistoryEntry } from '@/api/sales/customer-operations';
 import { validateLeadFields } from '@/api/sales/lead-rules';
 import { getLeadOwnerHistoryApi, getLeadRecordApi } from '@/api/sales/leads';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
-import type { AssignmentMembers } from '@/shared/records/sales';
+import type { AssignmentMembers } from '@/records/sales';
 
 import type { LeadNames } from './use-lead-names';
 import type { LeadWork } from './use-lead-work';

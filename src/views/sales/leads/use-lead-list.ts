@@ -12,9 +12,9 @@ import {
   reconcileDataScopeFilter,
   useDataScope,
   watchDataScopeTiers,
-} from '@/shared/records/data-scope';
-import { parseSalesListEntry, stripSalesRouteQuery } from '@/shared/records/sales';
-import { usePagedList } from '@/shared/records/use-paged-list';
+} from '@/records/data-scope';
+import { parseSalesListEntry, stripSalesRouteQuery } from '@/records/sales';
+import { usePagedList } from '@/records/use-paged-list';
 
 import {
   emptyFilters,

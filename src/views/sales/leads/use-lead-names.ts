@@ -4,7 +4,7 @@ import { fetchRecordPeopleApi } from '@/api/record-people';
 import { useUserStore } from '@/framework/stores';
 import { formatUserName } from '@/shared/display-format';
 import { createTurns } from '@/shared/late-answers';
-import type { AssignmentMembers } from '@/shared/records/sales';
+import type { AssignmentMembers } from '@/records/sales';
 
 type People = Readonly<Record<string, string>>;
 type UserId = null | string | undefined;

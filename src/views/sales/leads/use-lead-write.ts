@@ -1,7 +1,6 @@
 import { message } from 'ant-design-vue';
 
-import { describeLeadFailure } from '@/api/sales/lead-rules';
-import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '@/shared/records/deleted-record-ui';
+import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '@/records/deleted-record-ui';
 
 import type { LeadDrawer } from './use-lead-drawer';
 import type { LeadList } from './use-lead-list';
@@ -26,22 +25,22 @@ export function useLeadWrite(options: {
     send: () => Promise<T>,
     { done, opens }: { done: string; opens?: (answer: T) => string },
   ): Promise<undefined | { answer: T }> {
-    if (work.busy.value || work.blocked.value || !work.identity.value) return undefined;
-    const isCurrent = work.isCurrent();
-    return work.whileSaving(async (isHere) => {
-      work.failure.value = '';
-      work.success.value = '';
-      let answer: T;
-      try {
-        answer = await send();
-      } catch (error) {
-        if (isCurrent()) await refuse(error);
-        return undefined;
-      }
-      if (!isCurrent()) return undefined;
-      await settle(done, opens?.(answer));
-      return isHere() ? { answer } : undefined;
-    });
+    if (!work.identity.value) return undefined;
+    let expired = false;
+    const isHere = work.isHere();
+    const saved = await work.write(
+      () =>
+        send().catch((error: unknown) => {
+          expired = isRetentionExpired(error);
+          throw error;
+        }),
+      (answer) => settle(done, opens?.(answer)),
+    );
+    if (expired && isHere()) {
+      await list.load();
+      if (isHere()) work.failure.value ||= RETENTION_EXPIRED_TITLE;
+    }
+    return saved;
   }
 
   /** After a write that took effect: says so, then reads the list and the lead again. */
@@ -62,17 +61,5 @@ export function useLeadWrite(options: {
     } else if (drawer.open.value) {
       work.reset();
     }
-  }
-
-  async function refuse(error: unknown): Promise<void> {
-    work.reset();
-    if (isRetentionExpired(error)) {
-      const isHere = work.isHere();
-      await list.load();
-      if (isHere()) work.failure.value ||= RETENTION_EXPIRED_TITLE;
-      return;
-    }
-    work.failure.value = `${describeLeadFailure(error)} 提交未获确认，请刷新核对；不会自动重试。`;
-    work.blocked.value = true;
   }
 }

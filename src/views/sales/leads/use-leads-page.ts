@@ -4,8 +4,8 @@ import type { LeadRowAction } from '@/api/sales/lead-rules';
 import type { LeadRecord } from '@/api/sales/leads';
 import { canAccessPath } from '@/framework/access/crm-visibility';
 import type { PageFeedback } from '@/shared/crm-state';
-import { useAssignmentMembers, useSalesPage } from '@/shared/records/sales';
-import { useRecordFocus } from '@/shared/records/use-record-focus';
+import { useAssignmentMembers, useSalesPage } from '@/records/sales';
+import { useRecordFocus } from '@/records/use-record-focus';
 
 import { visibleLeadActions } from './lead-actions';
 import { useLeadAction } from './use-lead-action';

@@ -4,7 +4,7 @@ import {
   followUpQuickAction,
   type RecordMenuAction,
   type RecordQuickAction,
-} from '@/shared/records/sales';
+} from '@/records/sales';
 
 /** A follow-up of the contact's customer. */
 export function contactQuickAction(

@@ -5,7 +5,7 @@ import type {
   MobileFieldItem,
 } from '@/components/mobile/detail';
 import { textOrDash } from '@/shared/display-format';
-import { contactCard, formatShanghaiDateTime } from '@/shared/records/sales';
+import { contactCard, formatShanghaiDateTime } from '@/records/sales';
 
 import { contactStatusLabel } from './contact-list-filters';
 

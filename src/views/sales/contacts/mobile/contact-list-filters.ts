@@ -1,7 +1,7 @@
 import type { ContactRecordQuery } from '@/api/sales/contact-records';
 import type { ContactStatus } from '@/api/sales/contacts';
-import { dataScopeChips, dataScopeQuery, type DataScope } from '@/shared/records/data-scope';
-import type { ListChip } from '@/shared/records/list-query';
+import { dataScopeChips, dataScopeQuery, type DataScope } from '@/records/data-scope';
+import type { ListChip } from '@/components/mobile/list/query';
 
 export interface ContactListFilters {
   customerId: string;

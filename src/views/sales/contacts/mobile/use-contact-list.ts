@@ -1,6 +1,6 @@
 import { queryContactRecordsApi, type ContactRecord } from '@/api/sales/contact-records';
-import { contactItemKey, type SalesDirectory, type SalesPageTools } from '@/shared/records/sales';
-import { useRecordList } from '@/shared/records/sales/list-page';
+import { contactItemKey, type SalesDirectory, type SalesPageTools } from '@/records/sales';
+import { useRecordList } from '@/records/sales/list-page';
 
 import {
   contactListChips,

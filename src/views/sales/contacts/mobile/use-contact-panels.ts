@@ -3,10 +3,10 @@ import { watch } from 'vue';
 
 import type { ContactRecord } from '@/api/sales/contact-records';
 import type { ContactPoint } from '@/api/sales/contacts';
-import type { FollowUpFormResult } from '@/shared/records/follow-up';
-import { announceFollowUp } from '@/shared/records/follow-up/announce-follow-up';
-import { nextPanelKey, ownerChanges } from '@/shared/records/sales';
-import { useRecordPanels } from '@/shared/records/sales/list-page';
+import type { FollowUpFormResult } from '@/records/follow-up';
+import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
+import { nextPanelKey, ownerChanges } from '@/records/sales';
+import { useRecordPanels } from '@/records/sales/list-page';
 
 interface PanelOf<Kind extends string> {
   key: string;

@@ -8,7 +8,7 @@ import { usePlaintextReveal, type PlaintextHideReason } from '@/components/mobil
 import { createTurns } from '@/shared/late-answers';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
-import { contactPointTypeLabel } from '@/shared/records/sales';
+import { contactPointTypeLabel } from '@/records/sales';
 import { useShellSlot } from '@/shell/shell-slot';
 
 import type { ContactPointsAlert } from './use-contact-points';

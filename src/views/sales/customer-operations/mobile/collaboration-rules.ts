@@ -6,7 +6,7 @@ import {
   formatShanghaiDateTime,
   phoneOwnerActionLabel,
   type RecordMenuAction,
-} from '@/shared/records/sales';
+} from '@/records/sales';
 
 /** What the page lets the signed-in user open, and whether customers may be worked on there. */
 export interface CollaborationAbilities {

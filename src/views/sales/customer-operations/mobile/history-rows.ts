@@ -11,7 +11,7 @@ import {
   ownerHistoryActorName,
   ownerHistoryReasonLabel,
   phoneOwnerActionLabel,
-} from '@/shared/records/sales';
+} from '@/records/sales';
 
 import { shareAccessLabel } from './collaboration-rules';
 

@@ -6,8 +6,8 @@ import {
   listCustomerSharesApi,
 } from '@/api/sales/customer-operations';
 import { getCustomerRecordApi, type CustomerRecord } from '@/api/sales/customer-records';
-import { useDetailRecord } from '@/shared/records/use-detail-record';
-import { useBlockRead } from '@/shared/records/use-record-block';
+import { useDetailRecord } from '@/records/use-detail-record';
+import { useBlockRead } from '@/records/use-record-block';
 
 type LoadKind = 'open' | 'refresh' | 'saved';
 

@@ -1,10 +1,10 @@
 import { message } from 'ant-design-vue';
 
 import type { CustomerRecord } from '@/api/sales/customer-records';
-import type { FollowUpFormResult } from '@/shared/records/follow-up';
-import { announceFollowUp } from '@/shared/records/follow-up/announce-follow-up';
-import { hasSalesAdminRole, nextPanelKey, noteOwnerChange } from '@/shared/records/sales';
-import { useRecordPanels } from '@/shared/records/sales/list-page';
+import type { FollowUpFormResult } from '@/records/follow-up';
+import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
+import { hasSalesAdminRole, nextPanelKey, noteOwnerChange } from '@/records/sales';
+import { useRecordPanels } from '@/records/sales/list-page';
 
 import type { MemberPickMode } from './member-change';
 import type { MemberPickResult } from './MemberPickMobile.vue';

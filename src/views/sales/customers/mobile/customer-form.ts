@@ -2,7 +2,7 @@ import { salesFailureReason } from '@/api/failure-text';
 import type { CustomerRecord, CustomerStatus } from '@/api/sales/customer-records';
 import { validateCustomerName } from '@/api/sales/customer-rules';
 import { fieldRule } from '@/components/mobile/form';
-import type { SalesDirectory } from '@/shared/records/sales';
+import type { SalesDirectory } from '@/records/sales';
 
 import type { CustomerCreateForm } from '../customer-create';
 

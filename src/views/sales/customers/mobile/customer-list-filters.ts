@@ -9,9 +9,9 @@ import {
   dataScopeQuery,
   narrowedDataScope,
   type DataScope,
-} from '@/shared/records/data-scope';
-import type { ListChip } from '@/shared/records/list-query';
-import type { SalesListEntry } from '@/shared/records/sales';
+} from '@/records/data-scope';
+import type { ListChip } from '@/components/mobile/list/query';
+import type { SalesListEntry } from '@/records/sales';
 
 export interface CustomerListFilters {
   dataScope?: DataScope;

@@ -4,8 +4,8 @@ import {
   parseSalesListEntry,
   type SalesDirectory,
   type SalesPageTools,
-} from '@/shared/records/sales';
-import { useEntryNotice, useRecordList } from '@/shared/records/sales/list-page';
+} from '@/records/sales';
+import { useEntryNotice, useRecordList } from '@/records/sales/list-page';
 
 import {
   customerFiltersFromListEntry,

@@ -2,10 +2,10 @@ import { message } from 'ant-design-vue';
 import { watch } from 'vue';
 
 import type { CustomerRecord } from '@/api/sales/customer-records';
-import type { FollowUpFormResult } from '@/shared/records/follow-up';
-import { announceFollowUp } from '@/shared/records/follow-up/announce-follow-up';
-import { nextPanelKey, ownerChanges } from '@/shared/records/sales';
-import { useRecordPanels } from '@/shared/records/sales/list-page';
+import type { FollowUpFormResult } from '@/records/follow-up';
+import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
+import { nextPanelKey, ownerChanges } from '@/records/sales';
+import { useRecordPanels } from '@/records/sales/list-page';
 
 interface PanelOf<Kind extends string> {
   key: string;

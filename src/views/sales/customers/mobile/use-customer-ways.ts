@@ -1,5 +1,5 @@
 import type { CustomerRecord } from '@/api/sales/customer-records';
-import type { SalesPageTools } from '@/shared/records/sales';
+import type { SalesPageTools } from '@/records/sales';
 
 const OPERATIONS = '/sales/customer-operations';
 

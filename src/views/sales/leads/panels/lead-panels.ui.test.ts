@@ -6,7 +6,7 @@ import { h, reactive } from 'vue';
 import type { Component } from 'vue';
 import { createMemoryHistory, createRouter } from 'vue-router';
 
-import { renderDesktop } from '@/components/crm/render-desktop';
+import { renderDesktop } from '@/components/desktop/render-desktop';
 
 import { staff } from '../../../../../gateway/core/people';
 import type { GatewayUser } from '../../../../../gateway/core/types';

@@ -8,7 +8,7 @@ import {
 import type { LeadContactValues } from '@/api/sales/acquisition';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { useIdentityKey } from '@/shell/mobile-shell';
-import { createTurns } from '@/shared/late-answers';
+import { useStep } from '@/records/use-step';
 
 /** Null leaves a stored value as it is, the empty text clears it. */
 interface ContactInputs {
@@ -22,10 +22,8 @@ const emptyInputs = (): ContactInputs => ({ email: null, mobile: null, purpose: 
 /** The protected values of one lead. Plain ones last as long as the dialog that asked for them. */
 export function useLeadContactValues(options: { leadId: () => string; onSaved: () => void }) {
   const identity = useIdentityKey();
-  const turns = createTurns();
   const values = shallowRef<LeadContactValues>();
-  const busy = ref(false);
-  const failure = ref('');
+  const { busy, failure, run, start, stop } = useStep({ describe: describeMarketingFailure });
   /** After a change that failed: what is shown may be outdated, so it is read again first. */
   const stale = ref(false);
   const mode = ref<'' | 'edit' | 'reveal'>('');
@@ -66,9 +64,8 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
   };
 
   async function load(): Promise<void> {
-    const isCurrent = turns.begin();
     values.value = undefined;
-    await run(isCurrent, async () => {
+    await start(async (isCurrent) => {
       const answer = await getLeadContactValuesApi(options.leadId());
       if (!isCurrent()) return;
       values.value = answer;
@@ -87,11 +84,10 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
 
   async function confirm(): Promise<void> {
     if (!values.value || locked.value || revealed.value || !complete.value) return;
-    const isCurrent = turns.current();
     const { updatedAt } = values.value;
-    await run(isCurrent, () =>
-      mode.value === 'edit' ? save(isCurrent, updatedAt) : reveal(isCurrent),
-    );
+    if (mode.value === 'reveal') return void (await run(reveal));
+    if (!(await run((isCurrent) => save(isCurrent, updatedAt))) && failure.value)
+      stale.value = true;
   }
 
   async function reveal(isCurrent: () => boolean): Promise<void> {
@@ -109,20 +105,6 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
     options.onSaved();
   }
 
-  async function run(isCurrent: () => boolean, job: () => Promise<void>): Promise<void> {
-    busy.value = true;
-    failure.value = '';
-    try {
-      await job();
-    } catch (error) {
-      if (!isCurrent()) return;
-      failure.value = describeMarketingFailure(error);
-      if (mode.value === 'edit') stale.value = true;
-    } finally {
-      if (isCurrent()) busy.value = false;
-    }
-  }
-
   function clearDialog(): void {
     mode.value = '';
     revealed.value = undefined;
@@ -130,11 +112,9 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
   }
 
   function reset(): void {
-    turns.end();
+    stop();
     clearDialog();
     values.value = undefined;
-    busy.value = false;
-    failure.value = '';
     stale.value = false;
   }
 }

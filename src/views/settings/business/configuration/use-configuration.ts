@@ -11,8 +11,8 @@ import {
   type ConfigurationWrite,
   type TenantConfiguration,
 } from '@/api/configuration/tenant-configuration';
-import { ask } from '@/components/crm/confirm';
-import { useDelayedBusy } from '@/components/crm/state';
+import { ask } from '@/components/desktop/confirm';
+import { useDelayedBusy } from '@/components/state';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import type { BusinessConfiguration } from '@/shared/business-configuration';
 import { createTurns } from '@/shared/late-answers';

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue';
 
-import { ask } from '@/components/crm/confirm';
+import { ask } from '@/components/desktop/confirm';
 import { validateConfiguration } from '@/shared/configuration-ui';
 
 import { draftWithEntry, emptyEntryForm, entryFormOf, isPublishedField } from './entry-form';

@@ -1,5 +1,5 @@
 import type { ConfigurationDepartment } from '@/api/configuration/tenant-configuration';
-import type { RecordColumn } from '@/components/crm/table/record-column';
+import type { RecordColumn } from '@/components/desktop/table/record-column';
 import type { BusinessConfiguration } from '@/shared/business-configuration';
 import { CONFIG_ENTITY_LABELS, emptyConfiguration } from '@/shared/configuration-ui';
 

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
 
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import {
@@ -8,10 +8,10 @@ import {
   type GovernanceRecord,
   type RetentionPolicyWrite,
 } from '@/api/configuration/governance';
-import { ask } from '@/components/crm/confirm';
+import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
-import { createTurns } from '@/shared/late-answers';
 import { createUuid } from '@/shared/random';
+import { useStep } from '@/records/use-step';
 import { isValidRetention } from '@/shared/retention-policy';
 import type { RetentionPolicy } from '@/shared/retention-policy';
 
@@ -31,9 +31,11 @@ export function useGovernance(options: {
   onSettled: () => void;
 }) {
   const record = shallowRef<GovernanceRecord>();
-  const loading = ref(false);
-  const busy = ref(false);
   const error = ref('');
+  const describeRead = (failure: unknown) => describeConfigurationError(failure, 'read');
+  const { busy, run: work, stop, visit } = useStep({ describe: describeRead, failure: error });
+  const reads = useStep({ describe: describeRead, failure: error });
+  const loading = reads.busy;
   const info = ref('');
   const pending = shallowRef<RetentionPolicyWrite>();
   const receiptMissing = ref(false);
@@ -41,14 +43,7 @@ export function useGovernance(options: {
   const { mayPublish } = useSettingsRights();
   const locked = computed(() => loading.value || busy.value || Boolean(pending.value));
 
-  /** One for the user who works here, one for each read of the rules. */
-  const visits = createTurns();
-  const reads = createTurns();
   forEachUser(startAnew, load);
-  onScopeDispose(() => {
-    visits.end();
-    reads.end();
-  });
 
   return {
     busy,
@@ -65,52 +60,31 @@ export function useGovernance(options: {
     receiptMissing,
     record,
     retry: () => pending.value && receiptMissing.value && submit(pending.value),
-    visit: visits.current,
+    visit,
     work,
   };
 
   function startAnew() {
-    visits.end();
-    reads.end();
+    stop();
+    reads.stop();
     record.value = undefined;
-    busy.value = false;
     discard();
     options.onForget();
   }
 
-  async function load() {
-    const isCurrent = reads.begin();
-    loading.value = true;
-    error.value = '';
-    try {
-      const answer = await getGovernanceApi();
-      if (!isCurrent()) return;
-      if (answer.tenantId !== getSessionTenant()) throw new Error('Rules of another tenant');
-      record.value = answer;
-    } catch (failure) {
-      if (!isCurrent()) return;
-      record.value = undefined;
-      error.value = describeConfigurationError(failure, 'read');
-    } finally {
-      if (isCurrent()) loading.value = false;
-    }
-  }
-
-  /** One step at a time; its answer no longer counts once another user works here. */
-  async function work(
-    step: (isCurrent: () => boolean) => Promise<void>,
-    mode: 'read' | 'write' = 'read',
-  ) {
-    const isCurrent = visits.current();
-    busy.value = true;
-    error.value = '';
-    try {
-      await step(isCurrent);
-    } catch (failure) {
-      if (isCurrent()) error.value = describeConfigurationError(failure, mode);
-    } finally {
-      if (isCurrent()) busy.value = false;
-    }
+  function load() {
+    return reads.start(
+      async (isCurrent) => {
+        const answer = await getGovernanceApi();
+        if (!isCurrent()) return;
+        if (answer.tenantId !== getSessionTenant()) throw new Error('Rules of another tenant');
+        record.value = answer;
+      },
+      (failure) => {
+        record.value = undefined;
+        error.value = describeRead(failure);
+      },
+    );
   }
 
   async function publish(policy: RetentionPolicy, reason: string) {
@@ -125,7 +99,7 @@ export function useGovernance(options: {
       reason: reason.trim(),
       requestId: createUuid(),
     };
-    const isLatest = reads.current();
+    const isLatest = reads.visit();
     const confirmed = await ask(
       '发布本租户保留规则？',
       '更新附件/消息治理规则与此后正文删除的恢复期；已有删除批次的恢复截止不变，不自动删除文件、消息或系统日志。',
@@ -136,14 +110,17 @@ export function useGovernance(options: {
   function submit(write: RetentionPolicyWrite) {
     pending.value = write;
     receiptMissing.value = false;
-    return work(async (isCurrent) => {
-      const answer = await publishGovernanceApi(write);
-      if (!isCurrent()) return;
-      record.value = answer;
-      discard();
-      options.onSettled();
-      info.value = '保留规则已发布。已有已删除附件继续使用删除时保存的清理时间。';
-    }, 'write');
+    return work(
+      async (isCurrent) => {
+        const answer = await publishGovernanceApi(write);
+        if (!isCurrent()) return;
+        record.value = answer;
+        discard();
+        options.onSettled();
+        info.value = '保留规则已发布。已有已删除附件继续使用删除时保存的清理时间。';
+      },
+      (failure) => (error.value = describeConfigurationError(failure)),
+    );
   }
 
   async function check() {

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, watch } from 'vue';
 
-import { confirm } from '@/components/crm/confirm';
+import { confirm } from '@/components/desktop/confirm';
 import { slicePage } from '@/shared/paging';
 import { validatePoolPolicy } from '@/shared/pool-policy';
 import type { PoolExemption } from '@/shared/pool-policy';

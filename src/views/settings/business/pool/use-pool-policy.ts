@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
 
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import {
@@ -12,13 +12,15 @@ import {
   type PoolPreviewPage,
   type PoolRecycleRun,
 } from '@/api/configuration/pool-policy';
-import { useDelayedBusy } from '@/components/crm/state';
-import { createTurns } from '@/shared/late-answers';
+import { useDelayedBusy } from '@/components/state';
 import type { PoolPolicy } from '@/shared/pool-policy';
 import { createUuid } from '@/shared/random';
+import { useStep } from '@/records/use-step';
 
 import { forEachUser } from '../for-each-user';
 import { useSettingsRights } from '../settings-rights';
+
+const describeRead = (failure: unknown) => describeConfigurationError(failure, 'read');
 
 export type PoolPolicyState = ReturnType<typeof usePoolPolicy>;
 
@@ -33,29 +35,34 @@ export function usePoolPolicy(options: {
   onPublished: () => void;
 }) {
   const record = shallowRef<PoolPolicyRecord>();
-  const busy = ref(false);
-  const error = ref('');
+  const {
+    busy,
+    failure: error,
+    run,
+    start,
+    stop,
+    turns,
+    visit,
+  } = useStep({ describe: describeRead });
   const info = ref('');
   const pending = shallowRef<PoolPolicyPublish>();
 
   const preview = shallowRef<PoolPreviewPage>();
   const previewOpen = ref(false);
   const runs = shallowRef<readonly PoolRecycleRun[]>([]);
-  const readingRuns = ref(false);
+  const runsRead = useStep({ describe: describeRead, failure: error, turns });
 
   const { mayManage, mayPublish } = useSettingsRights();
   const usable = computed(() => Boolean(record.value) && !busy.value && !pending.value);
   /** The same for the eye: work that is done at once turns no control grey. */
   const slow = useDelayedBusy(busy);
 
-  const turns = createTurns();
   forEachUser(startAnew, load);
-  onScopeDispose(turns.end);
 
   return {
     busy,
     check,
-    current: turns.current,
+    current: visit,
     error,
     info,
     locked: computed(() => slow.value || !record.value || Boolean(pending.value)),
@@ -66,7 +73,7 @@ export function usePoolPolicy(options: {
     previewOpen,
     publish,
     readRuns,
-    readingRuns,
+    readingRuns: runsRead.busy,
     record,
     refresh: () => !busy.value && load(),
     run,
@@ -77,7 +84,7 @@ export function usePoolPolicy(options: {
   };
 
   function startAnew() {
-    turns.end();
+    stop();
     record.value = undefined;
     pending.value = undefined;
     preview.value = undefined;
@@ -88,29 +95,11 @@ export function usePoolPolicy(options: {
   }
 
   function load() {
-    turns.begin();
-    readingRuns.value = false;
-    return run(async (isCurrent) => {
+    runsRead.busy.value = false;
+    return start(async (isCurrent) => {
       const answer = await getPoolPolicyApi();
       if (isCurrent()) record.value = answer;
     });
-  }
-
-  /** One step at a time; its answer no longer counts once a newer load began. */
-  async function run(
-    step: (isCurrent: () => boolean) => Promise<void>,
-    mode: 'read' | 'write' = 'read',
-  ) {
-    const isCurrent = turns.current();
-    busy.value = true;
-    error.value = '';
-    try {
-      await step(isCurrent);
-    } catch (failure) {
-      if (isCurrent()) error.value = describeConfigurationError(failure, mode);
-    } finally {
-      if (isCurrent()) busy.value = false;
-    }
   }
 
   async function publish(policy: PoolPolicy, reason: string) {
@@ -122,14 +111,17 @@ export function usePoolPolicy(options: {
       requestId: createUuid(),
     };
     pending.value = write;
-    await run(async (isCurrent) => {
-      const answer = await publishPoolPolicyApi(write);
-      if (!isCurrent()) return;
-      record.value = answer;
-      pending.value = undefined;
-      options.onPublished();
-      info.value = `策略版本 ${answer.version} 已发布；预览不执行回收，自动执行由任务中心调度。`;
-    }, 'write');
+    await run(
+      async (isCurrent) => {
+        const answer = await publishPoolPolicyApi(write);
+        if (!isCurrent()) return;
+        record.value = answer;
+        pending.value = undefined;
+        options.onPublished();
+        info.value = `策略版本 ${answer.version} 已发布；预览不执行回收，自动执行由任务中心调度。`;
+      },
+      (failure) => (error.value = describeConfigurationError(failure)),
+    );
   }
 
   async function check() {
@@ -158,16 +150,10 @@ export function usePoolPolicy(options: {
   }
 
   async function readRuns() {
-    if (readingRuns.value || !mayManage.value) return;
-    const isCurrent = turns.current();
-    readingRuns.value = true;
-    try {
+    if (runsRead.busy.value || !mayManage.value) return;
+    await runsRead.run(async (isCurrent) => {
       const answer = await listPoolRecycleRunsApi();
       if (isCurrent()) runs.value = answer;
-    } catch (failure) {
-      if (isCurrent()) error.value = describeConfigurationError(failure, 'read');
-    } finally {
-      if (isCurrent()) readingRuns.value = false;
-    }
+    });
   }
 }

@@ -1,0 +1,107 @@
+import { openGatewayInPage } from '../../../gateway/testing-page';
+
+import { expect, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import { h } from 'vue';
+
+import { renderDesktop } from '@/components/desktop/render-desktop';
+
+import { grant } from '../../../gateway/core/pages';
+import { staff } from '../../../gateway/core/people';
+import { registerConfiguration } from '../../../gateway/services/configuration';
+import { configuredRecordBook } from '../../../gateway/services/configuration/configured-record-book';
+import { registerCustomers } from '../../../gateway/services/customers';
+import { customerBook } from '../../../gateway/services/customers/customer-book';
+import ConfiguredRecord from './ConfiguredRecord.vue';
+
+const button = (name: string) => page.getByRole('button', { name, exact: true });
+const alert = page.getByRole('alert');
+const field = (label: string) => page.getByLabelText(label);
+
+/** Opens the custom data of the first customer as its owner. */
+async function openRecord() {
+  const user = { ...staff.sales, pages: grant(['/sales/customers']) };
+  const opened = openGatewayInPage([registerCustomers, registerConfiguration], user);
+  const { gateway, pinia } = opened;
+  const [recordId = ''] = gateway.part(customerBook).customers.keys();
+  const stored = gateway.part(configuredRecordBook).of('CUSTOMER', recordId);
+  await renderDesktop(() => h(ConfiguredRecord, { entity: 'CUSTOMER', recordId }), [pinia]);
+  const path = `/crm-api/v1/configured-records/CUSTOMER/${recordId}`;
+  return { ...opened, path, stored };
+}
+
+async function save(reason = '补充资料') {
+  await field('修改理由').fill(reason);
+  await button('保存自定义资料').click();
+}
+
+test('what was changed is saved with its reason; a protected value stays unless replaced', async () => {
+  const { path, sentTo, stored } = await openRecord();
+  await expect.element(field('主营产品')).toHaveValue('三坐标测量仪、光学影像仪');
+  const phone = field('财务联系电话');
+  await expect.element(page.getByText('原值：138****1024。不录入新值将保留原资料。')).toBeVisible();
+  await phone.fill('139');
+  await phone.clear();
+  await field('产线数量').fill('6');
+  await expect.element(button('保存自定义资料')).toBeDisabled();
+  await save();
+  await expect.element(field('修改理由')).toHaveValue('');
+  await expect.element(page.getByText(/扩展资料版本 2。/)).toBeVisible();
+  expect(await sentTo(path)).toMatchObject([
+    { reason: '补充资料', values: { production_lines: '6' } },
+  ]);
+  expect(stored.values.get('finance_phone')).toBe('13857161024');
+});
+
+test('after a lost answer nothing can be saved until the last write was looked up', async () => {
+  const { gateway, path, sentTo } = await openRecord();
+  gateway.fail({ kind: 'drop-before', method: 'PUT', path });
+  await field('产线数量').fill('6');
+  await save();
+  await expect.element(alert).toHaveTextContent(/^操作结果未确认/);
+  await expect.element(button('保存自定义资料')).toBeDisabled();
+  await button('核对上次结果').click();
+  await expect.element(alert).toHaveTextContent(/^未发现原请求回执/);
+  await expect.element(button('核对上次结果')).toHaveFocus();
+
+  gateway.fail({ kind: 'lose-answer', method: 'PUT', path });
+  await button('手动重试原请求').click();
+  await expect.element(alert).toHaveTextContent(/^操作结果未确认/);
+  await button('核对上次结果').click();
+  await expect.element(alert).toHaveTextContent('上次请求已保存，扩展版本 2。');
+  await expect.element(field('产线数量')).toHaveValue('6');
+  const [first, second] = await sentTo(path);
+  expect(second).toEqual(first);
+});
+
+test('a file carries the values out and back in, until the record was saved again', async () => {
+  await openRecord();
+  let exported: Blob | undefined;
+  const createUrl = vi.spyOn(URL, 'createObjectURL').mockImplementation((file) => {
+    exported = file as Blob;
+    return 'blob:exported';
+  });
+  const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
+  await button('导出可维护字段').click();
+  expect(click).toHaveBeenCalledOnce();
+  createUrl.mockRestore();
+  click.mockRestore();
+  const content = (await exported?.text()) ?? '';
+  const load = (name: string, text: string) =>
+    userEvent.upload(field('载入字段资料（JSON）'), new File([text], name));
+
+  await load('报价.pdf', content);
+  await expect.element(alert).toHaveTextContent(/^字段资料请使用导出的 JSON 文件/);
+  await load('资料.json', content.replace('"860.5"', '"900"'));
+  await expect.element(page.getByRole('dialog')).toHaveTextContent(/将载入 \d 个可维护字段/);
+  await button('确认').click();
+  await expect.element(field('年采购额（万元）')).toHaveValue('900');
+  await expect.element(page.getByText('已载入：资料.json')).toBeVisible();
+  await expect.element(alert).not.toBeInTheDocument();
+  await save();
+  await expect.element(page.getByText(/扩展资料版本 2。/)).toBeVisible();
+  await load('资料.json', content);
+  await expect
+    .element(alert)
+    .toHaveTextContent('文件的租户、对象或版本与当前资料不同，请重新导出。');
+});

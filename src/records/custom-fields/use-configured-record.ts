@@ -1,0 +1,221 @@
+import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
+
+import { describeConfigurationError } from '@/api/configuration/configuration-error';
+import {
+  getConfiguredRecordApi,
+  getConfiguredRecordReceiptApi,
+  saveConfiguredRecordApi,
+  type ConfiguredRecord,
+  type ConfiguredRecordWrite,
+} from '@/api/configuration/configured-records';
+import { ask } from '@/components/desktop/confirm';
+import { getSessionTenant } from '@/framework/session/palisk-session';
+import type { ConfiguredEntity } from '@/shared/business-configuration';
+import { createTurns } from '@/shared/late-answers';
+import { createUuid } from '@/shared/random';
+import { saveDownloadedFile } from '@/shared/save-downloaded-file';
+import { useIdentityKey } from '@/shell/mobile-shell';
+
+import { useUnsavedSection } from '../unsaved-sections';
+import {
+  CUSTOM_FIELDS_FILENAME,
+  CUSTOM_FIELDS_MAX_BYTES,
+  exportCustomFields,
+  parseCustomFieldsFile,
+} from './custom-fields-file';
+import { startingInput, valuesToSend } from './field-input';
+
+/** The custom data of the open record: read, filled in, saved with a reason, carried in a file. */
+export function useConfiguredRecord(options: {
+  readonly: () => boolean;
+  target: () => { entity: ConfiguredEntity; recordId: string };
+}) {
+  const record = shallowRef<ConfiguredRecord>();
+  const loading = ref(false);
+  const saving = ref(false);
+  const message = ref('');
+  const reason = ref('');
+  const filename = ref('');
+  /** By key; a key may be any word, so no plain object. */
+  const inputs = reactive(new Map<string, string>());
+  const changed = new Set<string>();
+
+  /** The last write while its outcome is open, or was found to be missing. */
+  const pending = shallowRef<ConfiguredRecordWrite>();
+  const unknown = ref(false);
+
+  const mayEdit = computed(() => !options.readonly() && record.value?.writable === true);
+  const editable = computed(
+    () => mayEdit.value && !unknown.value && !loading.value && !saving.value,
+  );
+
+  const turns = createTurns();
+  const identity = useIdentityKey();
+  watch(() => [identity.value, ...Object.values(options.target())].join(':'), open, {
+    immediate: true,
+  });
+  onScopeDispose(turns.end);
+  useUnsavedSection(() => mayEdit.value && (changed.size > 0 || pending.value !== undefined));
+
+  return {
+    canRetry: computed(() => pending.value !== undefined && !unknown.value),
+    check,
+    editable,
+    exportFile,
+    filename,
+    importFile,
+    inputs,
+    load,
+    loading,
+    mayEdit,
+    message,
+    pending,
+    reason,
+    record,
+    retry: () => pending.value && submit(pending.value),
+    save,
+    saving,
+    setInput,
+  };
+
+  function open() {
+    turns.begin();
+    pending.value = undefined;
+    unknown.value = false;
+    saving.value = false;
+    reason.value = '';
+    filename.value = '';
+    void load();
+  }
+
+  async function load() {
+    const isCurrent = turns.current();
+    const { entity, recordId } = options.target();
+    loading.value = true;
+    message.value = '';
+    record.value = undefined;
+    try {
+      const answer = await getConfiguredRecordApi(entity, recordId);
+      if (!isCurrent()) return;
+      if (answer.entity !== entity || answer.recordId !== recordId) throw new Error('Other record');
+      fill(answer);
+    } catch (error) {
+      if (isCurrent()) message.value = describeConfigurationError(error, 'read');
+    } finally {
+      if (isCurrent()) loading.value = false;
+    }
+  }
+
+  function fill(answer: ConfiguredRecord) {
+    record.value = answer;
+    filename.value = '';
+    inputs.clear();
+    changed.clear();
+    for (const field of answer.fields) inputs.set(field.key, startingInput(field));
+  }
+
+  function setInput(key: string, value: string) {
+    inputs.set(key, value);
+    changed.add(key);
+  }
+
+  async function save() {
+    if (!record.value) return;
+    const { baseVersion, configurationVersion, fields, revision } = record.value;
+    await submit({
+      baseVersion,
+      configurationVersion,
+      expectedRevision: revision,
+      reason: reason.value.trim(),
+      requestId: createUuid(),
+      values: valuesToSend(fields, inputs, changed),
+    });
+  }
+
+  async function submit(write: ConfiguredRecordWrite) {
+    if (!editable.value || !reason.value.trim()) return;
+    const isCurrent = turns.current();
+    const { entity, recordId } = options.target();
+    saving.value = true;
+    message.value = '';
+    pending.value = write;
+    try {
+      const answer = await saveConfiguredRecordApi(entity, recordId, write);
+      if (!isCurrent()) return;
+      fill(answer);
+      settle();
+    } catch (error) {
+      if (!isCurrent()) return;
+      unknown.value = true;
+      message.value = describeConfigurationError(error);
+    } finally {
+      if (isCurrent()) saving.value = false;
+    }
+  }
+
+  /** Asks whether the last write arrived; nothing is sent again by itself. */
+  async function check() {
+    const requestId = pending.value?.requestId;
+    if (!requestId || saving.value) return;
+    const isCurrent = turns.current();
+    const { entity, recordId } = options.target();
+    saving.value = true;
+    try {
+      const receipt = await getConfiguredRecordReceiptApi(entity, recordId, requestId);
+      if (receipt.requestId !== requestId) throw new Error('Other receipt');
+      if (!isCurrent()) return;
+      unknown.value = false;
+      if (receipt.found) {
+        settle();
+        await load();
+        if (isCurrent()) message.value = `上次请求已保存，扩展版本 ${receipt.revision}。`;
+      } else {
+        message.value = '未发现原请求回执，请核对后手动重试；不会自动提交。';
+      }
+    } catch (error) {
+      if (isCurrent()) message.value = describeConfigurationError(error);
+    } finally {
+      if (isCurrent()) saving.value = false;
+    }
+  }
+
+  function settle() {
+    pending.value = undefined;
+    unknown.value = false;
+    reason.value = '';
+  }
+
+  function exportFile() {
+    const tenantId = getSessionTenant();
+    if (!editable.value || !record.value || !tenantId) return;
+    const file = new Blob([exportCustomFields(tenantId, record.value)], {
+      type: 'application/json',
+    });
+    saveDownloadedFile(file, CUSTOM_FIELDS_FILENAME);
+  }
+
+  async function importFile(file: File) {
+    if (!editable.value) return;
+    const isCurrent = turns.current();
+    try {
+      if (!file.name.toLowerCase().endsWith('.json')) {
+        throw new Error('字段资料请使用导出的 JSON 文件；业务附件请到业务附件区上传。');
+      }
+      if (file.size > CUSTOM_FIELDS_MAX_BYTES) throw new Error('文件超过 5 MiB。');
+      const text = await file.text();
+      const tenantId = getSessionTenant();
+      if (!isCurrent() || !editable.value || !record.value || !tenantId) return;
+      const values = parseCustomFieldsFile(text, tenantId, record.value);
+      message.value = '';
+      const wanted = await ask(
+        '载入自定义字段资料？',
+        `将载入 ${values.size} 个可维护字段；确认后仍需填写理由并保存。`,
+      );
+      if (!wanted || !isCurrent() || !editable.value) return;
+      filename.value = file.name;
+      for (const [key, value] of values) setInput(key, value);
+    } catch (error) {
+      if (isCurrent()) message.value = describeConfigurationError(error, 'file');
+    }
+  }
+}

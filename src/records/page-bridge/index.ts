@@ -1,0 +1,22 @@
+export type * from './agent-surface';
+export {
+  isAgentHiddenFieldKey,
+  isRestrictedWritePath,
+  keepTextErrors,
+  sanitizeWriteValues,
+} from './agent-values';
+export {
+  notifyRecordDrawerOpen,
+  setRecordDrawerOpenHandler,
+} from '@/components/desktop/drawer/drawer-open';
+export { highlightAgentFields } from './field-highlight';
+export {
+  agentTouchedSurfaces,
+  pickAgentSurface,
+  readSurfaceState,
+  registerAgentSurface,
+  useAgentSurface,
+  type AgentSurfaceHandle,
+} from './surface-registry';
+export { buildUiContext, type SurfaceSnapshot, type UiContext } from './ui-context';
+export { bumpUiEpoch, currentUiEpoch, isAgentNavigating, navigateForAgent } from './ui-epoch';

@@ -1,0 +1,103 @@
+import { watch } from 'vue';
+
+import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
+import { useMobileList, type MobileListController } from '@/components/mobile/list';
+import type { ListBatchAnswer, ListChip, ListItemKey } from '@/components/mobile/list/query';
+
+import {
+  reconcileDataScopeFilter,
+  useDataScope,
+  watchDataScopeTiers,
+  type DataScope,
+} from '../../data-scope';
+import type { SalesDirectory } from '../sales-directory';
+import type { SalesPageTools } from '../use-sales-page';
+
+export interface RecordList<T, F extends object> extends MobileListController<T, F> {
+  /** The conditions in words */
+  summary: (filters: F) => string;
+}
+
+/** The records that the user may see, as a list page shows them; another user finds their own. */
+export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
+  /** The conditions of the list that the address can ask for */
+  asked?: {
+    keys: readonly string[];
+    /** Called before conditions are applied that came while the list was open. */
+    onApply: () => void;
+    /** Nothing when it asks for none. */
+    read: (tiers: readonly DataScope[]) => F | undefined;
+  };
+  chips?: (filters: F, tiers: readonly DataScope[]) => ListChip<F>[];
+  defaults: () => F;
+  directory: SalesDirectory;
+  fetch: (
+    query: { filters: F; keyword: string; tiers: readonly DataScope[] },
+    page: number,
+    size: number,
+    config: CrmRequestConfig,
+  ) => Promise<ListBatchAnswer<T>>;
+  itemKey: (item: T) => ListItemKey;
+  memoryKey: string;
+  page: SalesPageTools;
+  /** The list without any condition, in words */
+  unfiltered?: string;
+}): RecordList<T, F> {
+  const { asked, directory, page, unfiltered = '' } = options;
+  const { tiers } = useDataScope();
+  const chips = (filters: F) => options.chips?.(filters, tiers.value) ?? [];
+  const filters = page.onThisPage() ? asked?.read(tiers.value) : undefined;
+
+  const list = useMobileList<T, F>({
+    chips,
+    dataTiers: () => tiers.value,
+    defaults: options.defaults,
+    fetch: ({ batch, filters: applied, keyword, onRetry, pageSize, signal }) => {
+      const query = { filters: applied, keyword, tiers: tiers.value };
+      const config = { ...CRM_TAKEOVER_CONFIG, crmOnRetry: onRetry, signal };
+      return options.fetch(query, batch, pageSize, config);
+    },
+    ...(filters && { initial: { filters } }),
+    itemKey: options.itemKey,
+    memory: { identity: () => directory.identity, key: options.memoryKey },
+  });
+
+  watch(
+    (asked?.keys ?? []).map((key) => () => page.route.query[key]),
+    () => {
+      const wanted = page.onThisPage() ? asked?.read(tiers.value) : undefined;
+      if (!wanted) return;
+      asked?.onApply();
+      list.query.apply({ filters: wanted, keyword: '' });
+    },
+  );
+  watchDataScopeTiers(
+    () => directory.identity,
+    () => tiers.value,
+    (held) => {
+      const fitted = reconcileDataScopeFilter(list.query.applied.value, held);
+      if (fitted) list.query.apply({ filters: fitted });
+    },
+  );
+  watch(
+    () => directory.identity,
+    () => {
+      // Neither records nor conditions of the user before stay in sight meanwhile.
+      list.loader.reset();
+      list.query.apply({ filters: options.defaults(), keyword: '' });
+      // The same query may have run a moment ago, for the other one.
+      if (list.loader.state.status === 'idle') void list.reload();
+    },
+  );
+
+  // The page is drawn while the answer is on its way.
+  void list.reload();
+
+  return {
+    ...list,
+    summary: (draft) =>
+      chips(draft)
+        .map(({ label }) => label)
+        .join(' · ') || unfiltered,
+  };
+}

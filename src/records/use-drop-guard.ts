@@ -1,0 +1,52 @@
+import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router';
+
+import { askToDrop } from '@/components/desktop/confirm';
+
+import { provideUnsavedSections } from './unsaved-sections';
+
+/** Title and text of what is asked. */
+export type DropQuestion = Parameters<typeof askToDrop>;
+
+/** Asks before the input in the open record of a desktop page is dropped. */
+export function useDropGuard(options: {
+  /** Nothing drops the record meanwhile. */
+  busy: () => boolean;
+  dirty: () => boolean;
+  /** Whether a record is shown, with whatever sections it has. */
+  open: () => boolean;
+  /** For a step on the page and for leaving it. */
+  questions: { drop: DropQuestion; leave: DropQuestion };
+  reset: () => void;
+}) {
+  const sections = provideUnsavedSections();
+  const sectionsHoldInput = () => options.open() && sections();
+  const holdsInput = () => options.dirty() || sectionsHoldInput();
+
+  onBeforeRouteLeave(mayLeave);
+  // The same page opened on another record drops the open one as well.
+  onBeforeRouteUpdate((to, from) => to.query.entityId === from.query.entityId || mayLeave());
+
+  return {
+    guarded,
+    /** Whether a part of the open record that is saved on its own still holds typed input. */
+    sectionsHoldInput,
+  };
+
+  /** Every step of the user that drops the open record goes through here. */
+  async function guarded(step: () => unknown): Promise<void> {
+    if (options.busy() || !(await mayDrop(options.questions.drop))) return;
+    await step();
+  }
+
+  async function mayLeave(): Promise<boolean> {
+    return !options.busy() && mayDrop(options.questions.leave);
+  }
+
+  async function mayDrop(question: DropQuestion): Promise<boolean> {
+    if (!holdsInput()) return true;
+    // The record may be gone by the time of the answer, and with it what the step was for.
+    const agreed = (await askToDrop(...question)) && holdsInput();
+    if (agreed) options.reset();
+    return agreed;
+  }
+}

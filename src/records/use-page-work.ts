@@ -1,0 +1,153 @@
+import { computed, onScopeDispose, ref } from 'vue';
+
+import { createTurns } from '@/shared/late-answers';
+import { useIdentityKey } from '@/shell/mobile-shell';
+
+import { useDropGuard } from './use-drop-guard';
+import type { DropQuestion } from './use-drop-guard';
+
+/** What a failed write means for the page. */
+export interface WriteFailure {
+  /** The open record is closed with it. */
+  closes?: boolean;
+  /** Nothing else is written until `blocked` is taken back. */
+  locks?: boolean;
+  text: string;
+}
+
+export type PageWork = ReturnType<typeof usePageWork>;
+
+/**
+ * The work on a desktop page of records: what runs, which answers still count, what is said about
+ * it, and what is asked before typed input is dropped. Nothing is sent again by itself.
+ */
+export function usePageWork(options: {
+  describeRead: (error: unknown) => string;
+  dirty: () => boolean;
+  /** Steps of the user wait for reads too, not only for writes. */
+  holdsWhileReading?: boolean;
+  judgeWrite: (error: unknown) => WriteFailure;
+  listing?: () => boolean;
+  /** Closes the open record and forgets everything about it. */
+  onReset: () => void;
+  open: () => boolean;
+  questions: { drop: DropQuestion; leave: DropQuestion };
+}) {
+  /** One for each user on the page, and one for each record that is opened. */
+  const visits = createTurns();
+  const turns = createTurns();
+  const identity = useIdentityKey();
+
+  const reading = ref(false);
+  const saving = ref(false);
+  const blocked = ref(false);
+  const failure = ref('');
+  const success = ref('');
+  const busy = computed(() => options.listing?.() || reading.value || saving.value);
+
+  const { guarded, sectionsHoldInput } = useDropGuard({
+    busy: () => saving.value || (options.holdsWhileReading === true && reading.value),
+    dirty: options.dirty,
+    open: options.open,
+    questions: options.questions,
+    reset,
+  });
+  onScopeDispose(restart);
+
+  return {
+    blocked,
+    busy,
+    failure,
+    guarded,
+    identity,
+    isCurrent: turns.current,
+    isHere: visits.current,
+    read,
+    reading,
+    report,
+    reset,
+    restart,
+    saving,
+    sectionsHoldInput,
+    success,
+    whileSaving,
+    write,
+  };
+
+  /** Tells what went wrong; the empty text takes it back. */
+  function report(text: string): void {
+    failure.value = text;
+  }
+
+  function reset(): void {
+    turns.end();
+    reading.value = false;
+    options.onReset();
+  }
+
+  /** For another user: nothing of the last one stays, and no answer of theirs counts. */
+  function restart(): void {
+    visits.end();
+    reset();
+    saving.value = false;
+    blocked.value = false;
+    failure.value = '';
+    success.value = '';
+  }
+
+  /** True when everything was read in time. */
+  async function read(job: (isCurrent: () => boolean) => Promise<void>): Promise<boolean> {
+    const isCurrent = turns.current();
+    reading.value = true;
+    failure.value = '';
+    try {
+      await job(isCurrent);
+      return isCurrent();
+    } catch (error) {
+      if (isCurrent()) failure.value = options.describeRead(error);
+      return false;
+    } finally {
+      if (isCurrent()) reading.value = false;
+    }
+  }
+
+  /** The answer, or nothing when the write was refused, is not confirmed or came too late. */
+  async function write<T>(
+    send: (isCurrent: () => boolean) => Promise<T>,
+    onSaved?: (answer: T) => unknown,
+  ): Promise<undefined | { answer: T }> {
+    if (busy.value || blocked.value) return undefined;
+    const isCurrent = turns.current();
+    return whileSaving(async (isHere) => {
+      failure.value = '';
+      success.value = '';
+      let answer: T;
+      try {
+        answer = await send(isCurrent);
+      } catch (error) {
+        if (isCurrent()) fail(options.judgeWrite(error));
+        return undefined;
+      }
+      if (!isCurrent()) return undefined;
+      await onSaved?.(answer);
+      return isHere() ? { answer } : undefined;
+    });
+  }
+
+  function fail({ closes, locks, text }: WriteFailure) {
+    if (closes) reset();
+    failure.value = text;
+    if (locks) blocked.value = true;
+  }
+
+  /** Whatever keeps the page from starting anything else. */
+  async function whileSaving<T>(job: (isHere: () => boolean) => Promise<T>): Promise<T> {
+    const isHere = visits.current();
+    saving.value = true;
+    try {
+      return await job(isHere);
+    } finally {
+      if (isHere()) saving.value = false;
+    }
+  }
+}

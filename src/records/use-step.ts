@@ -1,0 +1,55 @@
+import { onScopeDispose, ref } from 'vue';
+
+import { createTurns } from '@/shared/late-answers';
+import type { Turns } from '@/shared/late-answers';
+
+/**
+ * One read or write at a time: whether it runs, what went wrong with it, and whether its answer
+ * still counts. Steps that share `turns` end together.
+ */
+export function useStep(options: {
+  /** Words the failure. */
+  describe: (error: unknown) => string;
+  failure?: { value: string };
+  turns?: Turns;
+}) {
+  const { describe, failure = ref(''), turns = createTurns() } = options;
+  const busy = ref(false);
+  onScopeDispose(turns.end);
+
+  return { busy, failure, run, start, stop, turns, visit: turns.current };
+
+  /** True when it was done in time. What it throws is told, unless `onFailure` does more. */
+  async function run(
+    job: (isCurrent: () => boolean) => Promise<unknown>,
+    onFailure: (error: unknown) => unknown = tell,
+    isCurrent = turns.current(),
+  ): Promise<boolean> {
+    busy.value = true;
+    failure.value = '';
+    try {
+      await job(isCurrent);
+      return isCurrent();
+    } catch (error) {
+      if (isCurrent()) await onFailure(error);
+      return false;
+    } finally {
+      if (isCurrent()) busy.value = false;
+    }
+  }
+
+  /** The same, and what ran before no longer counts. */
+  function start(...[job, onFailure]: Parameters<typeof run>): Promise<boolean> {
+    return run(job, onFailure, turns.begin());
+  }
+
+  function stop() {
+    turns.end();
+    busy.value = false;
+    failure.value = '';
+  }
+
+  function tell(error: unknown) {
+    failure.value = describe(error);
+  }
+}

@@ -1,8 +1,0 @@
-export { applyDataScopeSnapshot, useDataScopeRefresher } from './refresher';
-export * from './tiers';
-export {
-  refreshDataScopesNow,
-  registerDataScopeRefresh,
-  useDataScope,
-  watchDataScopeTiers,
-} from './use-data-scope';
