@@ -3,6 +3,11 @@ import type { GatewayFault } from './types';
 
 const wait = (milliseconds: number) => new Promise((resolve) => setTimeout(resolve, milliseconds));
 
+function errorOf({ body, headers, status = 503 }: GatewayFault) {
+  const words = { code: 'SERVICE_UNAVAILABLE', message: '服务暂时不可用。', ...body };
+  return new GatewayError(status, words, headers);
+}
+
 /** Plays the faults that were asked for, each as often as it was asked. */
 export function createFaults() {
   const faults: (GatewayFault & { left: number })[] = [];
@@ -38,9 +43,13 @@ export function createFaults() {
         throw new ConnectionLost();
       }
       case 'status': {
-        const status = fault.status ?? 503;
-        const body = { code: 'SERVICE_UNAVAILABLE', message: '服务暂时不可用。', ...fault.body };
-        throw new GatewayError(status, body, fault.headers);
+        throw errorOf(fault);
+      }
+      case 'status-after': {
+        const answer = await serve();
+        // A refused write did nothing: its own answer stands.
+        if (!answer.ok) return answer;
+        throw errorOf(fault);
       }
     }
   }

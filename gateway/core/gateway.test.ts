@@ -153,6 +153,10 @@ describe('faults', () => {
 
     expect((await call('GET', '/notes')).headers.get('Content-Type')).toContain('text/html');
     expect(await (await call('GET', '/notes')).json()).toMatchObject({ total: 1 });
+
+    gateway.fail({ kind: 'status-after', method: 'POST', path, status: 502 });
+    expect((await call('POST', '/notes', { requestId: 'r2', text: 'b' })).status).toBe(502);
+    expect(book).toHaveLength(2);
   });
 });
 

@@ -84,9 +84,10 @@ export interface GatewayFault {
    * `lose-answer`: the write is done, then the connection ends;
    * `html`: an HTML page in place of JSON;
    * `status`: the given error status and body, nothing done;
+   * `status-after`: the write is done, then the error status and body are answered;
    * `delay`: only the wait.
    */
-  kind: 'delay' | 'drop-before' | 'html' | 'lose-answer' | 'status';
+  kind: 'delay' | 'drop-before' | 'html' | 'lose-answer' | 'status' | 'status-after';
   method?: string;
   /** Path or pattern of paths. */
   path: RegExp | string;
