@@ -4,12 +4,14 @@ import {
   addDays,
   daysBetween,
   describeDateRange,
+  formatAsOfTime,
   formatShanghaiTime,
   isDateText,
   parseShanghaiDateTime,
   resolveDateRange,
   selectDateRangePreset,
   shanghaiDayBounds,
+  shanghaiDayOf,
   shanghaiDayStartIso,
   shanghaiLocalToIso,
   shanghaiNowLocal,
@@ -110,4 +112,13 @@ test('a day starts at its midnight, if there is such a day', () => {
   expect(shanghaiDayStartIso('2024-05-01')).toBe('2024-04-30T16:00:00.000Z');
   expect(shanghaiDayStartIso('2024-5-1')).toBeNull();
   expect(shanghaiDayStartIso('2024-02-30')).toBeNull();
+});
+
+test('figures of another day carry their day', () => {
+  const now = new Date('2026-03-02T16:10:00Z');
+  expect(formatAsOfTime('2026-03-02T16:05:00Z', now)).toBe('00:05');
+  expect(formatAsOfTime(new Date('2026-03-02T15:55:00Z'), now)).toBe('03-02 23:55');
+  expect([null, '', 'soon'].map((instant) => formatAsOfTime(instant, now))).toEqual(['', '', '']);
+  expect(shanghaiDayOf('2026-03-02T16:05:00Z')).toBe('2026-03-03');
+  expect([undefined, 'soon'].map(shanghaiDayOf)).toEqual(['', '']);
 });

@@ -40,6 +40,24 @@ export function formatShanghaiTime(instant: null | string | undefined): string {
   return Number.isNaN(moment) ? '' : shanghaiClock(moment).slice(11);
 }
 
+/** The calendar day of an instant in Shanghai; empty when it is missing or no moment. */
+export function shanghaiDayOf(instant: Date | null | string | undefined): string {
+  const moment = momentOf(instant);
+  return Number.isNaN(moment) ? '' : shanghaiToday(moment);
+}
+
+/** When figures were taken: the time alone on the day of the reference, else with its day. */
+export function formatAsOfTime(instant: Date | null | string | undefined, reference: Date): string {
+  const moment = momentOf(instant);
+  if (Number.isNaN(moment)) return '';
+  const [day = '', time = ''] = shanghaiClock(moment).split('T');
+  return day === shanghaiToday(reference) ? time : `${day.slice(5)} ${time}`;
+}
+
+function momentOf(instant: Date | null | string | undefined): number {
+  return instant instanceof Date ? instant.getTime() : Date.parse(instant ?? '');
+}
+
 function midnight(date: string): string {
   return new Date(`${date}T00:00:00+08:00`).toISOString();
 }
