@@ -1,4 +1,6 @@
 import type { NavigationSnapshot } from '@/framework/access/navigation-grant';
+import type { ReminderSeverity, ReminderStatus } from '@/shared/operations-ui';
+import type { TaskReminderKind } from '@/shared/reminder-ui';
 
 import { encodePathSegment } from './path-segment';
 import {
@@ -10,8 +12,6 @@ import {
 } from './request';
 import type { CrmRequestConfig } from './request';
 import { grantedReminderInboxes } from './unread-counts';
-
-export type ReminderStatus = 'IGNORED' | 'READ' | 'RESOLVED' | 'UNREAD';
 
 /** One item of the sales reminders. */
 export interface SalesReminder {
@@ -25,7 +25,7 @@ export interface SalesReminder {
   linkPath?: string;
   /** Name of the record. */
   reference: string;
-  severity: 'CRITICAL' | 'INFO' | 'WARNING';
+  severity: ReminderSeverity;
   status: ReminderStatus;
 }
 
@@ -33,7 +33,7 @@ export interface TaskReminder {
   createdAt: string;
   dueAt: string;
   id: string;
-  kind: 'DUE_SOON' | 'OVERDUE';
+  kind: TaskReminderKind;
   readAt?: string;
   taskId: string;
   title: string;

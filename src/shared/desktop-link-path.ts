@@ -8,3 +8,9 @@ export function isDesktopLinkPath(value: unknown): value is string {
     /^(?:\/[\w-]{1,64}){1,8}$/.test(value)
   );
 }
+
+/** The page that a reminder was sent for; none for any other reminder, nor for a path that leads elsewhere. */
+export function desktopLinkPath(reminder: { itemType: string; linkPath?: string }): null | string {
+  const { itemType, linkPath } = reminder;
+  return itemType === 'DESKTOP_LINK' && isDesktopLinkPath(linkPath) ? linkPath : null;
+}
