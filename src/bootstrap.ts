@@ -6,6 +6,7 @@ import { installDirectives } from './framework/directives';
 import { followDocumentTitle } from './framework/document-title';
 import { openListsByEnter } from './framework/list-enter';
 import { setupLocaleMessages } from './framework/messages';
+import { guardPresses } from './framework/presses';
 import { restorePaliskSession } from './framework/session/palisk-session';
 import { setupStores } from './framework/stores';
 import { tablePreferencesPlugin } from './framework/table-preferences';
@@ -26,6 +27,7 @@ export async function bootstrap(): Promise<void> {
   app.use(tablePreferencesPlugin);
   setDesktopReminderSender(sendDesktopLink);
   startTooltips();
+  guardPresses();
   openListsByEnter();
   app.use(router);
   followDocumentTitle(router);

@@ -1,0 +1,75 @@
+import { afterEach, beforeEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-vue';
+import { page } from 'vitest/browser';
+import { defineComponent, h, ref } from 'vue';
+
+import { guardPresses } from './presses';
+
+const button = (name: string) => page.getByRole('button', { name });
+const place = { height: '48px', left: '20px', position: 'fixed', top: '20px', width: '200px' };
+
+let release: () => void;
+beforeEach(() => {
+  release = guardPresses();
+});
+afterEach(() => release());
+
+/** What a finger does to whatever is under it. */
+function tap(x = 100, y = 40) {
+  const at = { bubbles: true, cancelable: true, clientX: x, clientY: y, detail: 1 };
+  const target = document.elementFromPoint(x, y);
+  target?.dispatchEvent(new PointerEvent('click', { ...at, pointerType: 'touch' }));
+}
+
+/** A form whose save button gives way to that of the next screen, in the same place. */
+async function openForm() {
+  const save = vi.fn();
+  const next = vi.fn();
+  const saved = ref(false);
+  const Page = defineComponent(
+    () => () =>
+      saved.value
+        ? h('button', { key: 'next', onClick: next, style: place }, '写跟进')
+        : h('button', { key: 'save', onClick: save, style: place, type: 'submit' }, '保存'),
+  );
+  await render(Page);
+  return {
+    answer: async () => {
+      saved.value = true;
+      await expect.element(button('写跟进')).toBeVisible();
+    },
+    next,
+    save,
+  };
+}
+
+test('a tap meant for the screen before does nothing, however late the answer came', async () => {
+  const { answer, next, save } = await openForm();
+  tap();
+  await new Promise((resolve) => setTimeout(resolve, 500));
+  await answer();
+  tap();
+  await new Promise((resolve) => setTimeout(resolve, 100));
+  tap();
+  expect([save.mock.calls.length, next.mock.calls.length]).toEqual([1, 0]);
+  // Another place is another button.
+  tap(190);
+  expect(next).toHaveBeenCalledOnce();
+});
+
+test('a quick first press counts, by finger and by mouse', async () => {
+  const { answer, next } = await openForm();
+  await answer();
+  tap();
+  await button('写跟进').click();
+  expect(next).toHaveBeenCalledTimes(2);
+});
+
+test('a double click saves once, a held Enter not at all', async () => {
+  const { save } = await openForm();
+  await button('保存').dblClick();
+  expect(save).toHaveBeenCalledOnce();
+  const held = new KeyboardEvent('keydown', { cancelable: true, key: 'Enter', repeat: true });
+  button('保存').element().dispatchEvent(held);
+  expect(held.defaultPrevented).toBe(true);
+});
