@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest';
 
+import { asked } from './asked';
 import { ConnectionLost, GatewayError, expectVersion } from './error';
 import { createGateway } from './gateway';
 import { pageOf, cursorPageOf } from './paging';
@@ -164,6 +165,41 @@ test('an address that nobody wrote names itself', async () => {
   const missing = await open().call('GET', '/nowhere');
   expect(missing.status).toBe(501);
   expect(await missing.json()).toMatchObject({ message: expect.stringContaining('/nowhere') });
+});
+
+test.each([
+  ['/notes/:id', '/notes/page', true],
+  ['/notes/page', '/notes/:id', false],
+  ['/notes/:id', '/notes/:id/files', false],
+  ['/files/*', '/files/:id/preview', true],
+])('%s before %s: the second is never reached: %s', (first, second, refused) => {
+  const register = (gateway: Gateway) => {
+    gateway.get(first, () => []);
+    gateway.post(second, () => []);
+    gateway.get(second, () => []);
+  };
+  const start = () => createGateway({ services: [register] });
+  if (refused) expect(start).toThrow(first);
+  else expect(start).not.toThrow();
+});
+
+test.each([
+  ['', true],
+  ['status=NEW&canWrite=false&from=2026-12-18&to=2026-12-18&keyword=Acme', true],
+  ['status=OLD', false],
+  ['canWrite=true', false],
+  ['to=2026-12-17', false],
+  ['from=2026-12-19', false],
+  ['keyword=else', false],
+])('a record meets the conditions "%s": %s', (query, meets) => {
+  const { among, is, names } = asked(new URLSearchParams(query));
+  const found = [
+    is('status', 'NEW'),
+    is('canWrite', false),
+    among('2026-12-17T16:30:00Z'),
+    names(null, 'ACME Ltd'),
+  ];
+  expect(found.every(Boolean)).toBe(meets);
 });
 
 test('pages end where the list ends', () => {

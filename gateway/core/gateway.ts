@@ -7,6 +7,7 @@ import { createFaults } from './faults';
 import { randomHex } from './hex';
 import { people } from './people';
 import { createReceipts, fingerprintOf } from './receipts';
+import { createRouteOrder } from './route-order';
 import { createTokens } from './tokens';
 import type {
   Gateway,
@@ -41,6 +42,7 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
   const clock = createClock(options.startAt);
   const faults = createFaults();
   const receipts = createReceipts();
+  const routeOrder = createRouteOrder();
   const tokens = createTokens(clock);
   const users = options.users ?? people;
   const parts = new Map<unknown, unknown>();
@@ -69,6 +71,7 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
       handler: GatewayHandler<Body, Answer>,
       rights: RouteOptions = {},
     ) => {
+      routeOrder.add(method, path);
       app.on(method, path, async (context) => {
         const request = context.req.raw;
         const url = new URL(request.url);

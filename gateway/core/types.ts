@@ -105,8 +105,9 @@ type Route = <Body = Record<string, unknown>, Answer = unknown>(
 
 /**
  * What a service file gets. Paths are whole (`/crm-api/v1/accounts/:id`) and match in the order
- * of their registration, so `/accounts/requests/:requestId` goes before `/accounts/:id`. A write that carries a `requestId` is answered from its receipt when
- * the same user repeats it; services need no code for that.
+ * of their registration, so `/accounts/page` goes before `/accounts/:id`; a route that an earlier
+ * one hides is refused at the start. A write that carries a `requestId` is
+ * answered from its receipt when the same user repeats it; services need no code for that.
  */
 export interface Gateway {
   /** Settable by tests; every time stamp and expiry comes from here. */

@@ -5,7 +5,8 @@ import type {
   AssignmentReceipt,
   AssignmentSuggestions,
 } from '../../src/api/sales/assignment-suggestions';
-import { expectVersion, invalid } from '../core/error';
+import { expectVersion } from '../core/error';
+import { memberOf } from '../core/rights';
 import type { Gateway, GatewayUser, RouteOptions } from '../core/types';
 import { customerBook } from './customers/customer-book';
 import { changeBy } from './customers/customer-commands';
@@ -41,9 +42,9 @@ export function registerAssignments(gateway: Gateway): void {
     const stored = leads.allowed(id, user, 'assign');
     return {
       assign({ ownerUserId, reason, requestId }) {
-        const owner = gateway.users.find((member) => member.id === ownerUserId);
-        if (owner?.tenantId !== user.tenantId) throw invalid({ ownerUserId: '请选择有效的成员。' });
-        leads.changeOwner(stored, user, { action: 'ASSIGNED', ownerUserId, reason, requestId });
+        const { id: owner } = memberOf(gateway, user, ownerUserId);
+        const change = { action: 'ASSIGNED', ownerUserId: owner, reason, requestId };
+        leads.changeOwner(stored, user, change);
       },
       id: stored.lead.id,
       updatedAt: stored.lead.updatedAt,

@@ -7,11 +7,13 @@ import type {
   FollowUpSubjectRef,
 } from '../../src/api/sales/follow-up-operations';
 import { findFollowUpFault } from '../../src/shared/follow-up-rules';
+import { asked } from '../core/asked';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../core/error';
 import { pageOf } from '../core/paging';
 import { receiptAnswer } from '../core/receipt-answer';
+import { isAdministrator } from '../core/rights';
 import type { Gateway, GatewayUser } from '../core/types';
-import { customerBook, isAdministrator, stayOf } from './customers/customer-book';
+import { customerBook, stayOf } from './customers/customer-book';
 import { seedFollowUps } from './follow-up-seed';
 import { fileBook } from './record-files/file-book';
 
@@ -121,14 +123,13 @@ export function registerFollowUps(gateway: Gateway): void {
   );
 
   gateway.get<never, FollowUpSubjectPage>(`${api}/follow-up-subjects/page`, ({ query, user }) => {
-    const wanted = (key: string, value: string) => !query.get(key) || query.get(key) === value;
-    const keyword = query.get('keyword') ?? '';
+    const { is, names } = asked(query);
     const found = subjectsOf(user).filter(
       (entry) =>
-        entry.name.includes(keyword) &&
-        wanted('subjectType', entry.subjectType) &&
-        wanted('subjectId', entry.subjectId) &&
-        wanted('canWrite', String(entry.canWrite)),
+        names(entry.name) &&
+        is('subjectType', entry.subjectType) &&
+        is('subjectId', entry.subjectId) &&
+        is('canWrite', entry.canWrite),
     );
     return pageOf(found, query);
   });

@@ -13,9 +13,10 @@ import type {
 import type { CustomerStatus, CustomerWriteAction } from '../../../src/api/sales/customer-records';
 import { notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
+import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import type { StoredCustomer } from './customer-book';
-import { customerBook, isAdministrator, stayOf } from './customer-book';
+import { customerBook, stayOf } from './customer-book';
 import { changeBy, mergeConflicts } from './customer-commands';
 import { checkedName } from './customer-records';
 

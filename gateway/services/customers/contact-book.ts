@@ -8,6 +8,7 @@ import type {
 } from '../../../src/api/sales/contacts';
 import { notFound } from '../../core/error';
 import { maskValue } from '../../core/mask';
+import { holdsButton } from '../../core/rights';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
@@ -93,8 +94,7 @@ export function contactBook(gateway: Gateway) {
     return contact;
   }
 
-  const writes = (user: GatewayUser) =>
-    user.pages['/sales/contacts']?.includes('CRM_CONTACT_WRITE') ?? false;
+  const writes = (user: GatewayUser) => holdsButton(user, 'CRM_CONTACT_WRITE');
 
   function recordOf(contact: Contact, user: GatewayUser): ContactRecord {
     const customer = customers.readable(contact.customerId, user);

@@ -18,13 +18,15 @@ import type {
   ContactPointReveal,
   ContactPointWrite,
 } from '../../../src/api/sales/contacts';
+import { asked } from '../../core/asked';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { receiptAnswer } from '../../core/receipt-answer';
+import { isAdministrator } from '../../core/rights';
 import { inDataScope } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from './contact-book';
-import { customerBook, isAdministrator, stayOf } from './customer-book';
+import { customerBook, stayOf } from './customer-book';
 import { customerOptions } from './customer-options';
 
 const api = '/crm-api/v1';
@@ -91,19 +93,18 @@ export function registerContacts(gateway: Gateway): void {
   );
 
   gateway.get<never, ContactRecordPage>(`${api}/contact-records/page`, ({ query, user }) => {
-    const keyword = query.get('keyword') ?? '';
-    const wanted = (key: string, value: string) => !query.get(key) || query.get(key) === value;
+    const { is, names } = asked(query);
     const readable = [...book.contacts.values()].filter((contact) => {
       const customer = customers.customers.get(contact.customerId);
       return (
         customer?.tenantId === user.tenantId &&
         !stayOf(customer) &&
         customers.accessOf(customer, user).canRead &&
-        wanted('status', contact.status) &&
-        wanted('customerId', contact.customerId) &&
-        wanted('primary', String(contact.primary)) &&
+        is('status', contact.status) &&
+        is('customerId', contact.customerId) &&
+        is('primary', contact.primary) &&
         inDataScope(query.get('dataScope'), customer.ownerUserId, user, gateway.users) &&
-        [contact.displayName, contact.businessRole, customer.name].join('\n').includes(keyword)
+        names(contact.displayName, contact.businessRole, customer.name)
       );
     });
     const found = readable.sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));

@@ -1,4 +1,4 @@
-import type { ShareAccess } from '../../../src/api/sales/customer-access';
+import type { CustomerAccess, ShareAccess } from '../../../src/api/sales/customer-access';
 import type {
   MergeHistoryEntry,
   OwnerHistoryEntry,
@@ -12,12 +12,12 @@ import type {
   CustomerSourceLead,
 } from '../../../src/api/sales/customer-records';
 import { GatewayError, conflict, notFound } from '../../core/error';
+import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { moveVersion } from '../../core/version';
-import { customerRights, stayOf } from './customer-rights';
+import { customerAccess, customerActions, stayOf } from './customer-rights';
 import { seedCustomers } from './customer-seed';
 
-export { isAdministrator, stayOf } from './customer-rights';
+export { stayOf } from './customer-rights';
 
 export interface StoredCustomer extends Customer {
   /** Business that keeps the customer out of the pool. */
@@ -43,27 +43,31 @@ export interface CustomerBelongings {
   move(fromCustomerId: string, toCustomerId: string): void;
 }
 
-export interface OwnerChange {
-  action: string;
-  ownerUserId: null | string;
-  reason: string;
-  requestId: string;
-}
-
 /** All customers of all tenants with what may be done to them; every service that touches one asks here. */
 export function customerBook(gateway: Gateway) {
-  const customers = new Map(seedCustomers(gateway).map((customer) => [customer.id, customer]));
+  const customers = shelf<StoredCustomer, keyof CustomerActionFlags>(gateway, {
+    actionsOf,
+    canRead: (customer, user) => accessOf(customer, user).canRead,
+    recordOf: (customer) => customer,
+    refusal: '当前账号不能对该客户执行此操作。',
+    seeds: seedCustomers(gateway),
+  });
+  const { changeOwner, records, touch } = customers;
   const belongings: CustomerBelongings[] = [
     {
-      count: (id) => customers.get(id)?.shares.size ?? 0,
+      count: (id) => records.get(id)?.shares.size ?? 0,
       kind: 'shares',
-      move: (from, to) => moveShares(customers.get(from), customers.get(to)),
+      move: (from, to) => moveShares(records.get(from), records.get(to)),
     },
   ];
 
-  const touch = (customer: StoredCustomer) => moveVersion(gateway, customer);
+  function accessOf(customer: StoredCustomer, user: GatewayUser): CustomerAccess {
+    return customerAccess(customer, user, customers.accessOf(customer, user));
+  }
 
-  const { accessOf, actionsOf } = customerRights(gateway);
+  function actionsOf(customer: StoredCustomer, user: GatewayUser): CustomerActionFlags {
+    return customerActions(customer, user, accessOf(customer, user));
+  }
 
   function recordOf(customer: StoredCustomer, user: GatewayUser): CustomerRecord {
     const { createdAt, customerNumber, id, name, ownerUserId, status, updatedAt } = customer;
@@ -74,52 +78,6 @@ export function customerBook(gateway: Gateway) {
       inPool: Boolean(stayOf(customer)),
       sources: customer.sources,
     };
-  }
-
-  const ofTenant = (tenantId: null | string) =>
-    [...customers.values()].filter((customer) => customer.tenantId === tenantId);
-
-  function inTenant(id: string | undefined, user: GatewayUser): StoredCustomer {
-    const customer = customers.get(id ?? '');
-    if (!customer || customer.tenantId !== user.tenantId) throw notFound();
-    return customer;
-  }
-
-  /** A customer that the user may read; any other does not exist for the call. */
-  function readable(id: string | undefined, user: GatewayUser): StoredCustomer {
-    const customer = inTenant(id, user);
-    if (!accessOf(customer, user).canRead) throw notFound();
-    return customer;
-  }
-
-  /** The same for a write, which also needs the right to it. */
-  function allowed(
-    id: string | undefined,
-    user: GatewayUser,
-    action: keyof CustomerActionFlags,
-  ): StoredCustomer {
-    const customer = readable(id, user);
-    if (!actionsOf(customer, user)[action]) {
-      throw new GatewayError(403, {
-        code: 'FORBIDDEN',
-        message: '当前账号不能对该客户执行此操作。',
-      });
-    }
-    return customer;
-  }
-
-  function changeOwner(customer: StoredCustomer, user: GatewayUser, change: OwnerChange) {
-    touch(customer);
-    customer.ownerHistory.unshift({
-      action: change.action,
-      changedAt: customer.updatedAt,
-      changedByUserId: user.id,
-      newOwnerUserId: change.ownerUserId,
-      previousOwnerUserId: customer.ownerUserId ?? null,
-      reason: change.reason,
-      requestId: change.requestId,
-    });
-    customer.ownerUserId = change.ownerUserId;
   }
 
   /** A new customer with its first owner. */
@@ -147,8 +105,7 @@ export function customerBook(gateway: Gateway) {
     };
     const { ownerUserId } = draft;
     changeOwner(customer, user, { ...change, action: 'INITIAL_ASSIGNMENT', ownerUserId });
-    customers.set(customer.id, customer);
-    return customer;
+    return customers.add(customer);
   }
 
   function setShare(
@@ -266,23 +223,18 @@ export function customerBook(gateway: Gateway) {
   }
 
   return {
+    ...customers,
     accessOf,
-    allowed,
     belongings,
     blockersOf,
-    changeOwner,
     claim,
     countBelongings,
     create,
-    customers,
+    customers: records,
     enterPool,
-    inTenant,
     merge,
-    ofTenant,
-    readable,
     recordOf,
     setShare,
-    touch,
   };
 }
 

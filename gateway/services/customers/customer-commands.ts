@@ -1,5 +1,6 @@
 import type { CustomerActionCommand } from '../../../src/api/sales/customer-records';
 import { conflict, expectVersion, invalid } from '../../core/error';
+import { memberOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import type { StoredCustomer } from './customer-book';
 import { customerBook, stayOf } from './customer-book';
@@ -18,11 +19,7 @@ export function changeBy(
   const book = gateway.part(customerBook);
   const requestId = command.requestId ?? '';
 
-  function member(): string {
-    const found = gateway.users.find(({ id }) => id === command.userId);
-    if (found?.tenantId !== user.tenantId) throw invalid({ userId: '请选择有效的成员。' });
-    return found.id;
-  }
+  const member = () => memberOf(gateway, user, command.userId, 'userId').id;
 
   switch (command.action) {
     case 'ASSIGN': {

@@ -7,8 +7,10 @@ import type {
   CustomerUpdate,
   NumberReservation,
 } from '../../../src/api/sales/customer-records';
+import { asked } from '../../core/asked';
 import { expectVersion, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
+import { memberOf } from '../../core/rights';
 import { inDataScope } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { changeBy, mergeConflicts } from './customer-commands';
@@ -26,16 +28,14 @@ export function registerCustomerRecords(gateway: Gateway): void {
   const numbering = gateway.part(customerNumbering);
 
   function matches(customer: StoredCustomer, query: URLSearchParams, user: GatewayUser): boolean {
-    const wanted = (key: string, value: null | string | undefined) =>
-      !query.get(key) || query.get(key) === value;
-    const keyword = query.get('keyword')?.trim() ?? '';
+    const { is, names } = asked(query);
     return (
       inScope(customer, query.get('scope') === 'POOL', user) &&
-      wanted('id', customer.id) &&
-      wanted('status', customer.status) &&
-      wanted('ownerUserId', customer.ownerUserId) &&
+      is('id', customer.id) &&
+      is('status', customer.status) &&
+      is('ownerUserId', customer.ownerUserId) &&
       inDataScope(query.get('dataScope'), customer.ownerUserId, user, gateway.users) &&
-      customer.name.includes(keyword)
+      names(customer.name)
     );
   }
 
@@ -72,8 +72,7 @@ export function registerCustomerRecords(gateway: Gateway): void {
       const name = checkedName(body.name);
       const reason = body.reason.trim();
       if (!reason || reason.length > 500) throw invalid({ reason: '请填写建档依据，最多500字。' });
-      const owner = gateway.users.find(({ id }) => id === body.ownerUserId);
-      if (owner?.tenantId !== tenantId) throw invalid({ ownerUserId: '请选择有效的负责人。' });
+      const owner = memberOf(gateway, user, body.ownerUserId);
       const customerNumber = numbering.assign(
         tenantId,
         body.customerNumber,

@@ -6,6 +6,7 @@ import type {
   LeadWorkflowAction,
 } from '../../../src/api/sales/leads';
 import { GatewayError, expectVersion, invalid } from '../../core/error';
+import { memberOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
 import type { StoredCustomer } from '../customers/customer-book';
@@ -57,13 +58,12 @@ export function registerLeadActions(gateway: Gateway): void {
 
   gateway.post<LeadWorkflowAction, LeadConversionResult | LeadRecord>(
     `${leads}/:id/workflow-action`,
-    ({ body, params, tenantId, user }) => {
+    ({ body, params, user }) => {
       const stored = book.allowed(params.id, user, workflowFlags[body.action]);
       expectVersion(stored.lead.updatedAt, body.expectedUpdatedAt);
       if (body.action === 'CONVERT') return convert(gateway, stored, user, body);
       if (body.action === 'ASSIGN' || body.action === 'TRANSFER') {
-        const owner = gateway.users.find(({ id }) => id === body.ownerUserId);
-        if (owner?.tenantId !== tenantId) throw invalid({ ownerUserId: '请选择有效的负责人。' });
+        const owner = memberOf(gateway, user, body.ownerUserId);
         if (!body.reason.trim()) throw invalid({ reason: '请填写原因。' });
         book.changeOwner(stored, user, {
           action: body.action === 'ASSIGN' ? 'ASSIGNED' : 'TRANSFERRED',

@@ -9,11 +9,9 @@ import type {
   LeadRecord,
   LeadSource,
 } from '../../../src/api/sales/leads';
-import { forbidden, notFound } from '../../core/error';
-import { visibleOwners } from '../../core/scope';
+import { holdsButton, isAdministrator } from '../../core/rights';
+import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { moveVersion } from '../../core/version';
-import { isAdministrator } from '../customers/customer-book';
 import { seedLeads } from './lead-seed';
 
 export interface StoredLead {
@@ -32,22 +30,13 @@ const terminal = ['CONVERTED', 'DISQUALIFIED'];
 
 /** All leads of all tenants with the rules of what may be done to them. */
 export function leadBook(gateway: Gateway) {
-  const leads = new Map(seedLeads(gateway).map((stored) => [stored.lead.id, stored]));
-
-  const touch = ({ lead }: StoredLead) => moveVersion(gateway, lead);
-
-  function accessOf({ lead, shares }: StoredLead, user: GatewayUser) {
-    const manager = isAdministrator(user) || lead.ownerUserId === user.id;
-    const share = shares.get(user.id);
-    const seen = visibleOwners(user, gateway.users).has(lead.ownerUserId ?? '');
-    return {
-      canEdit: manager || share === 'EDIT',
-      canRead: manager || Boolean(share) || seen,
-      /** A share alone opens neither exports nor the records that a lead came from. */
-      inRange: manager || seen,
-      manager,
-    };
-  }
+  const leads = shelf<StoredLead, LeadActionFlag>(gateway, {
+    actionsOf,
+    recordOf: ({ lead }) => lead,
+    refusal: '当前账号不能对该线索执行此操作。',
+    seeds: seedLeads(gateway),
+  });
+  const { accessOf, changeOwner, records, touch } = leads;
 
   const isExpired = ({ deleted, retainUntil }: LeadControl) =>
     deleted && Date.parse(retainUntil ?? '') <= gateway.clock.now();
@@ -55,7 +44,7 @@ export function leadBook(gateway: Gateway) {
   function actionsOf(stored: StoredLead, user: GatewayUser): Record<LeadActionFlag, boolean> {
     const { control, lead } = stored;
     const { canEdit, manager } = accessOf(stored, user);
-    const writes = user.pages['/sales/leads']?.includes('CRM_LEAD_WRITE') ?? false;
+    const writes = holdsButton(user, 'CRM_LEAD_WRITE');
     const present = writes && !control.deleted;
     const open = present && control.enabled && !terminal.includes(lead.status);
     const owned = lead.ownerUserId !== null;
@@ -92,40 +81,6 @@ export function leadBook(gateway: Gateway) {
     };
   }
 
-  const ofTenant = (tenantId: null | string) =>
-    [...leads.values()].filter((stored) => stored.tenantId === tenantId);
-
-  /** A lead that the user may read; any other does not exist for the call. */
-  function readable(id: string | undefined, user: GatewayUser): StoredLead {
-    const stored = leads.get(id ?? '');
-    if (stored?.tenantId !== user.tenantId || !accessOf(stored, user).canRead) throw notFound();
-    return stored;
-  }
-
-  function allowed(id: string | undefined, user: GatewayUser, flag: LeadActionFlag): StoredLead {
-    const stored = readable(id, user);
-    if (!actionsOf(stored, user)[flag]) throw forbidden('当前账号不能对该线索执行此操作。');
-    return stored;
-  }
-
-  function changeOwner(
-    stored: StoredLead,
-    user: GatewayUser,
-    change: { action: string; ownerUserId: null | string; reason: string; requestId: string },
-  ) {
-    touch(stored);
-    stored.ownerHistory.unshift({
-      action: change.action,
-      changedAt: stored.lead.updatedAt,
-      changedByUserId: user.id,
-      newOwnerUserId: change.ownerUserId,
-      previousOwnerUserId: stored.lead.ownerUserId,
-      reason: change.reason,
-      requestId: change.requestId,
-    });
-    stored.lead.ownerUserId = change.ownerUserId;
-  }
-
   function create(
     user: GatewayUser,
     { name, ...fields }: LeadFields,
@@ -156,8 +111,7 @@ export function leadBook(gateway: Gateway) {
         requestId: rest.requestId ?? '',
       });
     }
-    leads.set(stored.lead.id, stored);
-    return stored;
+    return leads.add(stored);
   }
 
   function remove(stored: StoredLead, user: GatewayUser) {
@@ -179,18 +133,13 @@ export function leadBook(gateway: Gateway) {
   }
 
   return {
-    accessOf,
+    ...leads,
     actionsOf,
-    allowed,
-    changeOwner,
     create,
     isExpired,
-    leads,
-    ofTenant,
-    readable,
+    leads: records,
     recordOf,
     remove,
     restore,
-    touch,
   };
 }

@@ -11,8 +11,9 @@ import type {
 import { expectVersion, forbidden, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { receiptAnswer } from '../../core/receipt-answer';
+import { holdsButton, isAdministrator, memberOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { customerBook, isAdministrator, stayOf } from '../customers/customer-book';
+import { customerBook, stayOf } from '../customers/customer-book';
 import { leadBook } from './lead-book';
 import { matchesLeadQuery } from './lead-query';
 
@@ -20,8 +21,7 @@ const records = '/crm-api/v1/lead-records';
 const leads = '/crm-api/v1/leads';
 const writers = { buttons: ['CRM_LEAD_WRITE'] };
 
-const mayWrite = (user: GatewayUser) =>
-  user.pages['/sales/leads']?.includes('CRM_LEAD_WRITE') ?? false;
+const mayWrite = (user: GatewayUser) => holdsButton(user, 'CRM_LEAD_WRITE');
 
 export function checkedFields(body: LeadFields): LeadFields {
   const name = body.name.trim();
@@ -59,13 +59,10 @@ export function registerLeadRecords(gateway: Gateway): void {
 
   gateway.post<LeadCreateRequest, LeadRecord>(
     records,
-    ({ body, tenantId, user }) => {
+    ({ body, user }) => {
       const fields = checkedFields(body);
-      const owner = gateway.users.find(({ id }) => id === body.ownerUserId);
-      if (!body.ownerUserId && !isAdministrator(user))
-        throw forbidden('只有管理员可以建立未分配的线索。');
-      if (body.ownerUserId && owner?.tenantId !== tenantId)
-        throw invalid({ ownerUserId: '请选择有效的负责人。' });
+      if (body.ownerUserId) memberOf(gateway, user, body.ownerUserId);
+      else if (!isAdministrator(user)) throw forbidden('只有管理员可以建立未分配的线索。');
       return book.recordOf(book.create(user, fields, body), user);
     },
     writers,
@@ -135,11 +132,10 @@ export function registerLeadRecords(gateway: Gateway): void {
 
   gateway.post<LeadShare & { expectedUpdatedAt: string }>(
     `${leads}/:id/shares`,
-    ({ body, params, tenantId, user }) => {
+    ({ body, params, user }) => {
       const stored = book.allowed(params.id, user, 'share');
       expectVersion(stored.lead.updatedAt, body.expectedUpdatedAt);
-      const member = gateway.users.find(({ id }) => id === body.userId);
-      if (member?.tenantId !== tenantId) throw invalid({ userId: '请选择有效的成员。' });
+      const member = memberOf(gateway, user, body.userId, 'userId');
       stored.shares.set(member.id, body.access === 'EDIT' ? 'EDIT' : 'READ');
       book.touch(stored);
     },

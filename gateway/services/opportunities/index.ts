@@ -1,5 +1,6 @@
 import type { CustomerOption } from '../../../src/api/sales/contact-records';
 import type { OpportunityRecordPage } from '../../../src/api/sales/opportunity-records';
+import { asked } from '../../core/asked';
 import { notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { inDataScope } from '../../core/scope';
@@ -34,22 +35,20 @@ export function registerOpportunities(gateway: Gateway): void {
   );
 
   gateway.get<never, OpportunityRecordPage>(`${api}/page`, ({ query, user }) => {
-    const wanted = (key: string, value: string) => !query.get(key) || query.get(key) === value;
+    const { is, names } = asked(query);
     const found = book
       .readableBy(user)
       .filter(
         (opportunity) =>
-          wanted('id', opportunity.id) &&
-          wanted('customerId', opportunity.customerId) &&
-          wanted('ownerUserId', opportunity.ownerUserId) &&
-          wanted('status', opportunity.stage) &&
+          is('id', opportunity.id) &&
+          is('customerId', opportunity.customerId) &&
+          is('ownerUserId', opportunity.ownerUserId) &&
+          is('status', opportunity.stage) &&
           (query.get('pipeline') !== 'true' || isOpen(opportunity)) &&
           inDataScope(query.get('dataScope'), opportunity.ownerUserId, user, gateway.users),
       )
       .map((opportunity) => book.recordOf(opportunity, user))
-      .filter(({ customerName, opportunity }) =>
-        `${opportunity.name}\n${customerName}`.includes(query.get('keyword')?.trim() ?? ''),
-      );
+      .filter(({ customerName, opportunity }) => names(opportunity.name, customerName));
     return pageOf(found, query);
   });
 }

@@ -3,8 +3,9 @@ import type {
   OpportunityRecord,
   OpportunityStage,
 } from '../../../src/api/sales/opportunity-records';
+import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { customerBook, isAdministrator, stayOf } from '../customers/customer-book';
+import { customerBook, stayOf } from '../customers/customer-book';
 import { seedOpportunities, type StoredOpportunity } from './opportunity-seed';
 
 const path: readonly OpportunityStage[] = [

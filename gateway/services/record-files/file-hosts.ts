@@ -1,8 +1,9 @@
 import type { RecordEntity } from '../../../src/api/record-files';
 import { notFound } from '../../core/error';
+import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
-import { customerBook, isAdministrator } from '../customers/customer-book';
+import { customerBook } from '../customers/customer-book';
 import { followUpBook, followUpSubjects } from '../follow-ups';
 import { leadBook } from '../leads/lead-book';
 
