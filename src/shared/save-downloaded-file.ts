@@ -1,5 +1,5 @@
 /** Hands a file to the browser as a download. */
-export function saveDownloadedFile(file: Blob, filename: string): void {
+export function saveDownloadedFile(file: Blob, filename: string, keptFor = 1000): void {
   const url = URL.createObjectURL(file);
   const link = document.createElement('a');
   link.href = url;
@@ -9,5 +9,5 @@ export function saveDownloadedFile(file: Blob, filename: string): void {
   link.click();
   link.remove();
   // The download reads it only after the click.
-  setTimeout(() => URL.revokeObjectURL(url), 1000);
+  setTimeout(() => URL.revokeObjectURL(url), keptFor);
 }

@@ -61,6 +61,13 @@ const accountPath = (customerId: string) => `/v1/accounts/${encodePathSegment(cu
 const contactPath = (contactId: string) => `/v1/contacts/${encodePathSegment(contactId)}`;
 const pointPath = (pointId: string) => `/v1/contact-points/${encodePathSegment(pointId)}`;
 
+export function listCustomerContactsApi(
+  customerId: string,
+  config?: CrmRequestConfig,
+): Promise<Contact[]> {
+  return requestClient.get(`${accountPath(customerId)}/contacts`, ...optionalConfigArgs(config));
+}
+
 export function createContactApi(
   customerId: string,
   draft: ContactCreateRequest,

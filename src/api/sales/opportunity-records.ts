@@ -1,7 +1,9 @@
 import type { DataScope } from '@/framework/types';
 
+import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, requestClient } from '../request';
+import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
+import type { RequestReceipt } from '../write-outcome';
 
 export type OpportunityStage =
   'LOST' | 'NEGOTIATION' | 'PROPOSAL' | 'PROSPECTING' | 'QUALIFICATION' | 'WON';
@@ -55,6 +57,39 @@ export interface OpportunityRecordPage {
   total: number;
 }
 
+/** What is sent trimmed: the amount as decimal text, the currency in capitals. */
+export interface OpportunityFields {
+  currency: string;
+  expectedAmount: string;
+  expectedCloseDate: string;
+  name: string;
+  primaryContactId: null | string;
+}
+
+export interface OpportunityCreateRequest extends OpportunityFields {
+  customerId: string;
+  ownerUserId: string;
+  requestId?: string;
+}
+
+/** What a follow-up may still become. */
+export interface FollowUpOpportunityCheck {
+  /** It was turned into this one already; there is no second conversion. */
+  existing?: null | { id: string; name: string };
+  /** Open ones of its customer to which it can be linked instead. */
+  openOpportunities: { id: string; name: string }[];
+  suggestedName?: null | string;
+}
+
+/** `confirmed`: the user saw a real demand in the follow-up. */
+export type FollowUpConversion = { confirmed: boolean; customerId: string } & (
+  OpportunityFields | { existingOpportunityId: string }
+);
+
+const recordPath = (id: string) => `/v1/opportunity-records/${encodePathSegment(id)}`;
+const conversionPath = (followUpId: string) =>
+  `/v1/opportunities/from-follow-up/${encodePathSegment(followUpId)}`;
+
 export function queryOpportunityRecordsApi(
   filters: OpportunityRecordQuery,
   page = 1,
@@ -65,4 +100,60 @@ export function queryOpportunityRecordsApi(
     '/v1/opportunity-records/page',
     mergeRequestConfig({ params: { ...filters, page, size } }, config),
   );
+}
+
+export function getOpportunityRecordApi(
+  id: string,
+  config?: CrmRequestConfig,
+): Promise<OpportunityRecord> {
+  return requestClient.get(recordPath(id), ...optionalConfigArgs(config));
+}
+
+export function createOpportunityApi(
+  body: OpportunityCreateRequest,
+  config?: CrmRequestConfig,
+): Promise<Opportunity> {
+  return requestClient.post('/v1/opportunities', body, ...optionalConfigArgs(config));
+}
+
+export function getOpportunityReceiptApi(
+  requestId: string,
+  config?: CrmRequestConfig,
+): Promise<RequestReceipt<Opportunity>> {
+  return requestClient.get(
+    `/v1/opportunities/requests/${encodePathSegment(requestId)}`,
+    ...optionalConfigArgs(config),
+  );
+}
+
+export function updateOpportunityApi(
+  id: string,
+  body: OpportunityFields & { expectedUpdatedAt: string },
+  config?: CrmRequestConfig,
+): Promise<unknown> {
+  return requestClient.put(
+    `/v1/opportunities/${encodePathSegment(id)}`,
+    body,
+    ...optionalConfigArgs(config),
+  );
+}
+
+export function getOpportunityFromFollowUpApi(
+  followUpId: string,
+  customerId: string,
+  config?: CrmRequestConfig,
+): Promise<FollowUpOpportunityCheck> {
+  return requestClient.get(
+    conversionPath(followUpId),
+    mergeRequestConfig({ params: { customerId } }, config),
+  );
+}
+
+/** The new opportunity, or the one that the follow-up was linked to. */
+export function convertFollowUpToOpportunityApi(
+  followUpId: string,
+  body: FollowUpConversion,
+  config?: CrmRequestConfig,
+): Promise<Pick<Opportunity, 'id' | 'name'>> {
+  return requestClient.post(conversionPath(followUpId), body, ...optionalConfigArgs(config));
 }

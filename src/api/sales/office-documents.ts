@@ -1,0 +1,142 @@
+import { saveDownloadedFile } from '@/shared/save-downloaded-file';
+
+import type { DocumentPreviewResult } from '../document-preview';
+import { encodePathSegment } from '../path-segment';
+import { panelRequestClient } from '../request';
+import type { OpportunityStage } from './opportunity-records';
+
+export type OfficeFileFormat = 'CSV' | 'DOCX' | 'PDF' | 'XLSX';
+
+/** A product that quotations can name. */
+export interface ActiveProduct {
+  code: string;
+  currency: string;
+  id: string;
+  name: string;
+  /** Decimal text */
+  standardPrice: string;
+  status: string;
+  unitName: string;
+}
+
+export interface QuotationDraft {
+  deliveryTerms?: string;
+  lines: {
+    /** Per cent of the list price that is to be paid */
+    discountRate: string;
+    productId: string;
+    quantity: string;
+    remark?: string;
+  }[];
+  paymentTerms?: string;
+  quotationTitle?: string;
+  remark?: string;
+  requestId: string;
+  sellerName?: string;
+  /** None: the platform's own master */
+  templateId?: null | string;
+  validUntil?: string;
+}
+
+export type QuotationSnapshotStatus =
+  'ACTIVE' | 'CONVERTED' | 'CONVERTED_TO_CONTRACT' | 'SUPERSEDED' | 'VOIDED';
+
+/** One round of an opportunity's quotation; the amounts are the service's. */
+export interface QuotationSnapshot {
+  convertedContractId?: null | string;
+  discountAmount: string;
+  id: string;
+  originalAmount: string;
+  quotationNumber: string;
+  snapshotStatus: QuotationSnapshotStatus;
+  totalAmount: string;
+  totalAmountUppercase: string;
+  validUntil?: null | string;
+  versionNo: number;
+  xlsxFilename: string;
+  /** The file among the opportunity's attachments */
+  xlsxRecordFileId: string;
+}
+
+export interface StageDocumentRequest {
+  documentTitle?: string;
+  generationNote?: string;
+  includeXlsx: boolean;
+  pendingHypothesesAndActions?: string[];
+  requestId: string;
+  stageCode: OpportunityStage;
+  supplementalVerifiedNotes?: string[];
+}
+
+/** One file of a generated stage document. */
+export interface StageDocumentFile {
+  fileFormat: OfficeFileFormat;
+  filename: string;
+  id: string;
+  /** The file among the opportunity's attachments */
+  recordFileId: string;
+}
+
+export interface GeneratedStageDocument {
+  companionXlsx?: null | StageDocumentFile;
+  docx: StageDocumentFile;
+  stageName: string;
+  versionNo: number;
+  wonProjectSuggestion?: null | { handoverSummary: string; suggestedProjectName: string };
+}
+
+const MIME_TYPES: Readonly<Record<OfficeFileFormat, string>> = {
+  CSV: 'text/csv;charset=utf-8',
+  DOCX: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
+  PDF: 'application/pdf',
+  XLSX: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+};
+
+const opportunityPath = (id: string, part: string) =>
+  `/v1/opportunities/${encodePathSegment(id)}/${part}`;
+const stageDocumentPath = (opportunityId: string, documentId: string) =>
+  `${opportunityPath(opportunityId, 'stage-documents')}/${encodePathSegment(documentId)}`;
+
+export function listActiveProductsApi(): Promise<ActiveProduct[]> {
+  return panelRequestClient.get('/v1/products', { params: { status: 'ACTIVE' } });
+}
+
+export function createQuotationApi(
+  opportunityId: string,
+  draft: QuotationDraft,
+): Promise<QuotationSnapshot> {
+  return panelRequestClient.post(opportunityPath(opportunityId, 'quotations'), draft);
+}
+
+export function createStageDocumentApi(
+  opportunityId: string,
+  request: StageDocumentRequest,
+): Promise<GeneratedStageDocument> {
+  return panelRequestClient.post(opportunityPath(opportunityId, 'stage-documents'), request);
+}
+
+export function previewStageDocumentApi(
+  opportunityId: string,
+  documentId: string,
+): Promise<DocumentPreviewResult> {
+  return panelRequestClient.get(`${stageDocumentPath(opportunityId, documentId)}/preview`);
+}
+
+export function downloadStageDocumentApi(
+  opportunityId: string,
+  documentId: string,
+): Promise<ArrayBuffer> {
+  return panelRequestClient.get(`${stageDocumentPath(opportunityId, documentId)}/download`, {
+    responseType: 'arraybuffer',
+  });
+}
+
+/** Hands downloaded bytes to the user as a file of this format. */
+export function saveBufferAsFile(
+  bytes: ArrayBuffer,
+  filename: string,
+  format: OfficeFileFormat,
+): void {
+  const type = Object.hasOwn(MIME_TYPES, format) ? MIME_TYPES[format] : 'application/octet-stream';
+  saveDownloadedFile(new Blob([bytes], { type }), filename, 10_000);
+}
