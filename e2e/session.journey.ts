@@ -93,6 +93,11 @@ test('a revocation that hangs is told after five seconds', async ({
   const revocation = page.waitForRequest('**/palisk-auth/token/logout');
   await page.getByRole('button', { name: '退出登录' }).click();
   await revocation;
+  const cover = page.getByRole('dialog', { name: '退出登录' });
+  await expect(cover.getByText('正在退出登录……')).toBeInViewport();
+  await page.keyboard.press('Escape');
+  await page.keyboard.press('Escape');
+  await expect(cover).toBeInViewport({ ratio: 1 });
   await time.pass(5000);
   await expect(page.getByText('已退出此设备，统一认证平台上的退出尚未确认')).toBeVisible();
 });

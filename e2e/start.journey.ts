@@ -1,18 +1,63 @@
-import { expect, phone, test } from './fixtures';
+import type { Page } from '@playwright/test';
 
-test('a start without an answer says so, and the reload leads on', async ({
-  gateway,
-  page,
-  signIn,
-}) => {
-  gateway.fail({ kind: 'status', path: '/admin/user/info', status: 500 });
-  await signIn('sales');
-  await page.goto('/#/overview');
-  await expect(page.getByRole('heading', { name: '页面没有打开' })).toBeVisible();
-  await page.getByRole('button', { name: '重新加载' }).click();
-  await expect(page.getByRole('heading', { name: '页面没有打开' })).toBeHidden();
-  await expect(page).toHaveTitle('今日经营 - Corvane CRM');
-});
+import { expect, phone, samplePassword, staff, test } from './fixtures';
+
+for (const [face, look] of [
+  ['on a computer', {}],
+  ['on a phone', phone],
+] as const) {
+  test.describe(`a user who cannot be read, ${face}`, () => {
+    test.use(look);
+
+    const failure = (page: Page) => page.getByRole('alert').getByText('账号信息加载失败');
+    const startFailure = (page: Page) =>
+      page.getByRole('heading', { name: /页面没有打开|服务暂时不可用/ }).last();
+
+    async function signInAtPlatform(page: Page) {
+      await page.getByRole('button', { name: /^登录$|统一认证平台/ }).click();
+      await page.getByLabel('账号').fill(staff.sales.username);
+      await page.getByLabel('密码').fill(samplePassword());
+      await page.getByRole('button', { name: '登录' }).click();
+    }
+
+    test('once: the next try leads on', async ({ gateway, page, signIn }) => {
+      const fault = { kind: 'status', path: '/admin/user/info', status: 500 } as const;
+      gateway.fail(fault);
+      await page.goto('/#/overview');
+      await signInAtPlatform(page);
+      await expect(failure(page)).toBeVisible();
+      await page.reload();
+      await expect(page).toHaveTitle('今日经营 - Corvane CRM');
+
+      await signIn('sales');
+      gateway.fail(fault);
+      await page.reload();
+      await expect(startFailure(page)).toBeVisible();
+      await page.getByRole('button', { name: /重新加载|重试/ }).click();
+      await expect(page).toHaveTitle('今日经营 - Corvane CRM');
+    });
+
+    test('for good: another account can be chosen', async ({ gateway, page, signIn }) => {
+      gateway.fail({ kind: 'status', path: '/admin/user/info', status: 403, times: 99 });
+      await page.goto('/#/overview');
+      await signInAtPlatform(page);
+      await expect(failure(page)).toBeVisible();
+      await page.reload();
+      await expect(failure(page)).toBeVisible();
+      await page.getByRole('button', { name: '重新登录' }).click();
+      await expect(page.getByText('已退出登录')).toBeVisible();
+      await signInAtPlatform(page);
+      await expect(failure(page)).toBeVisible();
+
+      await signIn('sales');
+      await page.goto('/#/sales/leads');
+      await page.reload();
+      await expect(startFailure(page)).toBeVisible();
+      await page.getByRole('button', { name: '退出登录' }).click();
+      await expect(page.getByText('已退出登录')).toBeVisible();
+    });
+  });
+}
 
 test('a network that is lost during the start leaves no empty window', async ({ page, signIn }) => {
   await signIn('sales');

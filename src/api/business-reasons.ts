@@ -84,6 +84,10 @@ export const BUSINESS_REASONS = defineReasons({
     situation: 'business-rejected',
     title: '已超过保留期，不能恢复。',
   },
+  SESSION_UNCONFIRMED: {
+    situation: 'unavailable',
+    title: '暂时无法确认登录状态，请稍后重试。',
+  },
 });
 
 export type BusinessReason = keyof typeof BUSINESS_REASONS;

@@ -10,7 +10,9 @@ import { holdSession, heldSession, openSessionPage } from '@/framework/session/s
 import { beginLogout } from '@/framework/session/session-revocation';
 import { useAccessStore } from '@/framework/stores';
 
+import { describeRecordWriteFailure } from '../record-failure';
 import { normalizeRequestError, readRequestErrorContext } from '../request-error';
+import { definiteFailureStatus } from '../write-outcome';
 import type { CrmClientOptions } from './create-client';
 import { createCrmRequestClient } from './create-client';
 import type { SentConfig } from './request-config';
@@ -167,6 +169,25 @@ describe('a refused sign-in', () => {
     expect(await failureOf(client().get('/old'))).toMatchObject({ message: '未登录' });
     expect([refreshes, heldSession()?.access_token]).toEqual([0, 'A2']);
     expect(showError).not.toHaveBeenCalled();
+  });
+
+  it.each<[string, () => Promise<Response> | Response]>([
+    ['answers 503', () => new Response('{}', { status: 503 })],
+    ['sends a page of a proxy', () => new Response('<html>')],
+    ['cannot be reached', () => Promise.reject(new TypeError('Failed to fetch'))],
+  ])('keeps a good session when its service %s', async (_, away) => {
+    holdSession('A');
+    accept('B');
+    const renew = answerRefresh;
+    answerRefresh = away;
+    useAccessStore().isAccessChecked = true;
+    const failure = await failureOf(client().post('/x'));
+    // Surely not done, so that no form waits for news of it.
+    expect([definiteFailureStatus(failure), useAccessStore().loginExpired]).toEqual([425, false]);
+    expect(describeRecordWriteFailure(failure)).toBe('暂时无法确认登录状态，请稍后重试。');
+    expect(showError).toHaveBeenCalledOnce();
+    answerRefresh = renew;
+    expect(await client().post('/x')).toEqual({ url: '/x' });
   });
 
   it('does not end a sign-in that took place while the refresh was failing', async () => {

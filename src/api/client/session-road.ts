@@ -1,4 +1,5 @@
-import type { AxiosError } from 'axios';
+import type { AxiosResponse } from 'axios';
+import { AxiosError } from 'axios';
 
 import { preferences } from '@/framework/preferences';
 import {
@@ -7,6 +8,7 @@ import {
   loginTimedOut,
   raiseLoginTimedOut,
   refreshPaliskToken,
+  SessionRefused,
   storedSessionExpired,
 } from '@/framework/session/palisk-session';
 import { isLogoutInProgress } from '@/framework/session/session-revocation';
@@ -50,8 +52,10 @@ export function createSessionRoad(resend: Resend) {
     if (!mayResend(failure)) return NOT_APPLIED;
     try {
       await refreshPaliskToken();
-    } catch {
-      return NOT_APPLIED;
+    } catch (error) {
+      const over = error instanceof SessionRefused || isLogoutInProgress();
+      if (over || authorizationOf(failure) !== currentAuthorization()) return NOT_APPLIED;
+      throw renewalFailure(failure);
     }
     return sendAgain(failure);
   }
@@ -100,6 +104,20 @@ async function endSignIn(): Promise<void> {
   }
   if (expired) raiseLoginTimedOut();
   await sessionHooks()?.logout();
+}
+
+/** The session may well stand: the call was refused before it did anything, and can be made again. */
+function renewalFailure({ config, request, response }: AxiosError): AxiosError {
+  const data = {
+    code: 'SESSION_UNCONFIRMED',
+    message: '暂时无法确认登录状态，请稍后重试。',
+    reason: 'SESSION_UNCONFIRMED',
+  };
+  return new AxiosError('Session not renewed', AxiosError.ERR_BAD_RESPONSE, config, request, {
+    ...(response as AxiosResponse),
+    data,
+    status: 425,
+  });
 }
 
 function sessionLossInHand(): boolean {

@@ -1,6 +1,6 @@
 import { notification } from 'ant-design-vue';
 import { defineStore } from 'pinia';
-import { ref } from 'vue';
+import { readonly, ref } from 'vue';
 
 import { LOGIN_ROUTE_PATH } from '@/api/request';
 import { clearNavigation } from '@/framework/access/navigation-grant';
@@ -18,6 +18,7 @@ import { fetchCrmUserInfo } from './user-info';
 /** Establishes the signed-in user in the screens, reads the user again, and signs out. */
 export const useAuthStore = defineStore('auth', () => {
   const loginLoading = ref(false);
+  const signingOut = ref(false);
   let logoutFlight: Promise<LogoutOutcome> | undefined;
 
   async function fetchUserInfo(): Promise<CrmUserInfo> {
@@ -54,8 +55,10 @@ export const useAuthStore = defineStore('auth', () => {
 
   /** Clears the page and ends the session; `redirect` brings the next sign-in back to this page. */
   function logout(redirect = true): Promise<LogoutOutcome> {
+    signingOut.value = true;
     logoutFlight ??= endSession(redirect).finally(() => {
       logoutFlight = undefined;
+      signingOut.value = false;
     });
     return logoutFlight;
   }
@@ -64,7 +67,15 @@ export const useAuthStore = defineStore('auth', () => {
     loginLoading.value = false;
   }
 
-  return { $reset, establishSession, fetchUserInfo, loginLoading, logout };
+  return {
+    $reset,
+    establishSession,
+    fetchUserInfo,
+    loginLoading,
+    logout,
+    /** Nothing of the last user may be seen while the platform is told. */
+    signingOut: readonly(signingOut),
+  };
 });
 
 async function endSession(redirect: boolean): Promise<LogoutOutcome> {

@@ -11,6 +11,7 @@ import { forgetRotatedTokens, rememberRotatedToken, wasRotatedAway } from './rot
 import type { LogoutTokens } from './session-revocation';
 import {
   isLogoutInProgress,
+  isSessionRefusal,
   isUsableToken,
   raceWithTimeout,
   revokeAccessToken,
@@ -34,6 +35,9 @@ export const LOGIN_TIMED_OUT_TEXT = '登录已超时，请重新登录';
 /** Thrown when a callback does not belong to a sign-in of this page. */
 export const STATE_MISMATCH_TEXT = '登录状态校验失败，请重新登录';
 export const REVOKE_PATH = '/palisk-auth/token/logout';
+
+/** A refresh failed because the session is over. */
+export class SessionRefused extends Error {}
 
 const CALLBACK_PATH = '/oauth/callback';
 const LOGGING_OUT = '正在退出登录';
@@ -105,7 +109,7 @@ export function refreshPaliskToken(): Promise<string> {
 
 async function refreshSession(generation: number): Promise<string> {
   const before = readSession();
-  if (!before?.refresh_token) throw new Error('刷新令牌不存在');
+  if (!before?.refresh_token) throw new SessionRefused('刷新令牌不存在');
   const answer = await askSessionService('/oauth/refresh', { refreshToken: before.refresh_token });
   if (generation !== sessionGeneration()) {
     revokeObsoleteToken(answer.access_token);
@@ -251,7 +255,10 @@ async function askSessionService(path: string, body: object): Promise<TokenAnswe
     headers: { 'Content-Type': 'application/json' },
     method: 'POST',
   });
-  if (!response.ok) throw new Error(await authErrorText(response));
+  if (!response.ok) {
+    const text = await authErrorText(response);
+    throw isSessionRefusal(response.status) ? new SessionRefused(text) : new Error(text);
+  }
   return ((await response.json()) ?? {}) as TokenAnswer;
 }
 

@@ -67,6 +67,7 @@ describe('requests to the platform', () => {
       { accessToken: 'new', kind: 'renewed' },
     ],
     ['400', async () => json(400, {}), { kind: 'rejected' }],
+    ['401', async () => json(401, {}), { kind: 'rejected' }],
     ['503', async () => json(503, {}), { kind: 'unavailable' }],
     ['an unusable token', async () => json(200, { access_token: '' }), { kind: 'unavailable' }],
     ['HTML', async () => new Response('<html>'), { kind: 'unavailable' }],

@@ -53,6 +53,11 @@ export function isUsableToken(value: unknown): value is string {
   );
 }
 
+/** Whether the session service says that the session is over; any other failure says nothing of it. */
+export function isSessionRefusal(status: number): boolean {
+  return status === 400 || status === 401;
+}
+
 /** Whether the sign-in platform confirmed that the token is revoked. */
 export async function revokeAccessToken(options: {
   fetch: Fetch;
@@ -91,7 +96,7 @@ export async function renewAccessToken(options: {
       method: 'POST',
       signal,
     });
-    if (response.status === 400) return { kind: 'rejected' };
+    if (isSessionRefusal(response.status)) return { kind: 'rejected' };
     if (!response.ok) return { kind: 'unavailable' };
     const body: unknown = await response.json();
     const token =

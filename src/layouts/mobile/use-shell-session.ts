@@ -1,9 +1,7 @@
 import { message } from 'ant-design-vue';
 import { computed, ref, watch } from 'vue';
 
-import { useAuthStore } from '@/framework/auth/auth-store';
-import { endPaliskSso } from '@/framework/session/palisk-session';
-import { saveLogoutResult } from '@/framework/session/sign-out';
+import { signOutEverywhere } from '@/framework/auth/sign-out-everywhere';
 import { useAccessStore } from '@/framework/stores';
 
 import type { DockConfirm } from './dock-confirm';
@@ -11,7 +9,6 @@ import type { DockConfirm } from './dock-confirm';
 /** The end of a sign-in, asked for or not, and its return. */
 export function useShellSession(confirm: DockConfirm) {
   const access = useAccessStore();
-  const auth = useAuthStore();
   const leaving = ref(false);
   const restored = new Set<() => unknown>();
   let sawExpiry = access.loginExpired;
@@ -31,13 +28,11 @@ export function useShellSession(confirm: DockConfirm) {
   async function signOut() {
     leaving.value = true;
     try {
-      saveLogoutResult(await auth.logout(false));
+      await signOutEverywhere();
     } catch {
       leaving.value = false;
       void message.warning('未能退出登录，请稍后重试');
-      return;
     }
-    endPaliskSso();
   }
 
   async function requestLogout() {

@@ -1,15 +1,14 @@
 import { computed } from 'vue';
 import { useRouter } from 'vue-router';
 
-import { useAuthStore } from '@/framework/auth/auth-store';
 import { sessionNavigation } from '@/framework/auth/session-navigation';
+import { signOutEverywhere } from '@/framework/auth/sign-out-everywhere';
 import { describeUserIdentity } from '@/framework/auth/user-identity';
 import { isPlatformSystemAdmin } from '@/framework/auth/user-info';
 import { navigationFailure, navigationSnapshot } from '@/framework/access/navigation-grant';
 import { preferences } from '@/framework/preferences';
 import { foundationRedirectPath } from '@/framework/session/oauth-navigation';
-import { endPaliskSso, getSessionTenant } from '@/framework/session/palisk-session';
-import { saveLogoutResult } from '@/framework/session/sign-out';
+import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 import { getNativeShellController } from '@/shell/native-controller';
 
@@ -49,11 +48,6 @@ export function useAccessSetup() {
     await router.replace(preferences.app.defaultHomePath);
   }
 
-  async function signOut() {
-    saveLogoutResult(await useAuthStore().logout(false));
-    endPaliskSso();
-  }
-
   return {
     account,
     applicationName,
@@ -62,6 +56,6 @@ export function useAccessSetup() {
     openFoundation,
     readAgain,
     reason,
-    signOut,
+    signOut: signOutEverywhere,
   };
 }

@@ -4,6 +4,7 @@ import { useRoute, useRouter } from 'vue-router';
 import { LOGIN_ROUTE_PATH } from '@/api/request';
 import { normalizeRequestError } from '@/api/request-error';
 import { useAuthStore } from '@/framework/auth/auth-store';
+import { signOutEverywhere } from '@/framework/auth/sign-out-everywhere';
 import { isPlatformSystemAdmin } from '@/framework/auth/user-info';
 import { preferences } from '@/framework/preferences';
 import { foundationRedirectPath } from '@/framework/session/oauth-navigation';
@@ -47,7 +48,7 @@ export function useOAuthCallback() {
   async function complete() {
     const { code, error, state } = route.query;
     if (useAccessStore().accessToken && !code && !state && !error) {
-      await router.replace(preferences.app.defaultHomePath);
+      await openHome();
       return;
     }
     const wrongParams = callbackParamsError(route.query);
@@ -71,8 +72,8 @@ export function useOAuthCallback() {
       const reason = exchangeErrorKind(exchangeError);
       // Back leads over the answer that signed this user in, which is good for one time only.
       if (reason.kind === 'state-mismatch' && useAccessStore().accessToken) {
-        leave();
-        await router.replace(preferences.app.defaultHomePath);
+        cancelTimers();
+        await openHome();
       } else {
         fail(reason, exchangeError);
       }
@@ -82,6 +83,15 @@ export function useOAuthCallback() {
       await enter(target);
     } catch (sessionError) {
       fail(loginError('session'), sessionError);
+    }
+  }
+
+  /** On the way there the user is read, which can fail. */
+  async function openHome() {
+    try {
+      await router.replace(preferences.app.defaultHomePath);
+    } catch (error) {
+      fail(loginError('session'), error);
     }
   }
 
@@ -113,7 +123,9 @@ export function useOAuthCallback() {
 
   async function signInAgain() {
     leave();
-    await router.replace(LOGIN_ROUTE_PATH);
+    // A session that is kept would lead straight back, and to the same account.
+    if (useAccessStore().accessToken) await signOutEverywhere();
+    else await router.replace(LOGIN_ROUTE_PATH);
   }
 
   onMounted(complete);
