@@ -3,6 +3,8 @@ import { onScopeDispose, ref } from 'vue';
 import { createTurns } from '@/shared/late-answers';
 import type { Turns } from '@/shared/late-answers';
 
+export type Step = ReturnType<typeof useStep>;
+
 /**
  * One read or write at a time: whether it runs, what went wrong with it, and whether its answer
  * still counts. Steps that share `turns` end together.
