@@ -34,6 +34,12 @@ export function withDiagnosticId(text: string, traceId: string | undefined): str
   return traceId ? `${text}（诊断编号：${traceId}）` : text;
 }
 
+/** The text without its number, and the number. */
+export function splitDiagnosticId(text: string): { reason: string; traceId: string } {
+  const match = /（诊断编号：([^）]+)）$/.exec(text);
+  return { reason: match ? text.slice(0, match.index) : text, traceId: match?.[1] ?? '' };
+}
+
 function explained(prefix: string, reason: string): string {
   if (!reason || reason === prefix) return prefix;
   return `${prefix}原因：${reason}${/[。！？]$/.test(reason) ? '' : '。'}`;
