@@ -16,6 +16,7 @@ const salesPages = [
   '/sales/customer-operations',
   '/sales/contacts',
   '/sales/follow-ups',
+  '/sales/opportunities',
 ];
 const managerPages = [...salesPages];
 const adminPages = [...managerPages, '/settings/business'];

@@ -24,7 +24,7 @@ function workbookOf(rows: Rows): Record<string, string> {
   const contentOf = (part: string, type: string) =>
     `<Override PartName="/xl/${part}.xml" ContentType="${office}.${type}+xml"/>`;
   const cellOf = (value: string) =>
-    `<c t="inlineStr"><is><t xml:space="preserve">${escaped(value)}</t></is></c>`;
+    `<c t="inlineStr"><is><t xml:space="preserve">${escapedXml(value)}</t></is></c>`;
   return {
     '[Content_Types].xml': `<Types xmlns="${schemas}/package/2006/content-types"><Default Extension="rels" ContentType="application/vnd.openxmlformats-package.relationships+xml"/>${contentOf('workbook', 'sheet.main')}${contentOf('sheet', 'worksheet')}</Types>`,
     '_rels/.rels': relation('xl/workbook.xml', 'officeDocument'),
@@ -37,7 +37,7 @@ function workbookOf(rows: Rows): Record<string, string> {
 }
 
 /** Without the characters that XML does not allow. */
-function escaped(value: string): string {
+export function escapedXml(value: string): string {
   const entities: Record<string, string> = { '&': '&amp;', '<': '&lt;', '>': '&gt;' };
   return value
     .replace(/[^\t\n\r\u0020-\uD7FF\uE000-\uFFFD\u{10000}-\u{10FFFF}]/gu, '')

@@ -3,6 +3,7 @@ import { registerAndroidRelease } from './android-release';
 import { registerAssignments } from './assignments';
 import { registerConfiguration } from './configuration';
 import { registerCustomers } from './customers';
+import { registerDocuments } from './documents';
 import { registerFollowUps } from './follow-ups';
 import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
@@ -32,6 +33,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerFollowUps,
   registerLeads,
   registerOpportunities,
+  registerDocuments,
   registerRecordFiles,
   registerRecordPeople,
   registerReminders,

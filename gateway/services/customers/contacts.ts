@@ -100,8 +100,10 @@ export function registerContacts(gateway: Gateway): void {
         customer?.tenantId === user.tenantId &&
         !stayOf(customer) &&
         customers.accessOf(customer, user).canRead &&
+        is('id', contact.id) &&
         is('status', contact.status) &&
         is('customerId', contact.customerId) &&
+        is('ownerUserId', customer.ownerUserId) &&
         is('primary', contact.primary) &&
         inDataScope(query.get('dataScope'), customer.ownerUserId, user, gateway.users) &&
         names(contact.displayName, contact.businessRole, customer.name)

@@ -1,20 +1,27 @@
 import type {
+  OpportunityFields,
   OpportunityReadOnlyReason,
   OpportunityRecord,
   OpportunityStage,
 } from '../../../src/api/sales/opportunity-records';
+import type { StageChange } from '../../../src/api/sales/stage-gates';
+import { conflict, forbidden, notFound } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { moveVersion } from '../../core/version';
 import { customerBook, stayOf } from '../customers/customer-book';
 import { seedOpportunities, type StoredOpportunity } from './opportunity-seed';
 
-const path: readonly OpportunityStage[] = [
-  'PROSPECTING',
-  'QUALIFICATION',
-  'PROPOSAL',
-  'NEGOTIATION',
-  'WON',
-];
+export type { StoredOpportunity } from './opportunity-seed';
+
+const nextStages: Readonly<Record<OpportunityStage, readonly OpportunityStage[]>> = {
+  PROSPECTING: ['QUALIFICATION', 'LOST'],
+  QUALIFICATION: ['PROPOSAL', 'LOST'],
+  PROPOSAL: ['NEGOTIATION', 'WON', 'LOST'],
+  NEGOTIATION: ['WON', 'LOST'],
+  WON: [],
+  LOST: [],
+};
 
 export const isOpen = ({ stage }: StoredOpportunity) => stage !== 'WON' && stage !== 'LOST';
 
@@ -35,6 +42,23 @@ export function opportunityBook(gateway: Gateway) {
     },
   });
 
+  return {
+    changeStage,
+    create,
+    editable,
+    of,
+    opportunities,
+    readable,
+    readableBy,
+    recordOf,
+    update,
+    writes,
+  };
+
+  function writes(user: GatewayUser): boolean {
+    return user.pages['/sales/opportunities']?.includes('CRM_OPPORTUNITY_WRITE') ?? false;
+  }
+
   function readableBy(user: GatewayUser): StoredOpportunity[] {
     return customers
       .ofTenant(user.tenantId ?? '')
@@ -43,25 +67,44 @@ export function opportunityBook(gateway: Gateway) {
       .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
   }
 
+  function readable(id: string | undefined, user: GatewayUser): StoredOpportunity {
+    const stored = opportunities.get(id ?? '');
+    const customer = customers.customers.get(stored?.customerId ?? '');
+    const seen =
+      customer?.tenantId === user.tenantId &&
+      !stayOf(customer) &&
+      customers.accessOf(customer, user).canRead;
+    if (!stored || !seen) throw notFound();
+    return stored;
+  }
+
+  /** One that the user may change now. */
+  function editable(id: string | undefined, user: GatewayUser): StoredOpportunity {
+    const stored = readable(id, user);
+    const reason = readOnlyReason(stored, user);
+    if (reason === 'TERMINAL') throw conflict('商机已结束，不能维护。');
+    if (reason) throw forbidden('当前账号不能维护这个商机。');
+    return stored;
+  }
+
   function readOnlyReason(
     opportunity: StoredOpportunity,
     user: GatewayUser,
   ): OpportunityReadOnlyReason | undefined {
     const customer = customers.inTenant(opportunity.customerId, user);
     const access = customers.accessOf(customer, user);
-    if (!isOpen(opportunity)) return 'TERMINAL';
     if (customer.status !== 'ACTIVE') return 'CUSTOMER_INACTIVE';
     if (access.sharedAccess === 'READ' && !access.canEdit) return 'READ_ONLY_SHARE';
     const own = opportunity.ownerUserId === user.id || isAdministrator(user);
-    return own && access.canEdit ? undefined : 'NOT_OWNER';
+    if (!own || !access.canEdit || !writes(user)) return 'NOT_OWNER';
+    return isOpen(opportunity) ? undefined : 'TERMINAL';
   }
 
   function recordOf(stored: StoredOpportunity, user: GatewayUser): OpportunityRecord {
-    const { expectedAmountText, ...opportunity } = stored;
+    const { evidence, expectedAmountText, history, ...opportunity } = stored;
     const reason = readOnlyReason(stored, user);
-    const next = path[path.indexOf(stored.stage) + 1];
     return {
-      availableStages: reason || !next ? [] : [next, 'LOST'],
+      availableStages: reason ? [] : [...nextStages[stored.stage]],
       canEdit: !reason,
       customerName: customers.inTenant(stored.customerId, user).name,
       expectedAmountText,
@@ -70,5 +113,55 @@ export function opportunityBook(gateway: Gateway) {
     };
   }
 
-  return { opportunities, readableBy, recordOf };
+  function create(
+    user: GatewayUser,
+    customerId: string,
+    { expectedAmount, ...fields }: OpportunityFields,
+  ): StoredOpportunity {
+    const now = gateway.clock.iso();
+    const entry = { changedAt: now, changedByUserId: user.id, fromStage: null, reason: null };
+    const stored: StoredOpportunity = {
+      ...fields,
+      closedAt: null,
+      closeReason: null,
+      createdAt: now,
+      customerId,
+      evidence: [],
+      expectedAmountText: expectedAmount,
+      history: [{ ...entry, id: crypto.randomUUID(), toStage: 'PROSPECTING' }],
+      id: crypto.randomUUID(),
+      ownerUserId: user.id,
+      stage: 'PROSPECTING',
+      updatedAt: now,
+    };
+    opportunities.set(stored.id, stored);
+    return stored;
+  }
+
+  function update(stored: StoredOpportunity, { expectedAmount, ...fields }: OpportunityFields) {
+    moveVersion(gateway, stored);
+    Object.assign(stored, fields, { expectedAmountText: expectedAmount });
+  }
+
+  function changeStage(
+    stored: StoredOpportunity,
+    user: GatewayUser,
+    { evidence, reason, stage }: StageChange,
+  ) {
+    moveVersion(gateway, stored);
+    const changedAt = stored.updatedAt;
+    stored.history.unshift({
+      changedAt,
+      changedByUserId: user.id,
+      fromStage: stored.stage,
+      id: crypto.randomUUID(),
+      reason: reason.trim(),
+      toStage: stage,
+    });
+    if (Object.values(evidence).some(Boolean)) stored.evidence.unshift({ changedAt, ...evidence });
+    stored.stage = stage;
+    if (isOpen(stored)) return;
+    stored.closedAt = changedAt;
+    stored.closeReason = reason.trim();
+  }
 }

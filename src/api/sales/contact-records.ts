@@ -17,7 +17,10 @@ export interface ContactRecord {
 export interface ContactRecordQuery {
   customerId?: string;
   dataScope?: DataScope;
+  id?: string;
   keyword?: string;
+  /** Who owns the customer */
+  ownerUserId?: string;
   primary?: boolean;
   status?: ContactStatus;
 }

@@ -103,6 +103,13 @@ export function validateStageEvidence(
   return errors;
 }
 
+const MANAGING_ROLES = ['admin', 'role_admin', 'role_tenant_admin', 'tenant_admin'];
+
+/** Whether someone with these roles sets the tenant's gates. */
+export function managesStageGates(roles: readonly string[] | undefined): boolean {
+  return roles?.some((role) => MANAGING_ROLES.includes(role.toLowerCase())) ?? false;
+}
+
 /** Blanks and line breaks do not make a text longer. */
 export function collapsedLength(text: string): number {
   return text.replace(/\s+/g, ' ').trim().length;

@@ -1,0 +1,28 @@
+import type { ActiveProduct } from '../../../src/api/sales/office-documents';
+import { asked } from '../../core/asked';
+import type { Gateway } from '../../core/types';
+import { tradeBook } from '../trade/trade-book';
+import { registerQuotations } from './quotations';
+import { registerStageDocuments } from './stage-documents';
+
+/** Documents that the service writes for sales, each a small real file. */
+export function registerDocuments(gateway: Gateway): void {
+  registerQuotations(gateway);
+  registerStageDocuments(gateway);
+
+  gateway.get<never, ActiveProduct[]>('/crm-api/v1/products', ({ query, user }) =>
+    gateway
+      .part(tradeBook)
+      .seenBy(user, 'products')
+      .filter(({ status }) => asked(query).is('status', status))
+      .map(({ fields, id, status }) => ({
+        code: fields.code,
+        currency: fields.currency,
+        id,
+        name: fields.name,
+        standardPrice: fields.standardPrice,
+        status,
+        unitName: fields.unitName,
+      })),
+  );
+}
