@@ -18,6 +18,11 @@ export function focusFieldElement(id: string): boolean {
   return true;
 }
 
+/** Whether the value of a field is the text that the user sees there. */
+export function isTextField(id: string): boolean {
+  return document.getElementById(id)?.matches('input:not([type="checkbox"]), textarea') ?? false;
+}
+
 /** Taking the focus away closes the on-screen keyboard. */
 export function dropFocus(): void {
   const { activeElement } = document;

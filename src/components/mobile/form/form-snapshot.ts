@@ -1,7 +1,17 @@
-/** The state of a form's model that counts as unchanged. */
+export type FormSnapshot = ReturnType<typeof createFormSnapshot>;
+
+/** A state of a form's model to compare today's with: the unchanged one, or that last sent. */
 export function createFormSnapshot(model: object) {
   let text = modelText(model);
   return {
+    /** The fields that differ, as they are now. */
+    changes(): Record<string, unknown> {
+      const before = JSON.parse(text || '{}') as Record<string, unknown>;
+      const now = Object.entries(model) as [string, unknown][];
+      return Object.fromEntries(
+        now.filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name])),
+      );
+    },
     differs: () => modelText(model) !== text,
     /** Puts the model back; members that were empty then are no part of the text. */
     restore() {

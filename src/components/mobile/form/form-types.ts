@@ -31,19 +31,32 @@ export interface FormVerifyCopy {
 }
 
 export interface MobileFormOptions<Result = unknown> {
+  /**
+   * Writes text typed after an earlier try that was saved without an answer: changes the record
+   * that came of it, in those fields. Without it such text needs a record of its own.
+   */
+  amend?: {
+    fields: readonly string[];
+    submit: (attempt: { requestId: string }) => Promise<Result>;
+  };
   describeFailure?: (error: unknown) => MobileSubmitFailure;
   /** The fields that can carry errors, in the order in which errors are listed. */
   fields: Readonly<Record<string, { label: string }>>;
   formName?: string;
   kind?: 'create' | 'edit';
   model: object;
-  /** Reads the record again after somebody else changed it; rejects when that fails. */
+  /**
+   * Puts the record as it is now into the model, after somebody else changed it; rejects when it
+   * cannot be read. What the user typed is kept by the form.
+   */
   onConflict?: () => unknown;
   online?: () => boolean;
   onSaved?: (result: Result) => unknown;
   onVerifiedSaved?: () => unknown;
   /** A request id that the server knows with another body leaves the outcome unknown. */
   reusedRequestIsUnknown?: boolean;
+  /** A write without a request id is not sent again before its outcome is known. */
+  unknownOnUnavailable?: boolean;
   /** What is being written, for the question on leaving. */
   subject: () => string;
   submit: (attempt: { requestId: string }) => Promise<Result>;

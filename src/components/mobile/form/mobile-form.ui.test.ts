@@ -136,31 +136,74 @@ test('an unknown outcome locks the form until it is verified; resending keeps th
   await expect.element(button('保存')).toBeEnabled();
 });
 
+const isOpen = { subject: () => '编辑客户', validate: async () => undefined };
+
 test.each([
-  ['succeeds', async () => undefined, '资料已被他人修改，已为您刷新，请核对后再保存。', false],
-  [
-    'fails',
-    async () => Promise.reject(new Error('no answer')),
-    '记录资料或业务状态不满足当前操作条件，请刷新核对后再操作。',
-    true,
-  ],
-])('after a conflict whose re-read %s', async (_outcome, onConflict, text, dirty) => {
-  const model = reactive({ name: '旧名称' });
+  ['succeeds', true, '资料已被他人修改，已为您刷新，请核对后再保存。', '停用'],
+  ['fails', false, '记录资料或业务状态不满足当前操作条件，请刷新核对后再操作。', '启用'],
+])('after a conflict whose re-read %s the typed text stays', async (_, reads, text, status) => {
+  const model = reactive({ name: '旧名称', status: '启用' });
   const form = useMobileForm({
-    fields: {},
+    ...isOpen,
+    fields: { name: { label: '客户名称' } },
     model,
-    onConflict,
-    subject: () => '编辑客户',
+    onConflict() {
+      if (!reads) throw new Error('no answer');
+      Object.assign(model, { name: '同事的名称', status: '停用' });
+    },
     submit: async () => Promise.reject({ status: 409 }),
-    validate: async () => undefined,
     verify: async () => 'saved',
   });
   model.name = '新名称';
   await form.save();
   expect(form.alert.value?.message).toBe(text);
-  expect(form.isDirty()).toBe(dirty);
+  expect(form.alert.value?.detail ?? '').toBe(
+    reads ? '“客户名称”也已被修改，您填写的内容已保留。' : '',
+  );
+  expect(model).toEqual({ name: '新名称', status });
+  expect(form.isDirty()).toBe(true);
   form.registration.discard();
-  expect(model.name).toBe(dirty ? '旧名称' : '新名称');
+  expect(model.name).toBe(reads ? '同事的名称' : '旧名称');
+});
+
+test.each<[string, Partial<MobileFormOptions>, string, string]>([
+  ['an edit goes out on the new state', { kind: 'edit' }, '保存 甲, 保存 乙', ''],
+  [
+    'a creation changes what it created',
+    { amend: { fields: ['name'], submit: async () => undefined }, kind: 'create' },
+    '保存 甲',
+    '',
+  ],
+  [
+    'any other text waits for a record of its own',
+    { kind: 'create' },
+    '保存 甲',
+    '先前提交的内容已保存，之后修改的“名称”还没有保存。',
+  ],
+])('saved but answered 503, then changed: %s', async (_, options, writes, text) => {
+  const model = reactive({ name: '甲' });
+  const sent: string[] = [];
+  const onSaved = vi.fn();
+  const form = useMobileForm({
+    ...isOpen,
+    ...options,
+    fields: { name: { label: '名称' } },
+    model,
+    onConflict: () => Object.assign(model, { name: '甲' }),
+    onSaved,
+    submit: async () => {
+      sent.push(`保存 ${model.name}`);
+      if (sent.length === 1) throw { status: 503 };
+    },
+    verify: async () => 'saved',
+  });
+  await form.save();
+  expect(form.locked.value).toBe(false);
+  model.name = '乙';
+  await form.save();
+  expect([sent.join(', '), form.alert.value?.message ?? '']).toEqual([writes, text]);
+  expect(model.name).toBe('乙');
+  expect(onSaved).toHaveBeenCalledTimes(text ? 0 : 1);
 });
 
 test('what a tap on save came to is seen from the end of a long form', async () => {

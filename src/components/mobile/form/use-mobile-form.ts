@@ -11,14 +11,15 @@ import {
 
 import { describeMobileSubmitFailure } from '@/api/mobile-failure';
 import type { MobileSubmitFailure } from '@/api/mobile-failure';
-import { businessReasonOf, describeRequestFailure } from '@/api/request-failure';
+import { businessReasonOf } from '@/api/request-failure';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
-import { MOBILE_COPY, newRequestId } from '@/shared/mobile-copy';
+import { MOBILE_COPY } from '@/shared/mobile-copy';
 import { useMobileUnsaved } from '@/shell/mobile-unsaved';
 import type { UnsavedRegistration } from '@/shell/mobile-unsaved';
 
 import { readValidationErrors, useFieldErrors } from './field-errors';
-import { dropFocus, fieldElementId, focusFieldElement } from './form-focus';
+import { createFormAttempt, rereadKeepingTyped } from './form-attempt';
+import { dropFocus, fieldElementId, focusFieldElement, isTextField } from './form-focus';
 import { createFormSnapshot } from './form-snapshot';
 import type {
   FormAlert,
@@ -43,8 +44,8 @@ const FROZEN: ReadonlySet<MobileFormPhase> = new Set([
 ]);
 
 /**
- * The write protocol of phone forms. An attempt has one request id, made when it is first sent and
- * kept until the server has said what became of it, so that no form is ever saved twice.
+ * The write protocol of phone forms: no form is ever saved twice, and neither a refusal nor an
+ * answer that got lost costs what was typed.
  */
 export function useMobileForm<Result = unknown>(
   options: MobileFormOptions<Result>,
@@ -57,9 +58,8 @@ export function useMobileForm<Result = unknown>(
   const busy = ref(false);
   const errors = useFieldErrors(options);
   const snapshot = createFormSnapshot(model);
-  let pendingId: string | undefined;
-  /** The pending request was sent before and may have been saved. */
-  let doubtful = false;
+  const attempt = createFormAttempt(options, { clean: snapshot, versioned });
+  const againLabel = ref('');
   let closed = false;
 
   const registration: UnsavedRegistration = {
@@ -90,7 +90,7 @@ export function useMobileForm<Result = unknown>(
     resetSnapshot: snapshot.take,
     save,
     saving: computed(() => phase.value === 'saving'),
-    submitLabel: computed(() => (phase.value === 'verified-unsaved' ? '重新提交' : '')),
+    submitLabel: computed(() => (phase.value === 'verified-unsaved' ? againLabel.value : '')),
     summary: errors.summary,
     summaryDetail: errors.summaryDetail,
     summaryTitle: errors.summaryTitle,
@@ -128,25 +128,48 @@ export function useMobileForm<Result = unknown>(
       return;
     }
     try {
-      if (pendingId === undefined) doubtful = false;
-      pendingId ??= newRequestId();
+      attempt.begin();
     } catch {
       alert.value = { message: MOBILE_COPY.browserUnsupported, type: 'error' };
       return;
     }
     phase.value = 'saving';
+    if (attempt.needsLook() && !(await isLeftToSend())) return;
     let result: Result;
     try {
-      result = await options.submit({ requestId: pendingId });
+      result = await attempt.send();
     } catch (error) {
       if (!closed) await settleFailure(error);
       return;
     }
     if (closed) return;
+    const left = attempt.beyondAmendment();
+    if (left.length > 0) message.warning(`已保存，但${labelsOf(left)}的修改没有保存，请核对。`, 8);
     phase.value = 'editing';
-    pendingId = undefined;
+    attempt.settle();
     snapshot.take();
     await options.onSaved?.(result);
+  }
+
+  /** An earlier try may have saved all of it, or a text that was changed since. */
+  async function isLeftToSend(): Promise<boolean> {
+    let saved: boolean;
+    try {
+      saved = await attempt.verify();
+      if (closed) return false;
+      if (saved && attempt.laterFields().length > 0) {
+        if (!(await keepLaterText())) return false;
+        attempt.begin();
+        phase.value = 'saving';
+        alert.value = undefined;
+        return true;
+      }
+    } catch (error) {
+      if (!closed) await settleFailure(error);
+      return false;
+    }
+    if (saved) await leaveAsSaved();
+    return !saved;
   }
 
   async function settleFailure(error: unknown) {
@@ -154,17 +177,20 @@ export function useMobileForm<Result = unknown>(
     const reused =
       options.reusedRequestIsUnknown && businessReasonOf(error) === 'POOL_REQUEST_REUSED';
     if (reused || failure.kind === 'unknown') {
-      doubtful = true;
+      attempt.open();
       showUnknownOutcome(failure);
       return;
     }
+    const unavailable = attempt.refused(error, {
+      sessionLost: failure.kind === 'session-expired',
+    });
+    if (unavailable && options.unknownOnUnavailable) {
+      showUnknownOutcome(failure);
+      return;
+    }
+    if (failure.kind === 'conflict') await rereadAfterConflict(failure.detail);
     phase.value = 'editing';
-    if (mayHaveBeenSaved(error)) doubtful = true;
-    // A refused sign-in tells nothing of an earlier try.
-    else if (failure.kind !== 'session-expired' || !doubtful) pendingId = undefined;
-    if (failure.kind === 'conflict') {
-      await rereadAfterConflict(failure.detail);
-    } else if (failure.kind === 'fields') {
+    if (failure.kind === 'fields') {
       const { errors: failed, traceId, unmatched } = failure;
       showFieldErrors(failed, { inline: true, traceId, unmatched });
     } else if (failure.kind === 'rejected') {
@@ -174,45 +200,77 @@ export function useMobileForm<Result = unknown>(
     }
   }
 
-  /** A failing service may have saved before it failed, so the next save repeats the same request. */
-  function mayHaveBeenSaved(error: unknown): boolean {
-    const context = { action: 'submit', surface: 'mobile-page' } as const;
-    return describeRequestFailure(error, context, { versioned }).situation === 'unavailable';
+  async function rereadAfterConflict(detail?: string) {
+    let shown: FormAlert = { detail, message: MOBILE_COPY.conflict, type: 'warning' };
+    try {
+      const contested = await rereadKeepingTyped(options, { base: snapshot, clean: snapshot });
+      const names = Object.keys(contested);
+      if (names.length > 0) {
+        const kept = names.map((name) => contestedText(name, contested[name])).join('');
+        shown = { ...shown, detail: [detail, kept].filter(Boolean).join(' ') };
+      }
+    } catch {
+      shown = { ...shown, message: REQUEST_FAILURE_TEXTS.conflict };
+    }
+    if (!closed) alert.value = shown;
   }
 
-  async function rereadAfterConflict(detail?: string) {
-    let text: string = MOBILE_COPY.conflict;
-    try {
-      await options.onConflict?.();
-      if (!closed) snapshot.take();
-    } catch {
-      text = REQUEST_FAILURE_TEXTS.conflict;
-    }
-    if (!closed) alert.value = { detail, message: text, type: 'warning' };
+  /** What a colleague wrote there is told in words where it is a text. */
+  function contestedText(name: string, value: unknown): string {
+    const now = isTextField(fieldId(name)) && value ? `现为“${String(value)}”` : '也已被修改';
+    return `${labelsOf([name])}${now}，您填写的内容已保留。`;
   }
 
   async function verify() {
-    if (phase.value !== 'unknown' || pendingId === undefined || closed) return;
+    if (phase.value !== 'unknown' || !attempt.pending() || closed) return;
     phase.value = 'verifying';
     alert.value = { detail: verifyCopy.verifying, message: MOBILE_COPY.verifying, type: 'info' };
     let saved: boolean;
     try {
-      saved = (await options.verify({ requestId: pendingId })) === 'saved';
+      saved = await attempt.verify();
+      if (closed) return;
+      if (saved && attempt.laterFields().length > 0) {
+        await keepLaterText();
+        return;
+      }
     } catch (error) {
       if (!closed) showUnknownOutcome(describeFailure(error));
       return;
     }
-    if (closed) return;
-    if (!saved) {
-      phase.value = 'verified-unsaved';
-      alert.value = { message: verifyCopy.notSaved, type: 'info' };
-      return;
-    }
+    if (saved) await leaveAsSaved();
+    else offerAgain('重新提交', { message: verifyCopy.notSaved, type: 'info' });
+  }
+
+  async function leaveAsSaved() {
     phase.value = 'verified-saved';
-    pendingId = undefined;
+    attempt.settle();
     snapshot.take();
     alert.value = { message: verifyCopy.saved, type: 'success' };
     await options.onVerifiedSaved?.();
+  }
+
+  /** An earlier text was saved: that of now stays. True when it can go to the same record. */
+  async function keepLaterText(): Promise<boolean> {
+    const later = labelsOf(attempt.laterFields());
+    const continues = await attempt.takeUpLater();
+    if (closed) return false;
+    offerAgain(continues ? '保存修改' : '另存为新记录', {
+      detail: continues ? undefined : '仍需要这些内容时，可以另存为一条新记录。',
+      message: `先前提交的内容已保存，之后修改的${later}还没有保存。`,
+      type: 'warning',
+    });
+    return continues;
+  }
+
+  function offerAgain(label: string, shown: FormAlert) {
+    againLabel.value = label;
+    phase.value = 'verified-unsaved';
+    alert.value = shown;
+  }
+
+  function labelsOf(names: readonly string[]): string {
+    const labels = names.flatMap((name) => options.fields[name]?.label ?? []);
+    return labels.length > 0 ? `“${labels.join('、')}”` : '内容';
   }
 
   function showUnknownOutcome(failure: MobileSubmitFailure) {

@@ -20,7 +20,7 @@ export interface ContactFormModel {
 /** How a contact form writes, and how it finds out what became of a write without an answer. */
 interface ContactWrite<Result> extends Pick<
   MobileFormOptions<Result>,
-  'onConflict' | 'reusedRequestIsUnknown' | 'submit' | 'verify'
+  'amend' | 'onConflict' | 'reusedRequestIsUnknown' | 'submit' | 'verify'
 > {
   /** The contact as the verification found it. */
   found: () => Result | undefined;
@@ -37,6 +37,15 @@ export function contactCreation(model: ContactFormModel): ContactWrite<Contact> 
   let created: Contact | undefined;
 
   return {
+    amend: {
+      fields: ['businessRole', 'name'],
+      async submit() {
+        const { contact } = await getContactRecordApi(created?.id ?? '', CRM_TAKEOVER_CONFIG);
+        const change = { ...typedTexts(model), expectedUpdatedAt: contact.updatedAt };
+        const changed = await updateContactRecordApi(contact.id, change, CRM_TAKEOVER_CONFIG);
+        return changed.contact;
+      },
+    },
     found: () => created,
     reusedRequestIsUnknown: true,
     submit({ requestId }) {

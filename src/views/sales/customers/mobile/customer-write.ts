@@ -16,7 +16,7 @@ import { provesNothingCreated, type CustomerFormModel } from './customer-form';
 /** How a customer form writes, and how it finds out what became of a write without an answer. */
 export interface CustomerWrite extends Pick<
   MobileFormOptions<CustomerRecord>,
-  'onConflict' | 'reusedRequestIsUnknown' | 'submit' | 'verify' | 'verifyCopy'
+  'amend' | 'onConflict' | 'reusedRequestIsUnknown' | 'submit' | 'verify' | 'verifyCopy'
 > {
   /** The customer as the verification found it. */
   found: () => CustomerRecord | undefined;
@@ -30,6 +30,18 @@ export function customerCreation(
   let created: CustomerRecord | undefined;
 
   return {
+    amend: {
+      fields: ['name'],
+      async submit() {
+        const { customer } = await getCustomerRecordApi(
+          created?.customer.id ?? '',
+          CRM_TAKEOVER_CONFIG,
+        );
+        const { id, status, updatedAt: expectedUpdatedAt } = customer;
+        const change = { expectedUpdatedAt, name: model.name.trim(), status };
+        return updateCustomerRecordApi(id, change, CRM_TAKEOVER_CONFIG);
+      },
+    },
     found: () => created,
     reusedRequestIsUnknown: true,
     async submit({ requestId }) {
