@@ -17,6 +17,7 @@ import { registerReminders } from './reminders';
 import { registerRuntimeConfig } from './runtime-config';
 import { registerSession } from './session';
 import { registerSignInPlatform } from './sign-in-platform';
+import { registerTrade } from './trade';
 
 /** Every service of the gateway; one line each. */
 export const services: readonly ((gateway: Gateway) => void)[] = [
@@ -34,6 +35,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerLeads,
   registerOpportunities,
   registerDocuments,
+  registerTrade,
   registerRecordFiles,
   registerRecordPeople,
   registerReminders,

@@ -1,0 +1,54 @@
+import type { Gateway } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
+import { invoiceProfileBook } from './invoice-profile-book';
+import { paymentPlanBook } from './payment-plan-book';
+import type { AnyTrade } from './stored-trade';
+import { customerIdOf } from './stored-trade';
+import { tradeBook } from './trade-book';
+
+const inProgress = ({ status }: AnyTrade) => status === 'DRAFT' || status === 'PENDING_APPROVAL';
+
+/** Trade goes along when customers are merged, and keeps them out of the pool while it is under way. */
+export function joinTradeToCustomers(gateway: Gateway): void {
+  const trade = gateway.part(tradeBook);
+  const plans = gateway.part(paymentPlanBook);
+  const { belongings } = gateway.part(customerBook);
+  gateway.part(invoiceProfileBook);
+
+  const join = (
+    kind: string,
+    records: 'contracts' | 'invoices' | 'payments' | 'visits',
+    blocker?: string,
+  ) => {
+    const of = (customerId: string) =>
+      trade.of(records).filter((record: AnyTrade) => customerIdOf(record) === customerId);
+    belongings.push({
+      blocks: (id) => (blocker && of(id).some(inProgress) ? blocker : undefined),
+      count: (id) => of(id).length,
+      kind,
+      move(from, to) {
+        for (const record of of(from)) record.fields.customerId = to;
+      },
+    });
+  };
+  join('contracts', 'contracts', 'IN_PROGRESS_CONTRACT');
+  join('paymentReceipts', 'payments', 'IN_PROGRESS_PAYMENT_RECEIPT');
+  join('invoiceApplications', 'invoices', 'IN_PROGRESS_INVOICE');
+  join('customerVisits', 'visits');
+
+  const contractsOf = (customerId: string) =>
+    trade.of('contracts').filter(({ fields }) => fields.customerId === customerId);
+  belongings.push({
+    blocks(customerId) {
+      const open = plans.unpaid().map(({ contractId }) => contractId);
+      return contractsOf(customerId).some(({ id }) => open.includes(id))
+        ? 'OUTSTANDING_PAYMENT_PLAN'
+        : undefined;
+    },
+    contracted: (customerId) => contractsOf(customerId).some(({ status }) => status === 'APPROVED'),
+    count: (customerId) => contractsOf(customerId).flatMap(({ id }) => plans.of(id)).length,
+    kind: 'paymentPlans',
+    /** They hang on their contracts. */
+    move: () => undefined,
+  });
+}

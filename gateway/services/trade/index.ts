@@ -1,0 +1,241 @@
+import type {
+  BusinessRecord,
+  BusinessRecordKind,
+  BusinessRecordPage,
+  BusinessRecordStatus,
+  CustomerTradeOptions,
+  InvoiceProfile,
+  InvoiceProfileDraft,
+  TradeOptions,
+  TradeStatusChange,
+} from '../../../src/api/sales/trade-records';
+import type { NumberReservation } from '../../../src/api/sales/customer-records';
+import { asked } from '../../core/asked';
+import { expectVersion, forbidden, notFound } from '../../core/error';
+import { pageOf } from '../../core/paging';
+import { holdsButton, isAdministrator } from '../../core/rights';
+import type { Gateway, GatewayCall, GatewayUser } from '../../core/types';
+import { contactBook } from '../customers/contact-book';
+import { customerBook } from '../customers/customer-book';
+import { customerOptions } from '../customers/customer-options';
+import { opportunityBook } from '../opportunities/opportunity-book';
+import { recordFileHosts } from '../record-files/file-hosts';
+import { joinTradeToCustomers } from './customer-trade';
+import { invoiceProfileBook } from './invoice-profile-book';
+import { registerPaymentPlans } from './payment-plans';
+import type { AnyTrade } from './stored-trade';
+import { customerIdOf, isTradeKind, numberOf, tradeKinds } from './stored-trade';
+import { tradeActions } from './trade-actions';
+import { availabilityOf, tradeBook } from './trade-book';
+import { tradeFields, type SentFields } from './trade-fields';
+import { tradeNumbers } from './trade-numbers';
+
+const root = '/crm-api/v1/business-records';
+/** Opportunities are won on contracts and priced with products. */
+const readers = {
+  pages: ['/sales/commercial', '/sales/invoices', '/sales/visits', '/sales/opportunities'],
+};
+
+const firstStatus: Partial<Record<BusinessRecordKind, BusinessRecordStatus>> = {
+  products: 'ACTIVE',
+  visits: 'PLANNED',
+};
+
+interface RecordWrite {
+  expectedUpdatedAt?: string;
+  fields: SentFields;
+  numberReservationId?: string;
+}
+
+export function registerTrade(gateway: Gateway): void {
+  const trade = gateway.part(tradeBook);
+  const numbers = gateway.part(tradeNumbers);
+  const rules = gateway.part(tradeFields);
+  const act = gateway.part(tradeActions);
+
+  joinTradeToCustomers(gateway);
+  for (const kind of Object.keys(tradeKinds) as BusinessRecordKind[]) {
+    gateway.part(recordFileHosts).set(tradeKinds[kind].entity, (id, user) => {
+      const record = trade.readable(kind, id, user);
+      return trade.actionsOf(record, user).EDIT;
+    });
+  }
+  registerOptions(gateway);
+  registerPaymentPlans(gateway, root);
+
+  gateway.get<never, BusinessRecordPage>(
+    `${root}/:kind/page`,
+    ({ params, query, user }) => {
+      const found = trade
+        .seenBy(user, kindOf(params))
+        .filter((record: AnyTrade) => matches(record, query, user));
+      // A number that is asked for in full comes first.
+      const exact = (record: AnyTrade) => numberOf(record) === query.get('keyword')?.trim();
+      const sorted = [...found.filter(exact), ...found.filter((record) => !exact(record))];
+      const { items, total } = pageOf(sorted, query);
+      return { items: items.map((record) => trade.recordOf(record, user)), total };
+    },
+    readers,
+  );
+
+  function matches(record: AnyTrade, query: URLSearchParams, user: GatewayUser): boolean {
+    const { is, names } = asked(query);
+    const { availability, customerName } = trade.recordOf(record, user);
+    const fields: Readonly<Record<string, unknown>> = { ...record.fields };
+    const text = (key: string) => String(fields[key] ?? '');
+    const searched = {
+      contracts: ['name'],
+      invoices: ['invoiceTitle', 'issuedInvoiceNumber'],
+      payments: ['paymentMethod'],
+      products: ['name'],
+      visits: ['purpose'],
+    }[record.kind];
+    return (
+      is('id', record.id) &&
+      is('status', record.status) &&
+      is('availability', availability) &&
+      is('customerId', customerIdOf(record)) &&
+      is('contractId', text('contractId')) &&
+      is('issueStatus', text('issueStatus')) &&
+      names(numberOf(record), customerName, ...searched.map(text))
+    );
+  }
+
+  gateway.post<never, NumberReservation>(
+    `${root}/:kind/number-reservations`,
+    ({ params, tenantId, user }) => {
+      const kind = kindOf(params);
+      expectWriter(kind, user);
+      return numbers.reserve(tenantId, kind);
+    },
+  );
+
+  gateway.get<never, TradeStatusChange[]>(
+    `${root}/:kind/:id/history`,
+    ({ params, user }) => trade.historyOf(trade.readable(kindOf(params), params.id, user), user),
+    readers,
+  );
+
+  gateway.get<never, BusinessRecord>(
+    `${root}/:kind/:id`,
+    ({ params, user }) => trade.recordOf(trade.readable(kindOf(params), params.id, user), user),
+    readers,
+  );
+
+  gateway.post<RecordWrite, BusinessRecord>(`${root}/:kind`, ({ body, params, tenantId, user }) => {
+    const kind = kindOf(params);
+    expectWriter(kind, user);
+    const checked = rules.check(kind, user, body.fields);
+    const number = String(body.fields[kind === 'products' ? 'code' : 'number']).trim();
+    numbers.check(tenantId, kind, number, body.numberReservationId);
+    const status = firstStatus[kind] ?? 'DRAFT';
+    return trade.recordOf(trade.add(user, kind, { ...checked, status }), user);
+  });
+
+  gateway.put<RecordWrite, BusinessRecord>(`${root}/:kind/:id`, ({ body, params, user }) => {
+    const kind = kindOf(params);
+    const record = trade.readable(kind, params.id, user);
+    expectVersion(record.updatedAt, body.expectedUpdatedAt);
+    trade.allowed(record.id, user, 'EDIT');
+    Object.assign(record, rules.check(kind, user, body.fields, record));
+    trade.touch(record);
+    return trade.recordOf(record, user);
+  });
+
+  gateway.post<RecordWrite, BusinessRecord>(
+    `${root}/:kind/:id/actions/:action`,
+    ({ body, params, user }) => {
+      const record = trade.readable(kindOf(params), params.id, user);
+      expectVersion(record.updatedAt, body.expectedUpdatedAt);
+      const action = trade.recordOf(record, user).actions.find((name) => name === params.action);
+      if (!action) throw forbidden('当前账号或当前状态不能执行此操作。');
+      act(record, action, body.fields, user);
+      return trade.recordOf(record, user);
+    },
+  );
+}
+
+function kindOf({ kind }: GatewayCall['params']): BusinessRecordKind {
+  if (!isTradeKind(kind)) throw notFound();
+  return kind;
+}
+
+function expectWriter(kind: BusinessRecordKind, user: GatewayUser) {
+  const writes = tradeKinds[kind].buttons.some((code) => holdsButton(user, code));
+  if (!writes || (kind === 'products' && !isAdministrator(user))) throw forbidden();
+}
+
+/** What the forms offer. */
+function registerOptions(gateway: Gateway): void {
+  const trade = gateway.part(tradeBook);
+  const profiles = gateway.part(invoiceProfileBook);
+  const customers = gateway.part(customerBook);
+
+  const contractsOf = (user: GatewayUser) =>
+    trade
+      .seenBy(user, 'contracts')
+      .filter((contract) => contract.status !== 'VOIDED' && trade.answersFor(contract, user));
+
+  gateway.get<never, CustomerTradeOptions | TradeOptions>(
+    `${root}/options`,
+    ({ query, user }) => {
+      const customerId = query.get('customerId');
+      if (customerId) return optionsOf(customerId, user);
+      return {
+        canManageProducts: isAdministrator(user) && holdsButton(user, 'CRM_TRADE_WRITE'),
+        contracts: contractsOf(user).map((contract) => trade.recordOf(contract, user)),
+        customers: customerOptions(gateway, user),
+      };
+    },
+    readers,
+  );
+
+  function optionsOf(customerId: string, user: GatewayUser): CustomerTradeOptions {
+    customers.readable(customerId, user);
+    const belongs = (record: AnyTrade) => customerIdOf(record) === customerId;
+    return {
+      contacts: gateway
+        .part(contactBook)
+        .ofCustomer(customerId)
+        .filter(({ status }) => status === 'ACTIVE')
+        .map(({ displayName, id }) => ({ displayName, id })),
+      contracts: contractsOf(user)
+        .filter(belongs)
+        .map((contract) => trade.recordOf(contract, user)),
+      opportunities: gateway
+        .part(opportunityBook)
+        .readableBy(user)
+        .filter((opportunity) => opportunity.customerId === customerId)
+        .map(({ id, name }) => ({ id, name })),
+      payments: trade
+        .seenBy(user, 'payments')
+        .filter((payment) => payment.status === 'APPROVED' && belongs(payment))
+        .map((payment) => trade.recordOf(payment, user)),
+      profiles: profiles.of(customerId).map(({ customerId: _, ...profile }) => profile),
+    };
+  }
+
+  gateway.get<never, BusinessRecord<'products'>[]>(
+    `${root}/products/selections`,
+    ({ query, user }) =>
+      trade
+        .seenBy(user, 'products')
+        .filter(
+          (product) =>
+            availabilityOf(product, query.get('onDate') ?? '') === 'AVAILABLE' &&
+            product.fields.currency === query.get('currency')?.toUpperCase(),
+        )
+        .map((product) => trade.recordOf(product, user)),
+    readers,
+  );
+
+  gateway.post<InvoiceProfileDraft, InvoiceProfile>(
+    `${root}/customers/:customerId/profiles`,
+    ({ body, params, user }) => {
+      const customer = customers.readable(params.customerId, user);
+      if (!customers.accessOf(customer, user).canEdit) throw forbidden();
+      return profiles.add(customer.id, body);
+    },
+    { buttons: ['CRM_INVOICE_WRITE'] },
+  );
+}

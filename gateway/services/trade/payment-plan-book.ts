@@ -1,0 +1,163 @@
+import type {
+  PaymentPlanDraft,
+  PaymentPlanInstalment,
+  PaymentPlanSummary,
+} from '../../../src/api/sales/trade-records';
+import { checkMoneyText } from '../../../src/api/sales/trade-records-ui';
+import { isDateText, shanghaiToday } from '../../../src/shared/date-range';
+import { invalid, notFound } from '../../core/error';
+import { centsOf, moneyText, sumOf } from '../../core/money';
+import type { Gateway } from '../../core/types';
+import { moveVersion } from '../../core/version';
+import { seedPlans } from './payment-plan-seed';
+import type { StoredTrade } from './stored-trade';
+import { tradeBook } from './trade-book';
+
+export interface StoredPlan extends PaymentPlanDraft {
+  contractId: string;
+  id: string;
+  sequenceNumber: number;
+  updatedAt: string;
+  voided: boolean;
+}
+
+/** The instalments of the contracts. What is paid and overdue follows from payments and clock. */
+export function paymentPlanBook(gateway: Gateway) {
+  const trade = gateway.part(tradeBook);
+  const seeds = seedPlans(trade.of('contracts'), gateway.clock.now());
+  const plans = new Map(seeds.map((plan) => [plan.id, plan]));
+
+  return { add, change, find, instalmentOf, of, summaryOf, touch, unpaid, void: voidPlan };
+
+  function of(contractId: string): StoredPlan[] {
+    return [...plans.values()].filter((plan) => plan.contractId === contractId);
+  }
+
+  function find(id: string | undefined): StoredPlan {
+    const plan = plans.get(id ?? '');
+    if (!plan) throw notFound();
+    return plan;
+  }
+
+  /** Instalments that still wait for money, of approved contracts. */
+  function unpaid(): StoredPlan[] {
+    return [...plans.values()].filter(
+      (plan) =>
+        !plan.voided &&
+        trade.find('contracts', plan.contractId)?.status === 'APPROVED' &&
+        openOf(plan) > 0n,
+    );
+  }
+
+  function openOf({ contractId, id, plannedAmount }: StoredPlan): bigint {
+    const open = centsOf(plannedAmount) - trade.received(contractId, id);
+    return open > 0n ? open : 0n;
+  }
+
+  function instalmentOf(plan: StoredPlan): PaymentPlanInstalment {
+    const { voided, ...instalment } = plan;
+    const open = openOf(plan);
+    return { ...instalment, outstandingAmount: moneyText(open), status: statusOf(plan, open) };
+  }
+
+  function statusOf(plan: StoredPlan, open: bigint): PaymentPlanInstalment['status'] {
+    if (plan.voided) return 'VOIDED';
+    if (open === 0n) return 'PAID';
+    if (plan.dueDate < shanghaiToday(gateway.clock.now())) return 'OVERDUE';
+    return open < centsOf(plan.plannedAmount) ? 'PARTIALLY_PAID' : 'PENDING';
+  }
+
+  function plannedOf(contractId: string): bigint {
+    const active = of(contractId).filter(({ voided }) => !voided);
+    return sumOf(active.map(({ plannedAmount }) => plannedAmount));
+  }
+
+  function summaryOf({ amountText, fields, id }: StoredTrade<'contracts'>): PaymentPlanSummary {
+    const total = centsOf(amountText);
+    const paid = trade.received(id);
+    const planned = plannedOf(id);
+    return {
+      plans: of(id).map((plan) => {
+        const { contractId, ...instalment } = instalmentOf(plan);
+        return instalment;
+      }),
+      summary: {
+        activePlannedAmount: moneyText(planned),
+        approvedReceivedAmount: moneyText(paid),
+        contractAmount: moneyText(total),
+        currency: fields.currency,
+        outstandingAmount: moneyText(total - paid),
+        unplannedAmount: moneyText(total - planned),
+      },
+    };
+  }
+
+  function add(contract: StoredTrade<'contracts'>, drafts: readonly PaymentPlanDraft[]): void {
+    if (!Array.isArray(drafts) || drafts.length === 0 || drafts.length > 50) {
+      throw invalid({ plans: '一次可新增1至50期计划。' });
+    }
+    const checked = drafts.map(checkedDraft);
+    const more = sumOf(checked.map(({ plannedAmount }) => plannedAmount));
+    expectWithin(contract, plannedOf(contract.id) + more);
+    const last = of(contract.id).length;
+    checked.forEach((draft, nth) => {
+      const id = crypto.randomUUID();
+      plans.set(id, {
+        ...draft,
+        contractId: contract.id,
+        id,
+        sequenceNumber: last + nth + 1,
+        updatedAt: gateway.clock.iso(),
+        voided: false,
+      });
+    });
+    trade.touch(contract);
+  }
+
+  function change(plan: StoredPlan, contract: StoredTrade<'contracts'>, draft: PaymentPlanDraft) {
+    const checked = checkedDraft(draft);
+    const planned = centsOf(checked.plannedAmount);
+    expectWithin(contract, plannedOf(contract.id) - centsOf(plan.plannedAmount) + planned);
+    if (planned < trade.received(contract.id, plan.id)) {
+      throw invalid({ plannedAmount: '计划金额不能小于该期已收金额。' });
+    }
+    Object.assign(plan, checked);
+    touch(plan);
+  }
+
+  /** It stays in the list with its history. */
+  function voidPlan(plan: StoredPlan) {
+    if (trade.received(plan.contractId, plan.id) > 0n) {
+      throw invalid({ planId: '该期计划已有通过审批的回款，不能停用。' });
+    }
+    plan.voided = true;
+    touch(plan);
+  }
+
+  function touch(plan: StoredPlan): void {
+    moveVersion(gateway, plan);
+  }
+
+  function expectWithin({ amountText }: StoredTrade<'contracts'>, planned: bigint) {
+    if (planned > centsOf(amountText)) {
+      throw invalid({ plannedAmount: '计划总额不能超出合同金额。' });
+    }
+  }
+}
+
+function checkedDraft(draft: PaymentPlanDraft): PaymentPlanDraft {
+  const { dueDate, paymentMethod, plannedAmount, reminderDays, remark } = draft;
+  const fault = checkMoneyText(String(plannedAmount));
+  if (fault) throw invalid({ plannedAmount: fault });
+  if (!isDateText(dueDate)) throw invalid({ dueDate: '请填写到期日期。' });
+  if (!Number.isInteger(reminderDays) || reminderDays < 0 || reminderDays > 365) {
+    throw invalid({ reminderDays: '提醒天数须为0至365。' });
+  }
+  return {
+    dueDate,
+    paymentMethod: paymentMethod?.trim() || null,
+    plannedAmount: moneyText(centsOf(plannedAmount)),
+    reminderDays,
+    remark: remark?.trim() || null,
+  };
+}

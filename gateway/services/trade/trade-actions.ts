@@ -1,0 +1,147 @@
+import type { BusinessRecordAction } from '../../../src/api/sales/trade-records';
+import type { ActivityType } from '../../../src/api/sales/follow-up-operations';
+import { VISIT_SATISFACTION_LABELS, toFieldText } from '../../../src/api/sales/trade-records-ui';
+import { isDateText } from '../../../src/shared/date-range';
+import { findFollowUpFault } from '../../../src/shared/follow-up-rules';
+import { GatewayError, invalid } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { followUpBook } from '../follow-ups';
+import type { AnyTrade, StoredTrade } from './stored-trade';
+import { tradeBook } from './trade-book';
+import { tradeFields } from './trade-fields';
+
+type Fields = Record<string, unknown>;
+
+const minute = 60 * 1000;
+const activities: Readonly<Record<string, ActivityType>> = {
+  EMAIL: 'EMAIL',
+  IN_PERSON: 'MEETING',
+  PHONE: 'CALL',
+};
+
+/** Carries out what a user may do with a record; whether that is so was looked at before. */
+export function tradeActions(gateway: Gateway) {
+  const trade = gateway.part(tradeBook);
+
+  return function act(
+    record: AnyTrade,
+    action: BusinessRecordAction,
+    fields: Fields,
+    user: GatewayUser,
+  ): void {
+    switch (action) {
+      case 'CANCEL':
+      case 'VOID': {
+        const reason = textOf(fields, 'reason', 1000, '请填写原因，最多1000字。');
+        if (action === 'VOID') expectUnused(record);
+        if (record.kind === 'visits') record.fields.cancelReason = reason;
+        return trade.setStatus(record, action === 'VOID' ? 'VOIDED' : 'CANCELLED', reason);
+      }
+      case 'COMPLETE': {
+        return record.kind === 'visits' ? complete(record, fields, user) : undefined;
+      }
+      case 'DEACTIVATE': {
+        return trade.setStatus(record, 'INACTIVE');
+      }
+      case 'ISSUE': {
+        return record.kind === 'invoices' ? issue(record, fields) : undefined;
+      }
+      case 'SUBMIT': {
+        expectStillSound(record);
+        return trade.setStatus(record, 'PENDING_APPROVAL');
+      }
+      default: {
+        throw invalid({ action: '该操作不能这样提交。' });
+      }
+    }
+  };
+
+  function complete(visit: StoredTrade<'visits'>, fields: Fields, user: GatewayUser) {
+    const result = toFieldText(fields.result).trim();
+    const completedAt = toFieldText(fields.completedAt);
+    const nextFollowUpAt = toFieldText(fields.nextFollowUpAt) || null;
+    const satisfaction = toFieldText(fields.satisfaction);
+    const entry = { content: result, nextContactAt: nextFollowUpAt, occurredAt: completedAt };
+    // Clocks of devices run ahead by a little.
+    const fault = findFollowUpFault(entry, gateway.clock.now() + minute);
+    const names = { content: 'result', nextContactAt: 'nextFollowUpAt', occurredAt: 'completedAt' };
+    if (fault) throw invalid({ [names[fault.field]]: fault.message });
+    if (!Object.hasOwn(VISIT_SATISFACTION_LABELS, satisfaction)) {
+      throw invalid({ satisfaction: '请选择满意度。' });
+    }
+    const visibility = fields.visibility === 'TEAM' ? 'TEAM' : 'OWNER_ONLY';
+    const id = crypto.randomUUID();
+    gateway.part(followUpBook).records.set(id, {
+      ...entry,
+      activityType: activities[visit.fields.method] ?? 'MESSAGE',
+      attachmentKeys: [],
+      createdAt: gateway.clock.iso(),
+      deletedAt: null,
+      deletedByUserId: null,
+      id,
+      lifecycleRevision: 1,
+      ownerUserId: user.id,
+      subjectId: visit.fields.customerId,
+      subjectType: 'CUSTOMER',
+      visibility,
+    });
+    Object.assign(visit.fields, {
+      completedAt,
+      completionFollowUpId: id,
+      nextFollowUpAt,
+      result,
+      satisfaction,
+      visibility,
+    });
+    trade.setStatus(visit, 'COMPLETED', result);
+  }
+
+  function issue(invoice: StoredTrade<'invoices'>, fields: Fields) {
+    const number = textOf(fields, 'invoiceNumber', 100, '请填写实际票号，最多100字。');
+    if (!isDateText(fields.issuedDate)) throw invalid({ issuedDate: '请填写开票日期。' });
+    const taken = trade
+      .of('invoices')
+      .some(
+        (other) =>
+          other.tenantId === invoice.tenantId && other.fields.issuedInvoiceNumber === number,
+      );
+    if (taken) throw invalid({ invoiceNumber: '该票号已登记在另一份开票申请上。' });
+    invoice.fields.issuedInvoiceNumber = number;
+    invoice.fields.issueStatus = 'ISSUED';
+    trade.touch(invoice);
+  }
+
+  /** What rests on a record goes first. */
+  function expectUnused(record: AnyTrade) {
+    const live = (other: AnyTrade) => other.status !== 'VOIDED' && other.status !== 'REJECTED';
+    const rests =
+      (record.kind === 'contracts' &&
+        [...trade.of('payments'), ...trade.of('invoices')].some(
+          (other) => other.fields.contractId === record.id && live(other),
+        )) ||
+      (record.kind === 'payments' &&
+        trade
+          .of('invoices')
+          .some((other) => other.fields.paymentReceiptId === record.id && live(other)));
+    if (!rests) return;
+    throw new GatewayError(400, {
+      code: 'RECORD_IN_USE',
+      message: '仍有回款或开票申请以此为依据，请先作废它们。',
+    });
+  }
+
+  /** Others may have used up the contract since the draft was written. */
+  function expectStillSound(record: AnyTrade) {
+    if (record.kind !== 'payments' && record.kind !== 'invoices') return;
+    const contract = trade.find('contracts', record.fields.contractId);
+    if (contract?.status !== 'APPROVED') throw invalid({ contractId: '合同已不在生效状态。' });
+    const { expectWithinContract } = gateway.part(tradeFields);
+    expectWithinContract(record.kind, contract, record.amountText, record.id);
+  }
+}
+
+function textOf(fields: Fields, key: string, max: number, fault: string): string {
+  const text = toFieldText(fields[key]).trim();
+  if (!text || text.length > max) throw invalid({ [key]: fault });
+  return text;
+}

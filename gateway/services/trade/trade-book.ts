@@ -1,0 +1,229 @@
+import type {
+  BusinessRecord,
+  BusinessRecordAction,
+  BusinessRecordKind,
+  BusinessRecordStatus,
+  ProductAvailability,
+  TradeStatusChange,
+} from '../../../src/api/sales/trade-records';
+import { shanghaiToday } from '../../../src/shared/date-range';
+import { notFound } from '../../core/error';
+import { sumOf } from '../../core/money';
+import { holdsButton, isAdministrator } from '../../core/rights';
+import { shelf } from '../../core/shelf';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
+import type { AnyTrade, StoredTrade, TradeOf } from './stored-trade';
+import { customerIdOf, isOf, tradeKinds } from './stored-trade';
+import { seedTrade } from './trade-seed';
+
+export type { AnyTrade, StoredTrade } from './stored-trade';
+
+const actionNames: readonly BusinessRecordAction[] = [
+  ...(['EDIT', 'SUBMIT', 'PLAN', 'ISSUE', 'COMPLETE'] as const),
+  ...(['CANCEL', 'DEACTIVATE', 'VOID'] as const),
+];
+
+/**
+ * All products, contracts, payments, invoice applications and return visits. Whoever needs one
+ * reads and changes it here; payment plans stand in `paymentPlanBook`.
+ */
+export function tradeBook(gateway: Gateway) {
+  const customers = gateway.part(customerBook);
+  const records = shelf<AnyTrade, BusinessRecordAction>(gateway, {
+    actionsOf,
+    canRead,
+    recordOf: (record) => record,
+    refusal: '当前账号或当前状态不能执行此操作。',
+    seeds: seedTrade(gateway),
+  });
+  /** Tenants whose payments wait for the contract's scan, too. */
+  const paymentsWaitForScan = new Set<string>();
+
+  return {
+    actionsOf,
+    add,
+    allowed: records.allowed,
+    answersFor,
+    approvedContractsOf,
+    find,
+    historyOf,
+    of,
+    paymentsWaitForScan,
+    readable,
+    received,
+    recordOf,
+    seenBy,
+    setStatus,
+    touch: records.touch,
+  };
+
+  /** Every record of a kind, of all tenants. */
+  function of<Kind extends BusinessRecordKind>(kind: Kind): TradeOf<Kind>[] {
+    return [...records.records.values()].filter(isOf(kind));
+  }
+
+  function find<Kind extends BusinessRecordKind>(
+    kind: Kind,
+    id: null | string | undefined,
+  ): TradeOf<Kind> | undefined {
+    const record = records.records.get(id ?? '');
+    return record && isOf(kind)(record) ? record : undefined;
+  }
+
+  /** A record that the user may read; any other does not exist for the call. */
+  function readable<Kind extends BusinessRecordKind>(
+    kind: Kind,
+    id: null | string | undefined,
+    user: GatewayUser,
+  ): TradeOf<Kind> {
+    const record = records.readable(id ?? '', user);
+    if (!isOf(kind)(record)) throw notFound();
+    return record;
+  }
+
+  /** What a user may read of a kind, last changed first. */
+  function seenBy<Kind extends BusinessRecordKind>(user: GatewayUser, kind: Kind): TradeOf<Kind>[] {
+    return records
+      .ofTenant(user.tenantId)
+      .filter(isOf(kind))
+      .filter((record) => canRead(record, user))
+      .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
+  }
+
+  /** A new record of the user's; the fields were checked before. */
+  function add<Kind extends BusinessRecordKind>(
+    user: GatewayUser,
+    kind: Kind,
+    draft: Pick<StoredTrade<Kind>, 'amountText' | 'fields' | 'status'>,
+  ): TradeOf<Kind> {
+    const now = gateway.clock.iso();
+    const record = {
+      ...draft,
+      history: [{ changedAt: now, fromStatus: null, reason: null, toStatus: draft.status }],
+      id: crypto.randomUUID(),
+      kind,
+      ownerUserId: user.id,
+      tenantId: user.tenantId ?? '',
+      updatedAt: now,
+    } as unknown as TradeOf<Kind>;
+    records.add(record);
+    return record;
+  }
+
+  /** Also how an approval writes its result back. */
+  function setStatus(record: AnyTrade, status: BusinessRecordStatus, reason?: string): void {
+    records.touch(record);
+    record.history.unshift({
+      changedAt: record.updatedAt,
+      fromStatus: record.status,
+      reason: reason ?? null,
+      toStatus: status,
+    });
+    record.status = status;
+    if (record.kind !== 'contracts' || status !== 'APPROVED') return;
+    if (record.fields.complianceStatus === 'NOT_APPLICABLE') {
+      record.fields.complianceStatus = 'PENDING_SCAN';
+    }
+  }
+
+  /** What approved payments have brought in, for a contract or for one of its instalments. */
+  function received(contractId: string, planId?: string): bigint {
+    const approved = of('payments').filter(
+      ({ fields, status }) =>
+        status === 'APPROVED' &&
+        fields.contractId === contractId &&
+        (!planId || fields.paymentPlanId === planId),
+    );
+    return sumOf(approved.map(({ amountText }) => amountText));
+  }
+
+  /** Contracts on which payments, invoices and a won opportunity can rest. */
+  function approvedContractsOf(opportunityId: string): StoredTrade<'contracts'>[] {
+    return of('contracts').filter(
+      ({ fields, status }) => status === 'APPROVED' && fields.opportunityId === opportunityId,
+    );
+  }
+
+  function answersFor(record: Pick<AnyTrade, 'ownerUserId'>, user: GatewayUser): boolean {
+    return record.ownerUserId === user.id || isAdministrator(user);
+  }
+
+  /** Products are the tenant's; everything else is read with its customer, or as one's own. */
+  function canRead(record: AnyTrade, user: GatewayUser): boolean {
+    if (record.kind === 'products' || answersFor(record, user)) return true;
+    const customer = customers.customers.get(customerIdOf(record));
+    if (!customer?.ownerUserId) return false;
+    return customers.accessOf(customer, user).canRead;
+  }
+
+  function actionsOf(record: AnyTrade, user: GatewayUser): Record<BusinessRecordAction, boolean> {
+    const { status } = record;
+    const writes = tradeKinds[record.kind].buttons.some((code) => holdsButton(user, code));
+    const product = record.kind === 'products';
+    const manages = writes && (product ? isAdministrator(user) : answersFor(record, user));
+    const works = manages && (product || worksWith(customerIdOf(record), user));
+    const approvable = !product && record.kind !== 'visits';
+    return {
+      CANCEL: manages && status === 'PLANNED',
+      COMPLETE: works && status === 'PLANNED',
+      DEACTIVATE: manages && status === 'ACTIVE',
+      EDIT: works && ['ACTIVE', 'DRAFT', 'PLANNED'].includes(status),
+      ISSUE:
+        manages &&
+        status === 'APPROVED' &&
+        record.kind === 'invoices' &&
+        record.fields.issueStatus === 'NOT_ISSUED',
+      PLAN: manages && status === 'APPROVED' && record.kind === 'contracts',
+      SUBMIT: works && status === 'DRAFT',
+      VOID: manages && approvable && ['APPROVED', 'DRAFT', 'REJECTED'].includes(status),
+    };
+  }
+
+  /** Whether business may be done with the customer, and by this user. */
+  function worksWith(customerId: string, user: GatewayUser): boolean {
+    const customer = customers.customers.get(customerId);
+    return customer?.status === 'ACTIVE' && customers.accessOf(customer, user).canEdit;
+  }
+
+  function recordOf<T extends AnyTrade>(record: T, user: GatewayUser): BusinessRecord<T['kind']> {
+    const { amountText, fields, id, ownerUserId, status, updatedAt } = record;
+    const offered = actionsOf(record, user);
+    const data = { ...fields, ...hiddenResult(record, user), ownerUserId, status, updatedAt };
+    return {
+      actions: actionNames.filter((action) => offered[action]),
+      amountText,
+      data: data as unknown as BusinessRecord<T['kind']>['data'],
+      id,
+      ...(record.kind === 'products'
+        ? { availability: availabilityOf(record, shanghaiToday(gateway.clock.now())) }
+        : { customerName: customers.customers.get(customerIdOf(record))?.name }),
+    };
+  }
+
+  function historyOf(record: AnyTrade, user: GatewayUser): TradeStatusChange[] {
+    if (record.kind !== 'visits' || !isResultHidden(record, user)) return record.history;
+    return record.history.map((change) =>
+      change.toStatus === 'COMPLETED' ? { ...change, reason: null, reasonHidden: true } : change,
+    );
+  }
+
+  /** What a visit brought is kept from the team when its owner wanted it so. */
+  function hiddenResult(record: AnyTrade, user: GatewayUser) {
+    if (record.kind !== 'visits' || !isResultHidden(record, user)) return {};
+    return { result: null, resultHidden: true };
+  }
+
+  function isResultHidden(visit: StoredTrade<'visits'>, user: GatewayUser): boolean {
+    return visit.fields.visibility === 'OWNER_ONLY' && !answersFor(visit, user);
+  }
+}
+
+export function availabilityOf(
+  { fields, status }: StoredTrade<'products'>,
+  day: string,
+): ProductAvailability {
+  if (status === 'INACTIVE') return 'INACTIVE';
+  if (fields.validFrom > day) return 'NOT_STARTED';
+  return fields.validTo && fields.validTo < day ? 'EXPIRED' : 'AVAILABLE';
+}

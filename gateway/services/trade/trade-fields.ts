@@ -1,0 +1,307 @@
+import type {
+  BusinessRecordKind,
+  ContractLine,
+  ContractLineWrite,
+} from '../../../src/api/sales/trade-records';
+import {
+  TRADE_FIELD_SCHEMAS,
+  VISIT_METHOD_LABELS,
+  toFieldText,
+  validateTradeForm,
+} from '../../../src/api/sales/trade-records-ui';
+import { GatewayError, invalid } from '../../core/error';
+import { centsOf, lineAmount, moneyText, sumOf } from '../../core/money';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { contactBook } from '../customers/contact-book';
+import { customerBook } from '../customers/customer-book';
+import { opportunityBook } from '../opportunities/opportunity-book';
+import { invoiceProfileBook } from './invoice-profile-book';
+import { paymentPlanBook } from './payment-plan-book';
+import { lineDecimalsOf } from './product-seed';
+import type { AnyTrade, StoredTrade, TradeOf } from './stored-trade';
+import { availabilityOf, tradeBook } from './trade-book';
+
+/** What a write sends; the immutable fields of a stored record come from the record. */
+export type SentFields = Record<string, unknown> & { lines?: ContractLineWrite[] };
+
+type Checked<Kind extends BusinessRecordKind> = Pick<StoredTrade<Kind>, 'amountText' | 'fields'>;
+
+interface Write<Kind extends BusinessRecordKind> {
+  lines: ContractLine[];
+  /** The record that is changed; none for a new one */
+  record?: TradeOf<Kind>;
+  text: (key: string) => string;
+  user: GatewayUser;
+}
+
+const brokenRule = (message: string) => new GatewayError(400, { code: 'TRADE_RULE', message });
+
+/** The rules of the kinds: of one record by itself, and towards those that it hangs on. */
+export function tradeFields(gateway: Gateway) {
+  const trade = gateway.part(tradeBook);
+  const customers = gateway.part(customerBook);
+
+  const checks: {
+    [Kind in BusinessRecordKind]: (write: Write<Kind>) => Checked<Kind>;
+  } = { contracts, invoices, payments, products, visits };
+
+  return { check, expectWithinContract };
+
+  function check<Kind extends BusinessRecordKind>(
+    kind: Kind,
+    user: GatewayUser,
+    sent: SentFields,
+    record?: TradeOf<Kind>,
+  ): Checked<Kind> {
+    const stored: Readonly<Record<string, unknown>> = { ...record?.fields };
+    const schema = TRADE_FIELD_SCHEMAS[kind];
+    const form = Object.fromEntries(
+      schema.map(({ immutable, key }) => {
+        const value = immutable && record ? stored[key] : sent[key];
+        return [key, toFieldText(value).trim()];
+      }),
+    );
+    const known = trade.find('contracts', record?.id)?.fields.lines ?? [];
+    const lines = kind === 'contracts' ? linesOf(sent.lines ?? [], known, form, user) : [];
+    const fault = validateTradeForm(
+      kind,
+      form,
+      lines.map((line) => ({
+        ...line,
+        productName: line.productName ?? '',
+        quantityPrecision: line.quantityPrecision ?? undefined,
+      })),
+    );
+    if (fault) throw brokenRule(fault);
+    return checks[kind]({ lines, record, text: (key) => form[key] ?? '', user });
+  }
+
+  function products({ text }: Write<'products'>): Checked<'products'> {
+    const precision = text('quantityPrecision');
+    const standardPrice = moneyText(centsOf(text('standardPrice')));
+    return {
+      amountText: standardPrice,
+      fields: {
+        code: text('code'),
+        currency: text('currency').toUpperCase(),
+        description: text('description') || null,
+        name: text('name'),
+        quantityPrecision: ['0', '2', '4'].includes(precision) ? Number(precision) : null,
+        specification: text('specification') || null,
+        standardPrice,
+        unitName: text('unitName'),
+        validFrom: text('validFrom'),
+        validTo: text('validTo') || null,
+      },
+    };
+  }
+
+  function contracts({ lines, record, text, user }: Write<'contracts'>): Checked<'contracts'> {
+    const customerId = text('customerId');
+    if (!record) expectCustomer(customerId, user);
+    const opportunityId = text('opportunityId') || null;
+    const opportunity = gateway.part(opportunityBook).opportunities.get(opportunityId ?? '');
+    if (opportunityId && opportunity?.customerId !== customerId) {
+      throw invalid({ opportunityId: '商机不属于该客户。' });
+    }
+    return {
+      amountText: moneyText(sumOf(lines.map((line) => line.lineAmount))),
+      fields: {
+        complianceStatus: record?.fields.complianceStatus ?? 'NOT_APPLICABLE',
+        currency: text('currency').toUpperCase(),
+        customerId,
+        endDate: text('endDate') || null,
+        lines,
+        name: text('name'),
+        number: text('number'),
+        opportunityId,
+        orderDate: text('orderDate'),
+        primaryContactId: contactOf(customerId, text('primaryContactId'), 'primaryContactId'),
+        remark: text('remark') || null,
+        startDate: text('startDate') || null,
+      },
+    };
+  }
+
+  /** With the product as it is now, or as the contract has known it all along. */
+  function linesOf(
+    sent: readonly ContractLineWrite[],
+    known: readonly ContractLine[],
+    form: Readonly<Record<string, string>>,
+    { tenantId }: GatewayUser,
+  ): ContractLine[] {
+    return sent.map((line, nth) => {
+      const { discountRate = '', productId = '', quantity = '', unitPrice = '' } = line;
+      const before = known.find((other) => other.productId === productId);
+      const product = trade.find('products', productId);
+      const offered =
+        product?.tenantId === tenantId &&
+        availabilityOf(product, form.orderDate ?? '') === 'AVAILABLE' &&
+        product.fields.currency === form.currency?.toUpperCase();
+      if (!before && productId && !offered) {
+        throw invalid({ lines: '所选产品在签订日期或币种下不可选用，请重新选择。' });
+      }
+      const written = { discountRate, productId, quantity: quantity.trim(), unitPrice };
+      return {
+        ...written,
+        displayOrder: nth + 1,
+        id: before?.id ?? crypto.randomUUID(),
+        lineAmount: lineAmount(written),
+        productName: before?.productName ?? product?.fields.name,
+        quantityPrecision: before?.quantityPrecision ?? (product ? lineDecimalsOf(product) : null),
+        unitName: before?.unitName ?? product?.fields.unitName ?? '',
+      };
+    });
+  }
+
+  function payments({ record, text, user }: Write<'payments'>): Checked<'payments'> {
+    const contract = contractFor(text('contractId'), user);
+    const { customerId, currency } = contract.fields;
+    if (trade.paymentsWaitForScan.has(contract.tenantId)) expectScan(contract, '登记回款');
+    const paymentPlanId = text('paymentPlanId') || null;
+    const plan = gateway
+      .part(paymentPlanBook)
+      .of(contract.id)
+      .find(({ id }) => id === paymentPlanId);
+    const kept = record?.fields.paymentPlanId === paymentPlanId;
+    if (paymentPlanId && (!plan || (plan.voided && !kept))) {
+      throw invalid({ paymentPlanId: '回款计划不属于该合同或已停用。' });
+    }
+    const amount = moneyText(centsOf(text('amount')));
+    expectWithinContract('payments', contract, amount, record?.id);
+    return {
+      amountText: amount,
+      fields: {
+        amount,
+        contractId: contract.id,
+        currency,
+        customerId,
+        number: text('number'),
+        paymentDate: text('paymentDate'),
+        paymentMethod: text('paymentMethod'),
+        paymentPlanId,
+        remark: text('remark') || null,
+      },
+    };
+  }
+
+  function invoices({ record, text, user }: Write<'invoices'>): Checked<'invoices'> {
+    const contract = contractFor(text('contractId'), user);
+    const { currency, customerId } = contract.fields;
+    expectScan(contract, '申请开票');
+    const profile = gateway
+      .part(invoiceProfileBook)
+      .of(customerId)
+      .find(({ id }) => id === text('invoiceProfileId'));
+    if (!profile) throw invalid({ invoiceProfileId: '开票抬头不属于该客户。' });
+    const paymentReceiptId = text('paymentReceiptId') || null;
+    const payment = trade.find('payments', paymentReceiptId);
+    const paid = payment?.status === 'APPROVED' && payment.fields.contractId === contract.id;
+    if (paymentReceiptId && !paid) {
+      throw invalid({ paymentReceiptId: '请选择该合同已通过审批的回款。' });
+    }
+    const amount = moneyText(centsOf(text('amount')));
+    expectWithinContract('invoices', contract, amount, record?.id);
+    return {
+      amountText: amount,
+      fields: {
+        amount,
+        applicationDate: text('applicationDate'),
+        contractId: contract.id,
+        currency,
+        customerId,
+        invoiceProfileId: profile.id,
+        invoiceTitle: profile.invoiceTitle,
+        invoiceType: text('invoiceType'),
+        issuedInvoiceNumber: null,
+        issueStatus: 'NOT_ISSUED',
+        number: text('number'),
+        paymentReceiptId,
+        recipientAddress: text('recipientAddress') || null,
+        recipientName: text('recipientName') || null,
+        recipientPhone: text('recipientPhone') || null,
+        remark: text('remark') || null,
+      },
+    };
+  }
+
+  function visits({ record, text, user }: Write<'visits'>): Checked<'visits'> {
+    const customerId = text('customerId');
+    if (!record) expectCustomer(customerId, user);
+    const contractId = text('contractId') || null;
+    if (contractId && trade.find('contracts', contractId)?.fields.customerId !== customerId) {
+      throw invalid({ contractId: '合同不属于该客户。' });
+    }
+    const plannedAt = Date.parse(text('plannedAt'));
+    if (Number.isNaN(plannedAt)) throw invalid({ plannedAt: '请填写有效的计划时间。' });
+    if (!Object.hasOwn(VISIT_METHOD_LABELS, text('method'))) {
+      throw invalid({ method: '请选择回访方式。' });
+    }
+    return {
+      amountText: null,
+      fields: {
+        contactId: contactOf(customerId, text('contactId'), 'contactId'),
+        contractId,
+        customerId,
+        method: text('method'),
+        number: text('number'),
+        plannedAt: new Date(plannedAt).toISOString(),
+        purpose: text('purpose'),
+      },
+    };
+  }
+
+  function expectCustomer(customerId: string, user: GatewayUser) {
+    const customer = customers.customers.get(customerId);
+    const open = customer?.tenantId === user.tenantId && customer.status === 'ACTIVE';
+    if (!open || !customers.accessOf(customer, user).canEdit) {
+      throw invalid({ customerId: '客户不在合作中，或您不能维护该客户。' });
+    }
+  }
+
+  function contactOf(customerId: string, contactId: string, field: string): null | string {
+    if (!contactId) return null;
+    const known = gateway.part(contactBook).ofCustomer(customerId);
+    if (known.some(({ id }) => id === contactId)) return contactId;
+    throw invalid({ [field]: '联系人不属于该客户。' });
+  }
+
+  /** The approved contract of a payment or an invoice. */
+  function contractFor(contractId: string, user: GatewayUser): StoredTrade<'contracts'> {
+    const contract = trade.find('contracts', contractId);
+    const own = contract?.tenantId === user.tenantId && trade.answersFor(contract, user);
+    if (!own || contract.status !== 'APPROVED') {
+      throw invalid({ contractId: '请选择本人负责且审批已通过的合同。' });
+    }
+    expectCustomer(contract.fields.customerId, user);
+    return contract;
+  }
+
+  function expectScan({ fields }: StoredTrade<'contracts'>, what: string) {
+    if (['NOT_APPLICABLE', 'VERIFIED_EFFECTIVE'].includes(fields.complianceStatus)) return;
+    throw invalid({ contractId: `合同的盖章扫描件尚未核验生效，暂不能${what}。` });
+  }
+
+  /** Drafts may still be too much together; whatever is sent on may not. */
+  function expectWithinContract(
+    kind: 'invoices' | 'payments',
+    contract: StoredTrade<'contracts'>,
+    amount: null | string,
+    ownId?: string,
+  ): void {
+    const others = trade
+      .of(kind)
+      .filter(
+        ({ fields, id, status }: AnyTrade & { kind: 'invoices' | 'payments' }) =>
+          fields.contractId === contract.id &&
+          id !== ownId &&
+          (status === 'APPROVED' || status === 'PENDING_APPROVAL'),
+      );
+    const taken = sumOf(others.map(({ amountText }) => amountText));
+    if (taken + centsOf(amount) > centsOf(contract.amountText)) {
+      const what =
+        kind === 'payments' ? '回款金额超出合同未收金额。' : '申请金额超出合同未开票金额。';
+      throw invalid({ amount: what });
+    }
+  }
+}

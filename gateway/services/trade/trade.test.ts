@@ -1,0 +1,227 @@
+import { beforeEach, describe, expect, it } from 'vitest';
+
+import type {
+  BusinessRecord,
+  BusinessRecordPage,
+  PaymentPlanSummary,
+  TradeOptions,
+} from '../../../src/api/sales/trade-records';
+import { grant } from '../../core/pages';
+import { staff } from '../../core/people';
+import { openServices } from '../../testing';
+import { registerTrade } from '.';
+import { customerBook } from '../customers/customer-book';
+import { followUpBook } from '../follow-ups';
+import { tradeBook } from './trade-book';
+
+const pages = grant([
+  '/sales/commercial',
+  '/sales/customers',
+  '/sales/follow-ups',
+  '/sales/invoices',
+  '/sales/visits',
+]);
+const sales = { ...staff.sales, pages };
+const colleague = { ...staff.colleague, pages };
+const administrator = { ...staff.tenantAdmin, pages };
+const stranger = { ...staff.stranger, pages };
+const api = '/crm-api/v1/business-records';
+
+function open() {
+  const users = [sales, colleague, { ...staff.manager, pages }, administrator, stranger];
+  const { as, gateway } = openServices([registerTrade], users);
+  const read = async <T>(path: string, user = sales) =>
+    (await as(user)('GET', `${api}/${path}`)).answer as T;
+  return { as, gateway, read, trade: gateway.part(tradeBook) };
+}
+
+describe('trade records of the local gateway', () => {
+  let world: ReturnType<typeof open>;
+  beforeEach(() => {
+    world = open();
+  });
+
+  async function writeContract(number: string) {
+    const { as, gateway, read } = world;
+    const { customers } = await read<TradeOptions>('options');
+    const shared = (id: string) => gateway.part(customerBook).customers.get(id)?.shares.size !== 0;
+    const [product] = await read<BusinessRecord<'products'>[]>(
+      'products/selections?onDate=2026-12-18&currency=cny',
+    );
+    const line = { discountRate: '5', productId: product?.id, quantity: '2', unitPrice: '1000.01' };
+    const fields = {
+      currency: 'cny',
+      customerId: customers.find(({ canCreate, id }) => canCreate && !shared(id))?.id,
+      lines: [line],
+      name: '年度供货合同',
+      number,
+      orderDate: '2026-12-18',
+    };
+    const { answer, status } = await as(sales)('POST', `${api}/contracts`, { fields });
+    return { answer: answer as BusinessRecord<'contracts'>, fields, status };
+  }
+
+  it('samples hang together', async () => {
+    const { gateway, read, trade } = world;
+    const own = trade.of('contracts').filter(({ ownerUserId }) => ownerUserId === sales.id);
+    const states = own.map(({ status }) => status);
+    expect(states).toEqual(
+      expect.arrayContaining(['APPROVED', 'DRAFT', 'PENDING_APPROVAL', 'REJECTED']),
+    );
+    const paid = await Promise.all(
+      own.map(({ id }) => read<BusinessRecordPage>(`payments/page?contractId=${id}`)),
+    );
+    expect(paid.map(({ total }) => total)).toContain(25);
+
+    const customers = gateway.part(customerBook);
+    const [first] = own;
+    const customer = customers.inTenant(first?.fields.customerId, sales);
+    expect(customers.blockersOf(customer)).toContain('OUTSTANDING_PAYMENT_PLAN');
+    expect(trade.seenBy(stranger, 'contracts').every(({ tenantId }) => tenantId !== '1001')).toBe(
+      true,
+    );
+  });
+
+  it('a contract is written once under its number, and only on the version that was seen', async () => {
+    const { as, read, trade } = world;
+    const { answer: contract, fields } = await writeContract('HT-TEST');
+    expect(contract).toMatchObject({
+      actions: expect.arrayContaining(['EDIT', 'SUBMIT', 'VOID']),
+      amountText: '1900.02',
+      data: { currency: 'CNY', status: 'DRAFT' },
+    });
+    expect(await writeContract('HT-TEST')).toMatchObject({
+      answer: { fieldErrors: [{ field: 'number' }] },
+      status: 400,
+    });
+
+    const path = `${api}/contracts/${contract.id}`;
+    const seen = contract.data.updatedAt;
+    const renamed = { ...fields, name: '新的名称' };
+    const put = (body: object) => as(sales)('PUT', path, { expectedUpdatedAt: seen, ...body });
+    expect((await put({ fields: renamed })).status).toBe(200);
+    expect((await put({ fields: renamed })).status).toBe(409);
+    expect((await as(colleague)('GET', path)).status).toBe(404);
+    expect((await as(administrator)('GET', path)).status).toBe(200);
+    const found = await read<BusinessRecordPage>('contracts/page?keyword=ht-test');
+    expect(found.items).toMatchObject([{ data: { name: '新的名称' } }]);
+
+    const submit = { expectedUpdatedAt: found.items[0]?.data.updatedAt, fields: {} };
+    expect((await as(sales)('POST', `${path}/actions/SUBMIT`, submit)).status).toBe(200);
+    const stored = trade.readable('contracts', contract.id, sales);
+    expect(stored.status).toBe('PENDING_APPROVAL');
+    expect(trade.recordOf(stored, sales).actions).toEqual([]);
+  });
+
+  it('plans and receipts keep within their contract, invoices wait for its scan', async () => {
+    const { as, gateway, read, trade } = world;
+    const { answer: contract } = await writeContract('HT-PLAN');
+    const stored = trade.readable('contracts', contract.id, sales);
+    trade.setStatus(stored, 'APPROVED');
+    expect(stored.fields.complianceStatus).toBe('PENDING_SCAN');
+
+    const plans = `${api}/contracts/${contract.id}/payment-plans`;
+    const instalment = (plannedAmount: string) => ({
+      dueDate: '2026-12-20',
+      paymentMethod: '',
+      plannedAmount,
+      reminderDays: 7,
+      remark: '',
+    });
+    const plan = (...amounts: string[]) =>
+      as(sales)('POST', plans, {
+        expectedUpdatedAt: stored.updatedAt,
+        fields: { plans: amounts.map(instalment) },
+      });
+    expect((await plan('1900.00', '0.03')).status).toBe(400);
+    expect((await plan('1000.00', '900.02')).status).toBe(200);
+
+    const payment = {
+      amount: '1000',
+      contractId: contract.id,
+      number: 'HK-1',
+      paymentDate: '2026-12-18',
+      paymentMethod: '银行转账',
+      paymentPlanId: (await read<PaymentPlanSummary>(`contracts/${contract.id}/payment-plans`))
+        .plans[0]?.id,
+    };
+    const pay = (fields: object) =>
+      as(sales)('POST', `${api}/payments`, { fields: { ...payment, ...fields } });
+    expect((await pay({ amount: '1900.03' })).status).toBe(400);
+    const { answer } = await pay({});
+    const receipt = trade.readable('payments', (answer as BusinessRecord).id, sales);
+    const summary = () => read<PaymentPlanSummary>(`contracts/${contract.id}/payment-plans`);
+    expect(await summary()).toMatchObject({ summary: { approvedReceivedAmount: '0.00' } });
+    trade.setStatus(receipt, 'APPROVED');
+    gateway.clock.advance(5 * 24 * 60 * 60 * 1000);
+    expect(await summary()).toMatchObject({
+      plans: [{ status: 'PAID' }, { outstandingAmount: '900.02', status: 'OVERDUE' }],
+      summary: { approvedReceivedAmount: '1000.00', outstandingAmount: '900.02' },
+    });
+
+    const profile = await as(sales)(
+      'POST',
+      `${api}/customers/${contract.data.customerId}/profiles`,
+      { invoiceTitle: '王女士', titleType: 'INDIVIDUAL' },
+    );
+    const invoice = {
+      amount: '10',
+      applicationDate: '2026-12-18',
+      contractId: contract.id,
+      invoiceProfileId: (profile.answer as { id: string }).id,
+      invoiceType: 'VAT_GENERAL',
+      number: 'KP-1',
+    };
+    const apply = () => as(sales)('POST', `${api}/invoices`, { fields: invoice });
+    expect((await apply()).status).toBe(400);
+    stored.fields.complianceStatus = 'VERIFIED_EFFECTIVE';
+    expect(await apply()).toMatchObject({
+      answer: { data: { invoiceTitle: '王女士' } },
+      status: 200,
+    });
+    const voiding = { expectedUpdatedAt: stored.updatedAt, fields: { reason: '重签' } };
+    const refused = await as(sales)(
+      'POST',
+      `${api}/contracts/${contract.id}/actions/VOID`,
+      voiding,
+    );
+    expect(refused.status).toBe(400);
+  });
+
+  it('a completed visit leaves a follow-up; its result stays with the owner if wanted so', async () => {
+    const { as, gateway, trade } = world;
+    const visit = trade
+      .of('visits')
+      .find(({ ownerUserId, status }) => ownerUserId === sales.id && status === 'PLANNED');
+    if (!visit) throw new Error('No planned visit');
+    gateway.part(customerBook).customers.get(visit.fields.customerId)?.shares.set('2002', 'READ');
+    const path = `${api}/visits/${visit.id}`;
+    const done = await as(sales)('POST', `${path}/actions/COMPLETE`, {
+      expectedUpdatedAt: visit.updatedAt,
+      fields: {
+        attachmentKeys: [],
+        completedAt: gateway.clock.iso(),
+        nextFollowUpAt: null,
+        result: '设备运行正常',
+        satisfaction: 'SATISFIED',
+        visibility: 'OWNER_ONLY',
+      },
+    });
+    expect(done.status).toBe(200);
+    const followUp = gateway
+      .part(followUpBook)
+      .records.get(visit.fields.completionFollowUpId ?? '');
+    expect(followUp).toMatchObject({
+      content: '设备运行正常',
+      subjectId: visit.fields.customerId,
+    });
+    expect((await as(colleague)('GET', path)).answer).toMatchObject({
+      actions: [],
+      data: { result: null, resultHidden: true },
+    });
+    expect((await as(colleague)('GET', `${path}/history`)).answer).toMatchObject([
+      { reason: null, reasonHidden: true },
+      { toStatus: 'PLANNED' },
+    ]);
+  });
+});
