@@ -20,7 +20,6 @@ test('what a customer is given on the computer, data and file, is read on the ph
   await data.getByRole('button', { name: '保存自定义资料' }).click();
   await expect(data.getByRole('alert')).toHaveText('请填写“所属行业”。');
   await expect(data.getByRole('alert')).toBeInViewport();
-  await data.getByRole('button', { name: '核对上次结果' }).click();
   await data.getByLabel('所属行业').click();
   await page.getByTitle('电子信息').click();
   await data.getByRole('button', { name: '保存自定义资料' }).click();

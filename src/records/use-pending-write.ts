@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue';
+import type { Ref } from 'vue';
 
 import { definiteFailureStatus } from '@/api/write-outcome';
 
@@ -20,7 +21,7 @@ export function usePendingWrite<
   /** Words a failed write. */
   describe: (error: unknown) => string;
   /** Tells what came of it, until the next step. */
-  info?: { value: string };
+  info?: Ref<string>;
   lookUp: (write: W) => Promise<Receipt>;
   /** Told when the service has no receipt of the write. */
   missingText: string;
@@ -64,10 +65,10 @@ export function usePendingWrite<
         await options.onSaved(answer, write);
       },
       async (error) => {
+        const refused = definiteFailureStatus(error) !== undefined;
+        if (refused) discard();
         step.failure.value = describe(error);
-        if (definiteFailureStatus(error) === undefined) return;
-        discard();
-        await options.onRefused?.(error);
+        if (refused) await options.onRefused?.(error);
       },
     );
   }

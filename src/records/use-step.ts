@@ -1,4 +1,5 @@
 import { onScopeDispose, ref } from 'vue';
+import type { Ref } from 'vue';
 
 import { createTurns } from '@/shared/late-answers';
 import type { Turns } from '@/shared/late-answers';
@@ -12,7 +13,7 @@ export type Step = ReturnType<typeof useStep>;
 export function useStep(options: {
   /** Words the failure. */
   describe: (error: unknown) => string;
-  failure?: { value: string };
+  failure?: Ref<string>;
   turns?: Turns;
 }) {
   const { describe, failure = ref(''), turns = createTurns() } = options;

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import {
@@ -11,12 +11,13 @@ import {
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import type { ConfiguredEntity } from '@/shared/business-configuration';
-import { createTurns } from '@/shared/late-answers';
 import { createUuid } from '@/shared/random';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import { useUnsavedSection } from '../unsaved-sections';
+import { usePendingWrite } from '../use-pending-write';
+import { useStep } from '../use-step';
 import {
   CUSTOM_FIELDS_FILENAME,
   CUSTOM_FIELDS_MAX_BYTES,
@@ -31,8 +32,7 @@ export function useConfiguredRecord(options: {
   target: () => { entity: ConfiguredEntity; recordId: string };
 }) {
   const record = shallowRef<ConfiguredRecord>();
-  const loading = ref(false);
-  const saving = ref(false);
+  /** What failed, or what came of the last write. */
   const message = ref('');
   const reason = ref('');
   const filename = ref('');
@@ -40,25 +40,54 @@ export function useConfiguredRecord(options: {
   const inputs = reactive(new Map<string, string>());
   const changed = new Set<string>();
 
-  /** The last write while its outcome is open, or was found to be missing. */
-  const pending = shallowRef<ConfiguredRecordWrite>();
-  const unknown = ref(false);
+  const describeRead = (error: unknown) => describeConfigurationError(error, 'read');
+  const reading = useStep({ describe: describeRead, failure: message });
+  const loading = reading.busy;
+  const step = useStep({
+    describe: describeConfigurationError,
+    failure: message,
+    turns: reading.turns,
+  });
+  const saving = step.busy;
+  const { check, discard, pending, receiptMissing, retry, submit, unconfirmed } = usePendingWrite({
+    describe: describeConfigurationError,
+    info: message,
+    async lookUp({ requestId }: ConfiguredRecordWrite) {
+      const { entity, recordId } = options.target();
+      const receipt = await getConfiguredRecordReceiptApi(entity, recordId, requestId);
+      if (receipt.requestId !== requestId) throw new Error('Other receipt');
+      return receipt;
+    },
+    missingText: '未发现原请求回执，请核对后手动重试；不会自动提交。',
+    async onFound({ revision }, isCurrent) {
+      reason.value = '';
+      await load();
+      if (isCurrent()) message.value = `上次请求已保存，扩展版本 ${revision}。`;
+    },
+    onSaved(answer) {
+      fill(answer);
+      reason.value = '';
+    },
+    send(write: ConfiguredRecordWrite) {
+      const { entity, recordId } = options.target();
+      return saveConfiguredRecordApi(entity, recordId, write);
+    },
+    step,
+  });
 
   const mayEdit = computed(() => !options.readonly() && record.value?.writable === true);
   const editable = computed(
-    () => mayEdit.value && !unknown.value && !loading.value && !saving.value,
+    () => mayEdit.value && !unconfirmed.value && !loading.value && !saving.value,
   );
 
-  const turns = createTurns();
   const identity = useIdentityKey();
   watch(() => [identity.value, ...Object.values(options.target())].join(':'), open, {
     immediate: true,
   });
-  onScopeDispose(turns.end);
   useUnsavedSection(() => mayEdit.value && (changed.size > 0 || pending.value !== undefined));
 
   return {
-    canRetry: computed(() => pending.value !== undefined && !unknown.value),
+    canRetry: receiptMissing,
     check,
     editable,
     exportFile,
@@ -72,38 +101,30 @@ export function useConfiguredRecord(options: {
     pending,
     reason,
     record,
-    retry: () => pending.value && submit(pending.value),
+    retry,
     save,
     saving,
     setInput,
   };
 
   function open() {
-    turns.begin();
-    pending.value = undefined;
-    unknown.value = false;
-    saving.value = false;
+    reading.stop();
+    step.stop();
+    discard();
     reason.value = '';
     filename.value = '';
     void load();
   }
 
-  async function load() {
-    const isCurrent = turns.current();
+  function load() {
     const { entity, recordId } = options.target();
-    loading.value = true;
-    message.value = '';
     record.value = undefined;
-    try {
+    return reading.run(async (isCurrent) => {
       const answer = await getConfiguredRecordApi(entity, recordId);
       if (!isCurrent()) return;
       if (answer.entity !== entity || answer.recordId !== recordId) throw new Error('Other record');
       fill(answer);
-    } catch (error) {
-      if (isCurrent()) message.value = describeConfigurationError(error, 'read');
-    } finally {
-      if (isCurrent()) loading.value = false;
-    }
+    });
   }
 
   function fill(answer: ConfiguredRecord) {
@@ -115,12 +136,14 @@ export function useConfiguredRecord(options: {
   }
 
   function setInput(key: string, value: string) {
+    // The next save carries more than the one that never arrived.
+    if (receiptMissing.value) discard();
     inputs.set(key, value);
     changed.add(key);
   }
 
   async function save() {
-    if (!record.value) return;
+    if (!record.value || !editable.value || !reason.value.trim()) return;
     const { baseVersion, configurationVersion, fields, revision } = record.value;
     await submit({
       baseVersion,
@@ -130,59 +153,6 @@ export function useConfiguredRecord(options: {
       requestId: createUuid(),
       values: valuesToSend(fields, inputs, changed),
     });
-  }
-
-  async function submit(write: ConfiguredRecordWrite) {
-    if (!editable.value || !reason.value.trim()) return;
-    const isCurrent = turns.current();
-    const { entity, recordId } = options.target();
-    saving.value = true;
-    message.value = '';
-    pending.value = write;
-    try {
-      const answer = await saveConfiguredRecordApi(entity, recordId, write);
-      if (!isCurrent()) return;
-      fill(answer);
-      settle();
-    } catch (error) {
-      if (!isCurrent()) return;
-      unknown.value = true;
-      message.value = describeConfigurationError(error);
-    } finally {
-      if (isCurrent()) saving.value = false;
-    }
-  }
-
-  /** Asks whether the last write arrived; nothing is sent again by itself. */
-  async function check() {
-    const requestId = pending.value?.requestId;
-    if (!requestId || saving.value) return;
-    const isCurrent = turns.current();
-    const { entity, recordId } = options.target();
-    saving.value = true;
-    try {
-      const receipt = await getConfiguredRecordReceiptApi(entity, recordId, requestId);
-      if (receipt.requestId !== requestId) throw new Error('Other receipt');
-      if (!isCurrent()) return;
-      unknown.value = false;
-      if (receipt.found) {
-        settle();
-        await load();
-        if (isCurrent()) message.value = `上次请求已保存，扩展版本 ${receipt.revision}。`;
-      } else {
-        message.value = '未发现原请求回执，请核对后手动重试；不会自动提交。';
-      }
-    } catch (error) {
-      if (isCurrent()) message.value = describeConfigurationError(error);
-    } finally {
-      if (isCurrent()) saving.value = false;
-    }
-  }
-
-  function settle() {
-    pending.value = undefined;
-    unknown.value = false;
-    reason.value = '';
   }
 
   function exportFile() {
@@ -196,7 +166,7 @@ export function useConfiguredRecord(options: {
 
   async function importFile(file: File) {
     if (!editable.value) return;
-    const isCurrent = turns.current();
+    const isCurrent = reading.visit();
     try {
       if (!file.name.toLowerCase().endsWith('.json')) {
         throw new Error('字段资料请使用导出的 JSON 文件；业务附件请到业务附件区上传。');

@@ -145,6 +145,19 @@ test('a write that may not have arrived locks the rest until its receipt is look
   await expect.element(text(/^未发现原请求回执/)).not.toBeInTheDocument();
 });
 
+test('a refused change keeps its reason, and is made on the file as it is now', async () => {
+  const { files } = await openFiles();
+  await upload('合同.txt');
+  await expect.element(row('合同.txt')).toHaveTextContent('可用');
+  for (const file of files) file.revision += 1;
+  await act('合同.txt', '删除', '上传错了文件');
+  const dialog = page.getByRole('dialog');
+  await expect.element(dialog.getByRole('alert')).toBeVisible();
+  await expect.element(dialog.getByRole('textbox', { name: '理由' })).toHaveValue('上传错了文件');
+  await button('确认').click();
+  await expect.element(row('合同.txt')).toHaveTextContent('已删除');
+});
+
 test('what arrives after another record was opened changes nothing there', async () => {
   const { files, gateway, other, path, props } = await openFiles();
   gateway.fail({ delay: 400, kind: 'delay', method: 'POST', path });

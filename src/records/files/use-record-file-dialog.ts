@@ -95,7 +95,9 @@ export function useRecordFileDialog(options: {
       return { requestId, send: () => uploadRecordFile(entity, recordId, upload) };
     }
     if (!subject.value || !action.value || action.value === 'DOWNLOAD') return undefined;
-    const { id, revision } = subject.value;
+    const { id } = subject.value;
+    // The list may have been read again since the dialog opened.
+    const { revision } = page.value.items.find((file) => file.id === id) ?? subject.value;
     const change = { ...common, action: action.value, expectedRevision: revision };
     return { requestId, send: () => changeRecordFile(entity, recordId, id, change) };
   }

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
+import { computed, ref, shallowRef, watch } from 'vue';
 
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import {
@@ -9,11 +9,12 @@ import {
   type RecordFileAuditEntry,
   type RecordFilePage,
 } from '@/api/record-files';
-import { createTurns } from '@/shared/late-answers';
 import { pageAfterEmptyResult } from '@/shared/paging';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '../deleted-record-ui';
+import { usePendingWrite } from '../use-pending-write';
+import { useStep } from '../use-step';
 
 /** A write with its request id; sent again only as it was. */
 export interface RecordFileWrite {
@@ -38,29 +39,36 @@ export function useRecordFiles(options: {
   const place = shallowRef({ current: 1, pageSize: 20 });
   const keyword = ref('');
   const audit = shallowRef<readonly RecordFileAuditEntry[]>();
-  const loading = ref(false);
-  const busy = ref(false);
-  const error = ref('');
-  const info = ref('');
 
-  const pending = shallowRef<RecordFileWrite>();
-  const receiptMissing = ref(false);
+  const describeRead = (failure: unknown) => describeConfigurationError(failure, 'read');
+  const reads = useStep({ describe: describeRead });
+  const { busy: loading, failure: error } = reads;
+  /** Ends with the time that the record is open. */
+  const step = useStep({ describe: describeRead, failure: error });
+  const { busy } = step;
+  const { check, discard, info, pending, receiptMissing, retry, submit } = usePendingWrite({
+    describe: describeConfigurationError,
+    lookUp({ requestId }: RecordFileWrite) {
+      const { entity, recordId } = options.target();
+      return recordFileReceipt(entity, recordId, requestId);
+    },
+    missingText: '未发现原请求回执，核对后可手动重试原请求。',
+    onFound: () =>
+      settle('原请求已有回执，请核对最新文件状态；若处于清理待核对，仍需完成物理清理。'),
+    onRefused: refused,
+    onSaved: () => settle('附件操作已保存。'),
+    send: ({ send }) => send(),
+    step,
+  });
 
   const mayWrite = computed(() => !options.readonly() && page.value?.editable === true);
   const locked = computed(() => loading.value || busy.value || pending.value !== undefined);
 
-  /** One for the time that the record is open, one for each read of its list. */
-  const visits = createTurns();
-  const reads = createTurns();
   const identity = useIdentityKey();
   watch(() => [identity.value, ...Object.values(options.target())].join(':'), open, {
     immediate: true,
   });
   watch(options.refreshToken, () => options.target().recordId && load());
-  onScopeDispose(() => {
-    visits.end();
-    reads.end();
-  });
 
   return {
     audit,
@@ -70,7 +78,7 @@ export function useRecordFiles(options: {
     error,
     info,
     /** Tells whether the list was read again since. */
-    latestRead: reads.current,
+    latestRead: reads.visit,
     load,
     loadAudit,
     loading,
@@ -80,46 +88,43 @@ export function useRecordFiles(options: {
     pending,
     place,
     receiptMissing,
-    retry: () => pending.value && receiptMissing.value && write(pending.value),
+    retry,
     search,
     turnTo,
     work,
-    write,
+    write: submit,
   };
 
   function open() {
-    visits.begin();
+    step.stop();
     discard();
     page.value = undefined;
     audit.value = undefined;
-    busy.value = false;
     place.value = { ...place.value, current: 1 };
     options.onSettled();
     void load();
   }
 
-  async function load(): Promise<void> {
-    const isCurrent = reads.begin();
+  function load(): Promise<boolean> {
     const { entity, recordId } = options.target();
     const { current, pageSize } = place.value;
-    loading.value = true;
-    error.value = '';
-    try {
-      const answer = await getRecordFiles(entity, recordId, keyword.value, current, pageSize);
-      if (!isCurrent()) return;
-      const back = pageAfterEmptyResult(place.value, answer.total, answer.items.length);
-      if (back) {
-        place.value = { current: back, pageSize };
-        return await load();
-      }
-      page.value = answer;
-    } catch (failure) {
-      if (!isCurrent()) return;
-      page.value = undefined;
-      error.value = describeConfigurationError(failure, 'read');
-    } finally {
-      if (isCurrent()) loading.value = false;
-    }
+    return reads.start(
+      async (isCurrent) => {
+        const answer = await getRecordFiles(entity, recordId, keyword.value, current, pageSize);
+        if (!isCurrent()) return;
+        const back = pageAfterEmptyResult(place.value, answer.total, answer.items.length);
+        if (back) {
+          place.value = { current: back, pageSize };
+          await load();
+        } else {
+          page.value = answer;
+        }
+      },
+      (failure) => {
+        page.value = undefined;
+        error.value = describeRead(failure);
+      },
+    );
   }
 
   function search(text: string) {
@@ -137,84 +142,36 @@ export function useRecordFiles(options: {
   }
 
   async function loadAudit() {
-    const isCurrent = visits.current();
+    const isCurrent = step.visit();
     const { entity, recordId } = options.target();
     error.value = '';
     try {
       const rows = await recordFileAudit(entity, recordId);
       if (isCurrent()) audit.value = rows;
     } catch (failure) {
-      if (isCurrent()) error.value = describeConfigurationError(failure, 'read');
+      if (isCurrent()) error.value = describeRead(failure);
     }
   }
 
   /** Runs one step at a time; its answer no longer counts once another record is open. */
-  async function work(
-    step: (isCurrent: () => boolean) => Promise<void>,
-    onFailure = (failure: unknown) => {
-      error.value = describeConfigurationError(failure, 'read');
-    },
-  ) {
-    const isCurrent = visits.current();
-    busy.value = true;
-    error.value = '';
+  function work(job: (isCurrent: () => boolean) => Promise<void>) {
     info.value = '';
-    try {
-      await step(isCurrent);
-    } catch (failure) {
-      if (isCurrent()) await onFailure(failure);
-    } finally {
-      if (isCurrent()) busy.value = false;
-    }
+    return step.run(job);
   }
 
-  async function write(attempt: RecordFileWrite) {
-    if (busy.value) return;
-    pending.value = attempt;
-    receiptMissing.value = false;
-    await work(async (isCurrent) => {
-      await attempt.send();
-      if (isCurrent()) await settle('附件操作已保存。');
-    }, writeFailed);
-  }
-
-  async function writeFailed(failure: unknown) {
-    if (!isRetentionExpired(failure)) {
-      error.value = describeConfigurationError(failure);
-      return;
-    }
-    const isCurrent = visits.current();
-    await settle('');
-    if (isCurrent() && !error.value) error.value = RETENTION_EXPIRED_TITLE;
-  }
-
-  /** Looks up whether the pending write arrived; nothing is sent again by itself. */
-  async function check() {
-    const requestId = pending.value?.requestId;
-    if (!requestId || busy.value) return;
-    const { entity, recordId } = options.target();
-    await work(async (isCurrent) => {
-      const { found } = await recordFileReceipt(entity, recordId, requestId);
-      if (!isCurrent()) return;
-      if (found) {
-        await settle('原请求已有回执，请核对最新文件状态；若处于清理待核对，仍需完成物理清理。');
-      } else {
-        receiptMissing.value = true;
-        info.value = '未发现原请求回执，核对后可手动重试原请求。';
-      }
-    });
+  /** What the user sees may be outdated; the dialog stays open unless its time is over. */
+  async function refused(failure: unknown) {
+    const expired = isRetentionExpired(failure);
+    const reason = expired ? RETENTION_EXPIRED_TITLE : error.value;
+    if (expired) options.onSettled();
+    const isCurrent = step.visit();
+    await load();
+    if (isCurrent()) error.value ||= reason;
   }
 
   async function settle(text: string) {
-    discard();
     options.onSettled();
     info.value = text;
     await load();
-  }
-
-  function discard() {
-    pending.value = undefined;
-    receiptMissing.value = false;
-    info.value = '';
   }
 }

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue';
+import { computed, shallowRef } from 'vue';
 
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import {
@@ -11,6 +11,7 @@ import {
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { createUuid } from '@/shared/random';
+import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { isValidRetention } from '@/shared/retention-policy';
 import type { RetentionPolicy } from '@/shared/retention-policy';
@@ -31,14 +32,28 @@ export function useGovernance(options: {
   onSettled: () => void;
 }) {
   const record = shallowRef<GovernanceRecord>();
-  const error = ref('');
   const describeRead = (failure: unknown) => describeConfigurationError(failure, 'read');
-  const { busy, run: work, stop, visit } = useStep({ describe: describeRead, failure: error });
-  const reads = useStep({ describe: describeRead, failure: error });
-  const loading = reads.busy;
-  const info = ref('');
-  const pending = shallowRef<RetentionPolicyWrite>();
-  const receiptMissing = ref(false);
+  const reads = useStep({ describe: describeRead });
+  const { busy: loading, failure: error } = reads;
+  const step = useStep({ describe: describeRead, failure: error });
+  const { busy, run: work, visit } = step;
+  const { check, discard, info, pending, receiptMissing, retry, submit } = usePendingWrite({
+    describe: describeConfigurationError,
+    lookUp: ({ requestId }: RetentionPolicyWrite) => getGovernanceReceiptApi(requestId),
+    missingText: '未发现原请求，请核对后再手动重试。',
+    async onFound() {
+      options.onSettled();
+      info.value = '原请求已发布，请刷新查看当前规则。';
+      await load();
+    },
+    onSaved(answer) {
+      record.value = answer;
+      options.onSettled();
+      info.value = '保留规则已发布。已有已删除附件继续使用删除时保存的清理时间。';
+    },
+    send: publishGovernanceApi,
+    step,
+  });
 
   const { mayPublish } = useSettingsRights();
   const locked = computed(() => loading.value || busy.value || Boolean(pending.value));
@@ -59,13 +74,13 @@ export function useGovernance(options: {
     publish,
     receiptMissing,
     record,
-    retry: () => pending.value && receiptMissing.value && submit(pending.value),
+    retry,
     visit,
     work,
   };
 
   function startAnew() {
-    stop();
+    step.stop();
     reads.stop();
     record.value = undefined;
     discard();
@@ -105,46 +120,5 @@ export function useGovernance(options: {
       '更新附件/消息治理规则与此后正文删除的恢复期；已有删除批次的恢复截止不变，不自动删除文件、消息或系统日志。',
     );
     if (confirmed && isLatest() && mayPublish.value) await submit(write);
-  }
-
-  function submit(write: RetentionPolicyWrite) {
-    pending.value = write;
-    receiptMissing.value = false;
-    return work(
-      async (isCurrent) => {
-        const answer = await publishGovernanceApi(write);
-        if (!isCurrent()) return;
-        record.value = answer;
-        discard();
-        options.onSettled();
-        info.value = '保留规则已发布。已有已删除附件继续使用删除时保存的清理时间。';
-      },
-      (failure) => (error.value = describeConfigurationError(failure)),
-    );
-  }
-
-  async function check() {
-    const requestId = pending.value?.requestId;
-    if (!requestId || busy.value) return;
-    info.value = '';
-    await work(async (isCurrent) => {
-      const { found } = await getGovernanceReceiptApi(requestId);
-      if (!isCurrent()) return;
-      if (!found) {
-        receiptMissing.value = true;
-        info.value = '未发现原请求，请核对后再手动重试。';
-        return;
-      }
-      discard();
-      options.onSettled();
-      info.value = '原请求已发布，请刷新查看当前规则。';
-      await load();
-    });
-  }
-
-  function discard() {
-    pending.value = undefined;
-    receiptMissing.value = false;
-    info.value = '';
   }
 }

@@ -15,6 +15,7 @@ import {
 import { useDelayedBusy } from '@/components/state';
 import type { PoolPolicy } from '@/shared/pool-policy';
 import { createUuid } from '@/shared/random';
+import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import { forEachUser } from '../for-each-user';
@@ -35,17 +36,24 @@ export function usePoolPolicy(options: {
   onPublished: () => void;
 }) {
   const record = shallowRef<PoolPolicyRecord>();
-  const {
-    busy,
-    failure: error,
-    run,
-    start,
-    stop,
-    turns,
-    visit,
-  } = useStep({ describe: describeRead });
-  const info = ref('');
-  const pending = shallowRef<PoolPolicyPublish>();
+  const step = useStep({ describe: describeRead });
+  const { busy, failure: error, run, start, turns, visit } = step;
+  const { check, discard, info, submit, unconfirmed } = usePendingWrite({
+    describe: describeConfigurationError,
+    lookUp: ({ requestId }: PoolPolicyPublish) => getPoolPolicyReceiptApi(requestId),
+    missingText: '未发现当前账号上次发布回执；核对后可以重新编辑发布，不会自动重发。',
+    onFound({ version }) {
+      options.onPublished();
+      info.value = `上次发布已保存，版本 ${version}；请刷新核对。`;
+    },
+    onSaved(answer) {
+      record.value = answer;
+      options.onPublished();
+      info.value = `策略版本 ${answer.version} 已发布；预览不执行回收，自动执行由任务中心调度。`;
+    },
+    send: publishPoolPolicyApi,
+    step,
+  });
 
   const preview = shallowRef<PoolPreviewPage>();
   const previewOpen = ref(false);
@@ -53,7 +61,7 @@ export function usePoolPolicy(options: {
   const runsRead = useStep({ describe: describeRead, failure: error, turns });
 
   const { mayManage, mayPublish } = useSettingsRights();
-  const usable = computed(() => Boolean(record.value) && !busy.value && !pending.value);
+  const usable = computed(() => Boolean(record.value) && !busy.value && !unconfirmed.value);
   /** The same for the eye: work that is done at once turns no control grey. */
   const slow = useDelayedBusy(busy);
 
@@ -65,10 +73,9 @@ export function usePoolPolicy(options: {
     current: visit,
     error,
     info,
-    locked: computed(() => slow.value || !record.value || Boolean(pending.value)),
+    locked: computed(() => slow.value || !record.value || unconfirmed.value),
     mayManage,
     mayPublish,
-    pending,
     preview,
     previewOpen,
     publish,
@@ -80,17 +87,17 @@ export function usePoolPolicy(options: {
     runs,
     showPreview,
     slow,
+    unconfirmed,
     usable,
   };
 
   function startAnew() {
-    stop();
+    step.stop();
     record.value = undefined;
-    pending.value = undefined;
+    discard();
     preview.value = undefined;
     previewOpen.value = false;
     runs.value = [];
-    info.value = '';
     options.onForget();
   }
 
@@ -110,33 +117,7 @@ export function usePoolPolicy(options: {
       reason: reason.trim(),
       requestId: createUuid(),
     };
-    pending.value = write;
-    await run(
-      async (isCurrent) => {
-        const answer = await publishPoolPolicyApi(write);
-        if (!isCurrent()) return;
-        record.value = answer;
-        pending.value = undefined;
-        options.onPublished();
-        info.value = `策略版本 ${answer.version} 已发布；预览不执行回收，自动执行由任务中心调度。`;
-      },
-      (failure) => (error.value = describeConfigurationError(failure)),
-    );
-  }
-
-  async function check() {
-    const requestId = pending.value?.requestId;
-    if (!requestId || busy.value) return;
-    info.value = '';
-    await run(async (isCurrent) => {
-      const { found, version } = await getPoolPolicyReceiptApi(requestId);
-      if (!isCurrent()) return;
-      pending.value = undefined;
-      if (found) options.onPublished();
-      info.value = found
-        ? `上次发布已保存，版本 ${version}；请刷新核对。`
-        : '未发现当前账号上次发布回执；核对后可以重新编辑发布，不会自动重发。';
-    });
+    await submit(write);
   }
 
   async function showPreview(page = 1, size = 20) {
