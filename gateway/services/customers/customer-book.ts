@@ -20,8 +20,6 @@ import { seedCustomers } from './customer-seed';
 export { stayOf } from './customer-rights';
 
 export interface StoredCustomer extends Customer {
-  /** Business that keeps the customer out of the pool. */
-  blockers: string[];
   mergeHistory: MergeHistoryEntry[];
   /** Newest first, as are the other histories. */
   ownerHistory: OwnerHistoryEntry[];
@@ -89,7 +87,6 @@ export function customerBook(gateway: Gateway) {
     const now = gateway.clock.iso();
     const customer: StoredCustomer = {
       ...draft,
-      blockers: [],
       createdAt: now,
       id: crypto.randomUUID(),
       mergeHistory: [],
@@ -130,9 +127,10 @@ export function customerBook(gateway: Gateway) {
     });
   }
 
-  function blockersOf({ blockers, id }: StoredCustomer): string[] {
+  /** Business that keeps a customer out of the pool. */
+  function blockersOf({ id }: StoredCustomer): string[] {
     const found = belongings.flatMap(({ blocks }) => blocks?.(id) ?? []);
-    return [...new Set([...blockers, ...found])];
+    return [...new Set(found)];
   }
 
   function enterPool(

@@ -15,11 +15,6 @@ const names = [
 const branches = ['有限公司', '有限公司（华东分公司）', '（集团）有限公司'];
 const day = 24 * 60 * 60 * 1000;
 
-/** Customers whose open business keeps them out of the pool. */
-const blockers: Record<number, string[]> = {
-  0: ['ACTIVE_OPPORTUNITY'],
-  3: ['IN_PROGRESS_CONTRACT', 'OUTSTANDING_PAYMENT_PLAN'],
-};
 const inPool = (index: number) => index % 11 === 6;
 /** Taken over without an owner: an administrator still has to assign one. */
 const unassigned = 53;
@@ -58,7 +53,6 @@ function seedCustomer(
   const shareAccess = index % 2 === 0 ? 'EDIT' : 'READ';
   const shared = index % 7 === 0 && neighbour && neighbour.id !== owner?.id && !inPool(index);
   return {
-    blockers: blockers[index] ?? [],
     createdAt,
     customerNumber:
       index % 13 === 12

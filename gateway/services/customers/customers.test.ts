@@ -36,7 +36,6 @@ function open() {
         (customer) =>
           customer.ownerUserId === owner.id &&
           customer.shares.size === 0 &&
-          customer.blockers.length === 0 &&
           customer.status === 'ACTIVE',
       );
     if (!found) throw new Error('No customer to work with');
@@ -84,14 +83,20 @@ describe('customers of the local gateway', () => {
   });
 
   it('stay with their owner while business is open', async () => {
-    const { as, book } = world;
-    const blocked = book.ofTenant('1').find(({ blockers }) => blockers.length > 0);
-    const path = `/crm-api/v1/accounts/${blocked?.id}/pool/recycle`;
+    const { as, book, mine } = world;
+    const blocked = mine();
+    book.belongings.push({
+      blocks: (id) => (id === blocked.id ? 'ACTIVE_OPPORTUNITY' : undefined),
+      count: () => 1,
+      kind: 'opportunities',
+      move: () => undefined,
+    });
+    const path = `/crm-api/v1/accounts/${blocked.id}/pool/recycle`;
     const body = { reason: '长期没有需求', requestId: 'r1' };
     expect(await as(administrator)('POST', path, body)).toMatchObject({
       answer: { reason: 'POOL_RELEASE_BLOCKED', reasonItems: ['ACTIVE_OPPORTUNITY'] },
     });
-    expect(blocked?.ownerUserId).toBe(owner.id);
+    expect(blocked.ownerUserId).toBe(owner.id);
   });
 
   it('move everything to the target of a merge', async () => {
