@@ -1,6 +1,7 @@
 import type { Gateway } from '../core/types';
 import { registerAndroidRelease } from './android-release';
 import { registerAssignments } from './assignments';
+import { registerCalendar } from './calendar';
 import { registerConfiguration } from './configuration';
 import { registerCustomers } from './customers';
 import { registerDocuments } from './documents';
@@ -17,6 +18,7 @@ import { registerReminders } from './reminders';
 import { registerRuntimeConfig } from './runtime-config';
 import { registerSession } from './session';
 import { registerSignInPlatform } from './sign-in-platform';
+import { registerTodos } from './todos';
 import { registerTrade } from './trade';
 
 /** Every service of the gateway; one line each. */
@@ -38,6 +40,8 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerTrade,
   registerRecordFiles,
   registerRecordPeople,
+  registerTodos,
+  registerCalendar,
   registerReminders,
   registerNotifications,
 ];

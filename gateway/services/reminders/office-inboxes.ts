@@ -2,28 +2,31 @@ import type { EventReminder, ReminderPage, TaskReminder } from '../../../src/api
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
+import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { officeAgenda } from './office-agenda';
+import { eventBook } from '../calendar/event-book';
+import { officeTasks } from './office-tasks';
 
 const day = 24 * 60 * 60 * 1000;
 
-/** The task and event reminders follow from the agenda; only their reading is kept. */
+/** The task and event reminders follow from tasks and calendar; only their reading is kept. */
 export function registerOfficeInboxes(gateway: Gateway): void {
-  const agenda = gateway.part(officeAgenda);
+  const events = gateway.part(eventBook);
+  const tasks = gateway.part(officeTasks);
   const readAt = new Map<string, string>();
   const now = () => gateway.clock.now();
-  const reminderOf = (id: string, at: string) => ({
-    createdAt: new Date(Date.parse(at) - day).toISOString(),
-    id: `reminder-${id}`,
-    readAt: readAt.get(`reminder-${id}`),
-  });
+  /** Everyone who takes part in an event has a reminder of their own. */
+  const reminderOf = (user: GatewayUser, about: string, at: string) => {
+    const id = seedId(`reminder ${about}`, Number(user.id));
+    return { createdAt: new Date(Date.parse(at) - day).toISOString(), id, readAt: readAt.get(id) };
+  };
 
   const taskReminders = (user: GatewayUser): TaskReminder[] =>
-    agenda
-      .tasksOf(user)
+    tasks
+      .of(user)
       .filter((task) => Date.parse(task.dueAt) < now() + day)
       .map(({ dueAt, id, title }) => ({
-        ...reminderOf(id, dueAt),
+        ...reminderOf(user, id, dueAt),
         dueAt,
         kind: Date.parse(dueAt) < now() ? 'OVERDUE' : 'DUE_SOON',
         taskId: id,
@@ -31,11 +34,16 @@ export function registerOfficeInboxes(gateway: Gateway): void {
       }));
 
   const eventReminders = (user: GatewayUser): EventReminder[] =>
-    agenda
-      .eventsOf(user)
-      .filter(({ startAt }) => Date.parse(startAt) > now() && Date.parse(startAt) < now() + day)
+    events
+      .agendaOf(user)
+      .filter(
+        ({ startAt, status }) =>
+          status === 'SCHEDULED' &&
+          Date.parse(startAt) > now() &&
+          Date.parse(startAt) < now() + day,
+      )
       .map(({ endAt, id, ownerUserId, startAt, title }) => ({
-        ...reminderOf(id, startAt),
+        ...reminderOf(user, id, startAt),
         endAt,
         eventId: id,
         ownerUserId,
@@ -90,9 +98,7 @@ export function registerOfficeInboxes(gateway: Gateway): void {
     '/crm-office/v1/office-tasks/due-today-count',
     ({ user }) => {
       const today = shanghaiToday(now());
-      const due = agenda
-        .tasksOf(user)
-        .filter((task) => shanghaiToday(Date.parse(task.dueAt)) === today);
+      const due = tasks.of(user).filter((task) => shanghaiToday(Date.parse(task.dueAt)) === today);
       return { count: due.length };
     },
     { pages: ['/office/tasks'] },

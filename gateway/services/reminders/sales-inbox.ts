@@ -3,47 +3,65 @@ import { isDesktopLinkPath } from '../../../src/shared/desktop-link-path';
 import { invalid, notFound } from '../../core/error';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { customerBook } from '../customers/customer-book';
+import { workbenchItems } from '../todos/workbench-items';
 
 const path = '/crm-api/v1/workbench-notifications';
 const inboxPage = { pages: ['/sales/reminders'] };
 const hour = 60 * 60 * 1000;
+const limit = 500;
+const usuallyUnread = 4;
 
-const samples = [
-  { dueIn: -6, itemType: 'FOLLOW_UP_DUE', severity: 'CRITICAL', status: 'UNREAD' },
-  { dueIn: 5, itemType: 'FOLLOW_UP_DUE', severity: 'WARNING', status: 'UNREAD' },
-  { dueIn: 48, itemType: 'AUTOMATIC_POOL_WARNING', severity: 'WARNING', status: 'UNREAD' },
-  { dueIn: 30, itemType: 'FOLLOW_UP_DUE', severity: 'INFO', status: 'READ' },
-] as const;
-
-/** Everyone's sales reminders, newest first. */
+/** Everyone's sales reminders, newest first. An hourly job files what falls due and closes what is done. */
 export function salesInbox(gateway: Gateway) {
   const inboxes = new Map<string, SalesReminder[]>();
-  const book = gateway.part(customerBook);
+  const itemsOf = gateway.part(workbenchItems);
 
-  for (const [index, user] of gateway.users.entries()) {
-    const customers = book.ofTenant(user.tenantId ?? '');
-    const own = customers.filter((customer) => customer.ownerUserId === user.id);
-    const about = own.length > 0 ? own : customers;
-    inboxes.set(
-      user.id,
-      samples.slice(0, about.length).map(({ dueIn, ...sample }, nth) => ({
-        ...sample,
-        dueAt: new Date(gateway.clock.now() + dueIn * hour).toISOString(),
-        entityId: about[nth]?.id,
-        entityType: 'CUSTOMER',
-        id: seedId('sales-reminder', index * samples.length + nth),
-        reference: about[nth]?.name ?? '',
+  gateway.every(hour, () => {
+    for (const user of gateway.users) if (inboxes.has(user.id)) update(user);
+  });
+
+  return { add, of };
+
+  function of(user: GatewayUser): SalesReminder[] {
+    if (!inboxes.has(user.id)) open(user);
+    return inboxes.get(user.id) ?? [];
+  }
+
+  function add(user: GatewayUser, ...reminders: SalesReminder[]): void {
+    inboxes.set(user.id, [...reminders, ...of(user)].slice(0, limit));
+  }
+
+  /** The user has worked through the older ones. */
+  function open(user: GatewayUser): void {
+    inboxes.set(user.id, []);
+    update(user);
+    for (const reminder of of(user).slice(usuallyUnread)) reminder.status = 'READ';
+  }
+
+  function update(user: GatewayUser): void {
+    const yesterday = gateway.clock.now() - 24 * hour;
+    const matters = new Map(
+      itemsOf(user, 'SELF', 1).map((item) => [seedId(`${user.id} ${item.key}`, 0), item]),
+    );
+    const filed = of(user);
+    for (const reminder of filed) {
+      const pending = reminder.status === 'UNREAD' || reminder.status === 'READ';
+      if (reminder.entityId && pending && !matters.has(reminder.id)) reminder.status = 'RESOLVED';
+    }
+    const known = new Set(filed.map(({ id }) => id));
+    const fresh = [...matters].filter(
+      ([id, { dueAt }]) => !known.has(id) && Date.parse(dueAt) > yesterday,
+    );
+    add(
+      user,
+      ...fresh.map(([id, { key: _, ownerUserId: __, type: itemType, ...matter }]) => ({
+        ...matter,
+        id,
+        itemType,
+        status: 'UNREAD' as const,
       })),
     );
   }
-
-  return {
-    add(user: GatewayUser, reminder: SalesReminder) {
-      inboxes.set(user.id, [reminder, ...(inboxes.get(user.id) ?? [])]);
-    },
-    of: (user: GatewayUser) => inboxes.get(user.id) ?? [],
-  };
 }
 
 export function registerSalesInbox(gateway: Gateway): void {

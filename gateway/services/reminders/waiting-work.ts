@@ -1,34 +1,28 @@
 import type { ConversationUnread, PendingApproval } from '../../../src/api/unread-counts';
+import { asked } from '../../core/asked';
 import { seedId } from '../../core/seed';
 import type { Gateway } from '../../core/types';
+import { pendingTasks } from '../approvals/pending-tasks';
 
-/** What waits for everyone outside the reminders: approvals to decide, customers to answer. */
-export function waitingWork(gateway: Gateway) {
-  const approvals = gateway.users.flatMap((user) =>
-    [0, 1].map((nth): PendingApproval & { id: string; tenantId: null | string } => ({
-      approverUserId: user.id,
-      id: seedId(`approval-${user.id}`, nth),
-      status: 'PENDING',
-      tenantId: user.tenantId,
-    })),
-  );
+/** Customers who wait for an answer. */
+export function waitingWork() {
   const conversations = [3, 1].map((unread, nth) => ({
     conversationId: seedId('conversation', nth),
     unread,
   }));
-  return { approvals, conversations };
+  return { conversations };
 }
 
 export function registerWaitingWork(gateway: Gateway): void {
+  const tasks = gateway.part(pendingTasks);
   const work = gateway.part(waitingWork);
 
   gateway.get<never, PendingApproval[]>(
     '/crm-workflow/v1/approval-tasks',
     ({ query, tenantId }) =>
-      work.approvals.filter(
-        (task) =>
-          task.tenantId === tenantId && task.status === (query.get('status') ?? task.status),
-      ),
+      tasks
+        .all()
+        .filter((task) => task.tenantId === tenantId && asked(query).is('status', task.status)),
     { pages: ['/office/approvals'] },
   );
 

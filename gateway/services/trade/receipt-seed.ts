@@ -89,7 +89,9 @@ export function seedReceipts(
     return [0, 1].map((nth) => {
       invoices += 1;
       const issued = nth === 1;
-      const status = issued ? 'APPROVED' : (states[index % states.length] ?? 'DRAFT');
+      const status = issued
+        ? 'APPROVED'
+        : (states[Math.floor(index / 3) % states.length] ?? 'DRAFT');
       const amount = shareOf(contract, issued ? 30 : 20);
       const applicationDate = addDays(today, issued ? -12 : -1);
       return {

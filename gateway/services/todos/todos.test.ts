@@ -1,0 +1,111 @@
+import { expect, it } from 'vitest';
+
+import type { TodoMark } from '../../../src/api/sales/todo-mark-rules';
+import type { SalesTodoQuery, SalesTodoSnapshot } from '../../../src/api/sales/todo-rules';
+import { matchesTodoQuery } from '../../../src/api/sales/todo-rules';
+import { staff } from '../../core/people';
+import { openServices } from '../../testing';
+import { registerAssignments } from '../assignments';
+import { registerCustomers } from '../customers';
+import { registerFollowUps } from '../follow-ups';
+import { registerTodos } from './index';
+
+const { everything: admin, sales } = staff;
+const services = [registerCustomers, registerAssignments, registerFollowUps, registerTodos];
+const path = '/crm-api/v1/sales-workbench/todos';
+const marks = '/crm-api/v1/workbench-notifications/todo-feedback';
+
+const ask = (more: Partial<SalesTodoQuery> = {}): SalesTodoQuery => ({
+  horizonDays: 0,
+  keyword: '',
+  page: 1,
+  poolRiskDays: 7,
+  scope: 'SELF',
+  size: 20,
+  type: '',
+  ...more,
+});
+
+function open() {
+  const opened = openServices(services, [sales, staff.colleague, staff.manager, admin]);
+  const call = opened.as(admin);
+  async function todos(more?: Partial<SalesTodoQuery>, by = call) {
+    const query = ask(more);
+    const params = new URLSearchParams(
+      Object.entries(query).map(([key, value]) => [key, String(value)]),
+    );
+    const { answer } = await by('GET', `${path}?${params}`);
+    expect(matchesTodoQuery(answer as SalesTodoSnapshot, query)).toBe(true);
+    return answer as SalesTodoSnapshot;
+  }
+  return { ...opened, call, todos };
+}
+
+it('has enough to do for pages of every kind, and only what the scope allows', async () => {
+  const { as, todos } = open();
+  const tenant = await todos({ horizonDays: 30, scope: 'TENANT', size: 100 });
+  expect(tenant.data.total).toBeGreaterThan(100);
+  expect(tenant.data.counts.CONTACT_CUSTOMER).toBeGreaterThan(20);
+  expect(Object.values(tenant.data.counts).every((count) => count > 0)).toBe(true);
+
+  const asked = await todos({ horizonDays: 30, scope: 'TENANT' }, as(sales));
+  expect(asked.scope).toBe('SELF');
+  expect(asked.data.counts).toMatchObject({ ASSIGN_CUSTOMER: 0, ASSIGN_LEAD: 0 });
+  expect(asked.data.counts.POOL_RISK).toBe(tenant.data.counts.POOL_RISK);
+});
+
+it('ends a to-do with the follow-up, assignment or claim that it asks for', async () => {
+  const { as, call, gateway, todos } = open();
+  const own = as(sales);
+  const before = await todos({ type: 'CONTACT_CUSTOMER' }, own);
+  const [contact] = before.data.items;
+  const followUp = {
+    activityType: 'CALL',
+    content: '电话沟通年度计划。',
+    nextContactAt: null,
+    occurredAt: gateway.clock.iso(),
+    ownerUserId: sales.id,
+    requestId: crypto.randomUUID(),
+    subjectId: contact?.entityId,
+    subjectType: 'CUSTOMER',
+    visibility: 'TEAM',
+  };
+  expect((await own('POST', '/crm-api/v1/follow-ups', followUp)).status).toBe(200);
+  const after = await todos({ type: 'CONTACT_CUSTOMER' }, own);
+  expect(after.data.total).toBe(before.data.total - 1);
+
+  const [free] = (await todos({ scope: 'TENANT', type: 'ASSIGN_CUSTOMER' })).data.items;
+  await call('POST', `/crm-api/v1/accounts/${free?.entityId}/assign`, {
+    ownerUserId: sales.id,
+    reason: '负载最低',
+    requestId: crypto.randomUUID(),
+  });
+  expect((await todos({ scope: 'TENANT', type: 'ASSIGN_CUSTOMER' })).data.total).toBe(0);
+});
+
+it('keeps a mark for the facts that it was made on', async () => {
+  const { call, gateway, todos } = open();
+  const [todo] = (await todos({ scope: 'TENANT', type: 'POOL_RISK' })).data.items;
+  const mark = {
+    action: 'SNOOZE',
+    expiresAt: new Date(gateway.clock.now() + 86_400_000).toISOString(),
+    factVersion: todo?.factVersion ?? '',
+    horizonDays: 0,
+    key: { entityId: todo?.entityId ?? '', type: 'POOL_RISK' },
+    poolRiskDays: 7,
+    reason: '已约下周再看',
+    requestId: crypto.randomUUID(),
+    scope: 'TENANT',
+  } satisfies TodoMark;
+
+  expect(await call('GET', `${marks}/receipts/${mark.requestId}`)).toEqual({
+    answer: undefined,
+    status: 404,
+  });
+  const old = { ...mark, factVersion: '0'.repeat(64), requestId: crypto.randomUUID() };
+  expect((await call('POST', marks, old)).status).toBe(409);
+  const { answer: receipt } = await call('POST', marks, mark);
+  expect(receipt).toMatchObject({ action: 'SNOOZE', requestId: mark.requestId });
+  expect((await call('GET', `${marks}/receipts/${mark.requestId}`)).answer).toEqual(receipt);
+  expect((await call('POST', `${marks}/states`, { keys: [mark.key] })).answer).toEqual([receipt]);
+});

@@ -1,0 +1,118 @@
+import type { WorkbenchItem } from '../../../src/api/sales/sales-workbench';
+import type { DataScope } from '../../../src/framework/types';
+import { inDataScope } from '../../core/scope';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { pendingTasks } from '../approvals/pending-tasks';
+import { customerBook, stayOf } from '../customers/customer-book';
+import { poolPolicyBook } from '../pool-policy/pool-policy-book';
+import { contactMatters } from './contact-matters';
+import { tradeMatters } from './trade-matters';
+import type { TradeMatter } from './trade-matters';
+
+type Item = Omit<WorkbenchItem, 'key' | 'severity'>;
+
+const day = 24 * 60 * 60 * 1000;
+const agingDays = 7;
+const urgency = ['CRITICAL', 'WARNING', 'INFO'];
+
+/** Business matters that fall due, from the same records as the to-dos; the reminders follow from them. */
+export function workbenchItems(gateway: Gateway) {
+  const contacts = gateway.part(contactMatters);
+  const customers = gateway.part(customerBook);
+  const policy = gateway.part(poolPolicyBook);
+  const tasks = gateway.part(pendingTasks);
+  const trade = gateway.part(tradeMatters);
+
+  /** The most urgent first. */
+  return (user: GatewayUser, scope: DataScope, horizonDays: number): WorkbenchItem[] => {
+    const now = gateway.clock.now();
+    const end = now + horizonDays * day;
+    return [...agreedContacts(user), ...dueTrade(user), ...pool(user)]
+      .filter(({ ownerUserId }) => inDataScope(scope, ownerUserId, user, gateway.users))
+      .concat(approvals(user), agingInPool(user))
+      .filter(({ dueAt }) => Date.parse(dueAt) <= end)
+      .map((item) => ({
+        ...item,
+        key: `${item.type}:${item.entityId}`,
+        severity: severityOf(Date.parse(item.dueAt) - now),
+      }))
+      .sort(
+        (one, other) =>
+          urgency.indexOf(one.severity) - urgency.indexOf(other.severity) ||
+          one.dueAt.localeCompare(other.dueAt),
+      );
+  };
+
+  function agreedContacts({ tenantId }: GatewayUser): Item[] {
+    return contacts(tenantId).flatMap(
+      ({ label: reference, nextContactAt: dueAt, ownerUserId, subjectId, subjectType }) =>
+        dueAt
+          ? {
+              dueAt,
+              entityId: subjectId,
+              entityType: subjectType,
+              ownerUserId,
+              reference,
+              type: 'FOLLOW_UP_DUE' as const,
+            }
+          : [],
+    );
+  }
+
+  function dueTrade({ tenantId }: GatewayUser): Item[] {
+    return trade
+      .due()
+      .filter((matter) => matter.tenantId === tenantId)
+      .map(tradeItem);
+  }
+
+  function approvals(user: GatewayUser): Item[] {
+    const asked = new Set(tasks.of(user).map(({ businessId }) => businessId));
+    return trade
+      .submitted()
+      .filter(({ entityId }) => asked.has(entityId))
+      .map(tradeItem);
+  }
+
+  /** What the automatic pool did to a customer, or is about to do. */
+  function pool({ tenantId }: GatewayUser): Item[] {
+    const warns = policy.of(tenantId ?? '').policy.enabled;
+    return customers.ofTenant(tenantId).flatMap((customer) => {
+      const stay = stayOf(customer);
+      const about = { entityId: customer.id, entityType: 'CUSTOMER', reference: customer.name };
+      if (stay?.enteredByUserId === 'SYSTEM') {
+        const { enteredAt: dueAt, previousOwnerUserId: ownerUserId } = stay;
+        return { ...about, dueAt, ownerUserId, type: 'AUTOMATIC_POOL_RECYCLED' as const };
+      }
+      if (!warns) return [];
+      const { dueAt, outcome } = policy.judge(customer);
+      if (outcome !== 'WARNING' || !dueAt) return [];
+      const { ownerUserId } = customer;
+      return { ...about, dueAt, ownerUserId, type: 'AUTOMATIC_POOL_WARNING' as const };
+    });
+  }
+
+  function agingInPool({ tenantId }: GatewayUser): Item[] {
+    return customers.ofTenant(tenantId).flatMap((customer) => {
+      const stay = stayOf(customer);
+      if (!stay) return [];
+      return {
+        dueAt: new Date(Date.parse(stay.enteredAt) + agingDays * day).toISOString(),
+        entityId: customer.id,
+        entityType: 'CUSTOMER',
+        ownerUserId: null,
+        reference: customer.name,
+        type: 'CUSTOMER_POOL_AGING' as const,
+      };
+    });
+  }
+}
+
+function tradeItem({ at, entityId, entityType, label, ownerUserId, type }: TradeMatter): Item {
+  return { dueAt: at, entityId, entityType, ownerUserId, reference: label, type };
+}
+
+function severityOf(left: number): WorkbenchItem['severity'] {
+  if (left < 0) return 'CRITICAL';
+  return left < 2 * day ? 'WARNING' : 'INFO';
+}
