@@ -72,5 +72,6 @@ function tipOf(element: Element): string {
   if (tip) return tip;
   const cut =
     element.scrollWidth > element.clientWidth || element.scrollHeight > element.clientHeight + 1;
-  return cut ? (element.textContent ?? '').trim() : '';
+  const text = element instanceof HTMLInputElement ? element.value : element.textContent;
+  return cut ? (text ?? '').trim() : '';
 }

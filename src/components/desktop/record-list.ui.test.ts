@@ -44,7 +44,7 @@ describe('a list that pages its own rows', () => {
       props: { ...props, dataSource: rows(45) },
       slots: cell(),
     });
-    await page.getByRole('listitem', { name: '3' }).click();
+    await page.getByRole('button', { name: '第 3 页' }).click();
     await expect.element(page.getByText('客户 45')).toBeVisible();
     await screen.rerender({ dataSource: rows(15) });
     await expect.element(page.getByText('客户 1', { exact: true })).toBeVisible();
@@ -81,16 +81,16 @@ test('the page of a service is asked for in its own words, a new size from the s
       rowKey,
     },
   });
-  await page.getByRole('listitem', { name: '3' }).click();
+  await page.getByRole('button', { name: '第 3 页' }).click();
   expect(onPageChange).not.toHaveBeenCalled();
-  await page.getByRole('listitem', { name: '4' }).click();
+  await page.getByRole('button', { name: '第 4 页' }).click();
   expect(onPageChange).toHaveBeenLastCalledWith({
     current: 4,
     pageSize: 20,
     query: { page: 3, size: 20 },
   });
-  await page.getByText('20 / page').click();
-  await page.getByText('50 / page').click();
+  await page.getByRole('combobox', { name: '每页条数' }).click();
+  await page.getByRole('option', { name: '50 条/页' }).click();
   expect(onPageChange).toHaveBeenLastCalledWith({
     current: 1,
     pageSize: 50,

@@ -104,7 +104,7 @@ test('when the last page is gone, the one before it is shown', async () => {
     for (const file of files.slice(0, 1)) files.push({ ...file, id: `copy-${copy}` });
   }
   await button('刷新').click();
-  await page.getByRole('listitem', { name: '2' }).click();
+  await page.getByRole('button', { name: '第 2 页' }).click();
   await expect.element(row('合同.txt')).toBeVisible();
   files.pop();
   await button('刷新').click();

@@ -2,8 +2,7 @@ const FIELDS = [
   'input:not([type="hidden"], [type="checkbox"], [type="radio"], [type="button"], [type="submit"], [readonly]):enabled',
   'textarea:not([readonly]):enabled',
   'select:enabled',
-  // The kit's select is read-only where it offers no search.
-  '.ant-select:not(.ant-select-disabled) input',
+  'button[role="combobox"]:enabled',
   '[contenteditable]:not([contenteditable="false"])',
 ].join(', ');
 

@@ -7,6 +7,8 @@ export interface ControlState {
   required?: boolean;
 }
 
+const CONTROLS = 'input, select, textarea, button[role="combobox"]';
+
 /**
  * Ties the template's `label` to what the slot brought into its `control`: to the one input, or to
  * the whole as a group when there are several. Done by hand, as it costs no second drawing.
@@ -21,7 +23,7 @@ export function useLinkedControl(state: () => ControlState = () => ({})): void {
 
   function link() {
     if (!label.value || !control.value) return;
-    const inputs = control.value.querySelectorAll<HTMLElement>('input, select, textarea');
+    const inputs = control.value.querySelectorAll<HTMLElement>(CONTROLS);
     const input = inputs.length === 1 ? inputs[0] : undefined;
     if (input && !input.id) input.id = id;
     label.value.id = `${id}-label`;

@@ -65,14 +65,14 @@ test('archiving all of the last page leads back to the one before', async () => 
   });
   await render(InboxPanel);
   await settle();
-  await page.getByRole('listitem', { name: '2' }).click();
+  await page.getByRole('button', { name: '第 2 页' }).click();
   await settle();
   await expect.element(page.getByText('通知 21')).toBeVisible();
   await expect.element(page.getByRole('button', { name: '前往处理' })).not.toBeInTheDocument();
   await page.getByRole('button', { exact: true, name: '归档' }).click();
   await settle();
   await expect.element(page.getByText('通知 20')).toBeInTheDocument();
-  await expect.element(page.getByRole('listitem', { name: '2' })).not.toBeInTheDocument();
+  await expect.element(page.getByRole('button', { name: '第 2 页' })).not.toBeInTheDocument();
 });
 
 test('after a failure it says so and waits longer before it reads again', async () => {
