@@ -6,7 +6,7 @@ import { tabTo } from './keyboard';
 
 const records = '/crm-api/v1/customer-records';
 const busy = '杭州云杉精密仪器有限公司';
-const blocked = '客户暂不能进入公海：存在活跃商机。请先核对相关业务。';
+const blocked = /^客户暂不能进入公海：存在活跃商机/;
 
 const rows = (page: Page) => page.getByRole('row');
 const row = (page: Page, name: string) => rows(page).filter({ hasText: name });

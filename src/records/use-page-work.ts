@@ -1,10 +1,13 @@
+import { message } from 'ant-design-vue';
 import { computed, onScopeDispose, ref } from 'vue';
+import type { Ref } from 'vue';
 
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import { useDropGuard } from './use-drop-guard';
 import type { DropQuestion } from './use-drop-guard';
+import { PANEL_MISSING_TEXT, panelArrives, usePanelsDue } from './use-panels-due';
 
 /** What a failed write means for the page. */
 export interface WriteFailure {
@@ -24,10 +27,18 @@ export type PageWork = ReturnType<typeof usePageWork>;
 export function usePageWork(options: {
   describeRead: (error: unknown) => string;
   dirty: () => boolean;
+  /** Nothing is written while the list is read. */
+  holdsWhileListing?: boolean;
   /** Steps of the user wait for reads too, not only for writes. */
   holdsWhileReading?: boolean;
   judgeWrite: (error: unknown) => WriteFailure;
-  listing?: () => boolean;
+  list: () => {
+    /** True once the list stands. */
+    load: () => Promise<boolean>;
+    loading: Readonly<Ref<boolean>>;
+  };
+  /** Fetches the drawers and dialogs, which the list does not wait for. */
+  loadPanels: () => Promise<unknown>;
   /** Closes the open record and forgets everything about it. */
   onReset: () => void;
   open: () => boolean;
@@ -43,7 +54,17 @@ export function usePageWork(options: {
   const blocked = ref(false);
   const failure = ref('');
   const success = ref('');
-  const busy = computed(() => options.listing?.() || reading.value || saving.value);
+  const busy = computed(() => {
+    const listing = options.holdsWhileListing === true && options.list().loading.value;
+    return listing || reading.value || saving.value;
+  });
+
+  const panelsArrived = ref(false);
+  const panelsDue = usePanelsDue({
+    listStands: () => !options.list().loading.value,
+    load: options.loadPanels,
+    open: () => panelsArrived.value,
+  });
 
   const { guarded, sectionsHoldInput } = useDropGuard({
     busy: () => saving.value || (options.holdsWhileReading === true && reading.value),
@@ -62,6 +83,9 @@ export function usePageWork(options: {
     identity,
     isCurrent: turns.current,
     isHere: visits.current,
+    /** Whether drawers and dialogs belong on the page by now. */
+    panelsDue,
+    panelsReady,
     read,
     reading,
     report,
@@ -69,7 +93,9 @@ export function usePageWork(options: {
     restart,
     saving,
     sectionsHoldInput,
+    settle,
     success,
+    tell,
     whileSaving,
     write,
   };
@@ -77,6 +103,32 @@ export function usePageWork(options: {
   /** Tells what went wrong; the empty text takes it back. */
   function report(text: string): void {
     failure.value = text;
+  }
+
+  /** Tells what has been done. The text stands below the list, so it also shows above all else. */
+  function tell(done: string): void {
+    success.value = done;
+    void message.success(done);
+  }
+
+  /** After a write that took effect: tells it and reads the list again. True once that stands. */
+  async function settle(done: string): Promise<boolean> {
+    const isHere = visits.current();
+    tell(done);
+    const stands = await options.list().load();
+    if (!stands && isHere()) {
+      success.value = `${done} 已确认保存，但最新列表未加载，请刷新核对，不要重复提交。`;
+    }
+    return stands;
+  }
+
+  /** To be awaited before a drawer or dialog opens. False when it cannot be had, which is told. */
+  async function panelsReady(): Promise<boolean> {
+    const isCurrent = turns.current();
+    const arrived = await panelArrives(options.loadPanels);
+    if (arrived) panelsArrived.value = true;
+    else if (isCurrent()) failure.value = PANEL_MISSING_TEXT;
+    return arrived && isCurrent();
   }
 
   function reset(): void {

@@ -1,4 +1,4 @@
-import { onScopeDispose, ref, watch } from 'vue';
+import { onMounted, onScopeDispose, ref, watch } from 'vue';
 
 /** How long a list stands before its panels are fetched. */
 const PAUSE = 1000;
@@ -27,24 +27,19 @@ export function usePanelsDue(options: {
   const due = ref(false);
   let timer: ReturnType<typeof setTimeout> | undefined;
 
-  const stop = watch(
-    options.listStands,
-    (stands) => {
-      if (!stands || timer) return;
-      timer = setTimeout(async () => {
-        // Without a network they are asked for again when one opens.
-        if (await panelArrives(options.load)) due.value = true;
-      }, PAUSE);
-    },
-    { immediate: true },
-  );
+  onMounted(() => watch(options.listStands, fetchSoon, { immediate: true }));
   watch(options.open, (isOpen) => {
     if (isOpen) due.value = true;
   });
-  onScopeDispose(() => {
-    stop();
-    clearTimeout(timer);
-  });
+  onScopeDispose(() => clearTimeout(timer));
 
   return due;
+
+  function fetchSoon(stands: boolean) {
+    if (!stands || timer) return;
+    timer = setTimeout(async () => {
+      // Without a network they are asked for again when one opens.
+      if (await panelArrives(options.load)) due.value = true;
+    }, PAUSE);
+  }
 }

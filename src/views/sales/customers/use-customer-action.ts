@@ -23,7 +23,6 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { CustomerRecordAction } from '@/api/sales/customer-rules';
 import { obtainRequestKey } from '@/framework/request-keys';
 import type { AssignmentMembers } from '@/records/sales';
-import { PANEL_MISSING_TEXT, panelArrives } from '@/records/use-panels-due';
 import type { PageWork } from '@/records/use-page-work';
 
 import {
@@ -53,13 +52,12 @@ const noHistories: CustomerHistories = { merges: [], owners: [], pools: [], shar
 /** One action on one customer: what it needs to know, what is filled in, and the change itself. */
 export function useCustomerAction(options: {
   granted: (path: string) => boolean;
-  loadPanels: () => Promise<unknown>;
   members: AssignmentMembers;
   onDone: () => void;
   openPage: (location: ReturnType<typeof actionRoute>) => Promise<unknown>;
   work: PageWork;
 }) {
-  const { granted, loadPanels, members, onDone, openPage, work } = options;
+  const { granted, members, onDone, openPage, work } = options;
   const action = ref<CustomerRecordAction>();
   const record = shallowRef<CustomerRecord>();
   const inputs = reactive(emptyInputs());
@@ -110,11 +108,11 @@ export function useCustomerAction(options: {
       work.report('');
       let page: ReturnType<typeof actionRoute> | undefined;
       const read = await work.read(async (isCurrent) => {
-        const [fresh, panelsThere] = await Promise.all([
+        const [fresh, panelsReady] = await Promise.all([
           readFresh(row.customer.id, wanted),
-          isRouteAction(wanted) || panelArrives(loadPanels),
+          isRouteAction(wanted) || work.panelsReady(),
         ]);
-        if (!isCurrent()) return;
+        if (!isCurrent() || !panelsReady) return;
         const allowed = fresh ? availableCustomerActions(fresh, granted) : [];
         if (!fresh || !allowed.some(({ key }) => key === wanted))
           return work.report(NOT_ALLOWED_TEXT);
@@ -122,7 +120,6 @@ export function useCustomerAction(options: {
           page = actionRoute(wanted, fresh.customer.id);
           return;
         }
-        if (!panelsThere) return work.report(PANEL_MISSING_TEXT);
         record.value = fresh;
         action.value = wanted;
         try {

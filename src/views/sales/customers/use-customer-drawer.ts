@@ -3,7 +3,6 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 import { getCustomerRecordApi, updateCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerRecord, CustomerStatus } from '@/api/sales/customer-records';
 import { validateCustomerName } from '@/api/sales/customer-rules';
-import { PANEL_MISSING_TEXT, panelArrives } from '@/records/use-panels-due';
 import type { PageWork } from '@/records/use-page-work';
 
 import { NOT_ALLOWED_TEXT } from './customer-actions';
@@ -16,12 +15,8 @@ export interface CustomerForm {
 }
 
 /** One customer, read anew when it opens, to look at or to edit. */
-export function useCustomerDrawer(options: {
-  loadPanels: () => Promise<unknown>;
-  onSaved: () => void;
-  work: PageWork;
-}) {
-  const { loadPanels, onSaved, work } = options;
+export function useCustomerDrawer(options: { onSaved: () => void; work: PageWork }) {
+  const { onSaved, work } = options;
   const open = ref(false);
   const editing = ref(false);
   const record = shallowRef<CustomerRecord>();
@@ -47,14 +42,13 @@ export function useCustomerDrawer(options: {
       work.reset();
       work.report('');
       await work.read(async (isCurrent) => {
-        const [fresh, panelsThere] = await Promise.all([
+        const [fresh, panelsReady] = await Promise.all([
           getCustomerRecordApi(row.customer.id),
-          panelArrives(loadPanels),
+          work.panelsReady(),
         ]);
-        if (!isCurrent()) return;
+        if (!isCurrent() || !panelsReady) return;
         const { actions } = fresh;
         if (!actions.view || (edit && !actions.edit)) return work.report(NOT_ALLOWED_TEXT);
-        if (!panelsThere) return work.report(PANEL_MISSING_TEXT);
         hold(fresh);
         editing.value = edit;
         open.value = true;

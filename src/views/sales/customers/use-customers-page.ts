@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { computed, ref } from 'vue';
 import { useRouter } from 'vue-router';
 import type { RouteLocationRaw } from 'vue-router';
@@ -43,6 +42,8 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
     describeRead: describeRecordReadFailure,
     dirty: () => drawer.dirty.value,
     holdsWhileReading: true,
+    list: () => list,
+    loadPanels,
     judgeWrite: (error) => ({
       locks: classifyRecordFailure(error).unknown,
       text: describeRecordWriteFailure(error),
@@ -59,15 +60,13 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
     },
   });
   const drawer = useCustomerDrawer({
-    loadPanels,
-    onSaved: () => finish('客户资料已保存。'),
+    onSaved: () => void work.settle('客户资料已保存。'),
     work,
   });
   const action = useCustomerAction({
     granted,
-    loadPanels,
     members,
-    onDone: () => finish('客户操作已完成。'),
+    onDone: () => void work.settle('客户操作已完成。'),
     openPage,
     work,
   });
@@ -95,20 +94,8 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
     return router.push(location);
   }
 
-  /** The messages stand below the list, so a success also shows for a moment above it. */
-  function succeed(text: string) {
-    work.success.value = text;
-    void message.success(text);
-  }
-
-  function finish(text: string) {
-    succeed(text);
-    void list.load();
-  }
-
   async function created() {
     work.reset();
-    await list.load();
-    succeed('客户已建立。需要补充自定义业务资料时，请点击该客户的“编辑”。');
+    await work.settle('客户已建立。需要补充自定义业务资料时，请点击该客户的“编辑”。');
   }
 }

@@ -81,11 +81,14 @@ export function useLeadBulkDelete(options: {
     for (const { lead } of list.items.value) names.set(lead.id, lead.name);
     await work.whileSaving(async (isHere) => {
       try {
-        const made = await createLeadBulkPreviewApi({ ids: [...ticked.value] });
+        const [made, panelsReady] = await Promise.all([
+          createLeadBulkPreviewApi({ ids: [...ticked.value] }),
+          work.panelsReady(),
+        ]);
         if (!isHere()) return;
         lastId.value = made.id;
         stored((key) => sessionStorage.setItem(key, made.id));
-        show(made);
+        if (panelsReady) show(made);
       } catch (error) {
         if (isHere()) work.failure.value = describeLeadFailure(error);
       }

@@ -110,8 +110,12 @@ export function useLeadDrawer(options: {
     }
     const read = await work.read(async (isCurrent) => {
       try {
-        const fresh = await getLeadRecordApi(leadId);
+        const [fresh, panelsReady] = await Promise.all([
+          getLeadRecordApi(leadId),
+          work.panelsReady(),
+        ]);
         if (!isCurrent()) return;
+        if (!panelsReady) return clear();
         if (fresh.lead.id !== leadId) throw new Error('Another lead was answered');
         hold(fresh, edit);
         if (!hidden) void readHistory(fresh, isCurrent);

@@ -12,6 +12,11 @@ export function useLeadFiles(work: LeadWork) {
 
   return {
     exporting,
+    async export() {
+      if (work.busy.value || work.blocked.value) return;
+      work.reset();
+      exporting.value = await work.panelsReady();
+    },
     mayExport: () => able.value.exports && hasSalesRouteButton('/sales/leads', 'CRM_LEAD_EXPORT'),
     mayImport: () =>
       able.value.imports && hasSalesRouteButton('/sales/lead-imports', 'CRM_LEAD_IMPORT'),

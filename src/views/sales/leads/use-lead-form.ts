@@ -42,9 +42,9 @@ export function useLeadForm(options: {
     start,
   };
 
-  function start(): void {
+  async function start(): Promise<void> {
     if (!mayCreate() || work.busy.value || work.blocked.value) return;
-    drawer.create();
+    if (await work.panelsReady()) drawer.create();
   }
 
   async function save(): Promise<void> {

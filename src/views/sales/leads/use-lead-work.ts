@@ -12,16 +12,17 @@ export type LeadWork = ReturnType<typeof useLeadWork>;
 const DROP_QUESTION: DropQuestion = ['关闭未保存资料', '资料尚未保存，确认关闭并放弃本次修改？'];
 
 /** After a write that was not confirmed the page only reads, until the list stands again. */
-export function useLeadWork(options: {
-  dirty: () => boolean;
-  listing: () => boolean;
-  onReset: () => void;
-  open: () => boolean;
-}) {
+export function useLeadWork(
+  options: Pick<
+    Parameters<typeof usePageWork>[0],
+    'dirty' | 'list' | 'loadPanels' | 'onReset' | 'open'
+  >,
+) {
   const user = useUserStore();
   const work = usePageWork({
     ...options,
     describeRead: describeLeadFailure,
+    holdsWhileListing: true,
     judgeWrite: (error) => ({
       closes: true,
       locks: true,

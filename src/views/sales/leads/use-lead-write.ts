@@ -1,5 +1,3 @@
-import { message } from 'ant-design-vue';
-
 import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '@/records/deleted-record-ui';
 
 import type { LeadDrawer } from './use-lead-drawer';
@@ -47,16 +45,11 @@ export function useLeadWrite(options: {
   async function settle(done: string, leadId = drawer.record.value?.lead.id): Promise<void> {
     const isHere = work.isHere();
     const edit = work.sectionsHoldInput();
-    work.success.value = done;
-    // The messages stand below the list, perhaps behind the open lead.
-    void message.success(done);
     closeDialogs();
     drawer.settle();
-    const stands = await list.load();
-    if (!isHere()) return;
-    if (!stands) {
-      work.success.value = `${done} 已确认保存，但最新列表未加载，请刷新核对，不要重复提交。`;
-    } else if (leadId && (list.has(leadId) || focusId() === leadId)) {
+    const stands = await work.settle(done);
+    if (!isHere() || !stands) return;
+    if (leadId && (list.has(leadId) || focusId() === leadId)) {
       await drawer.show(leadId, { edit });
     } else if (drawer.open.value) {
       work.reset();

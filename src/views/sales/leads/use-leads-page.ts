@@ -24,7 +24,7 @@ export type LeadsPage = ReturnType<typeof useLeadsPage>;
 const PAGE_PATH = '/sales/leads';
 
 /** Everything on the leads page: the list, the open lead, and what can be done with both. */
-export function useLeadsPage() {
+export function useLeadsPage(loadPanels: () => Promise<unknown>) {
   const { granted, maintain, onThisPage, open } = useSalesPage(PAGE_PATH);
   const { focusId } = useRecordFocus();
   const members = useAssignmentMembers();
@@ -35,7 +35,8 @@ export function useLeadsPage() {
 
   const work = useLeadWork({
     dirty: () => drawer.dirty.value,
-    listing: () => list.loading.value,
+    list: () => list,
+    loadPanels,
     onReset: () => {
       drawer.clear();
       closeDialogs();
