@@ -17,6 +17,9 @@ const salesPages = [
   '/sales/contacts',
   '/sales/follow-ups',
   '/sales/opportunities',
+  '/sales/commercial',
+  '/sales/invoices',
+  '/sales/visits',
 ];
 const managerPages = [...salesPages];
 const adminPages = [...managerPages, '/settings/business'];

@@ -3,22 +3,30 @@ import { useRoute, useRouter } from 'vue-router';
 
 import { routeRecordId } from '@/api/path-segment';
 
-/** The one record that a link into a list points at, until the user clears the focus. */
-export function useRecordFocus() {
+/**
+ * The one record that a link into a list points at, until the user clears the focus. Some lists
+ * can be narrowed by further keys of the address.
+ */
+export function useRecordFocus(keys: readonly string[] = ['entityId']) {
   const route = useRoute();
   const router = useRouter();
-  const focusId = computed(() => {
-    const { entityId } = route.query;
-    return (typeof entityId === 'string' && routeRecordId(entityId)) || '';
-  });
+  const focusId = computed(() => idUnder('entityId'));
+  const focused = computed(() => keys.some(idUnder));
+
+  function idUnder(key: string): string {
+    const value = route.query[key];
+    return (typeof value === 'string' && routeRecordId(value)) || '';
+  }
 
   function clearFocus() {
-    const { entityId, paymentPlanId, ...query } = route.query;
-    return router.replace({ hash: route.hash, query });
+    const done = [...keys, 'paymentPlanId'];
+    const kept = Object.entries(route.query).filter(([key]) => !done.includes(key));
+    return router.replace({ hash: route.hash, query: Object.fromEntries(kept) });
   }
 
   return {
     clearFocus,
+    focused,
     focusId,
     matchesFocus: (id: string) => focusId.value === '' || focusId.value === id,
   };

@@ -9,6 +9,7 @@ export {
   notifyRecordDrawerOpen,
   setRecordDrawerOpenHandler,
 } from '@/components/desktop/drawer/drawer-open';
+export { dropForAgent } from './drop-for-agent';
 export { highlightAgentFields } from './field-highlight';
 export {
   agentTouchedSurfaces,

@@ -11,7 +11,7 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesWorkbench',
         path: '/sales/workbench',
-        component: placeholder,
+        component: faces(() => import('@/views/sales/workbench/SalesWorkbench.vue'), placeholder),
         meta: { title: '销售工作台', icon: 'lucide:list-checks' },
       },
       {
@@ -72,7 +72,7 @@ export const salesRoutes: CrmRoute[] = [
         name: 'SalesContacts',
         path: '/sales/contacts',
         component: faces(
-          placeholder,
+          () => import('@/views/sales/contacts/ContactsPage.vue'),
           () => import('@/views/sales/contacts/mobile/ContactsMobile.vue'),
         ),
         meta: { title: '联系人', icon: 'lucide:book-user' },
@@ -86,25 +86,28 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesOpportunities',
         path: '/sales/opportunities',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/sales/opportunities/OpportunitiesPage.vue'),
+          placeholder,
+        ),
         meta: { title: '商机', icon: 'lucide:funnel' },
       },
       {
         name: 'SalesCommercial',
         path: '/sales/commercial',
-        component: placeholder,
+        component: faces(() => import('@/views/sales/trade/CommercialPage.vue'), placeholder),
         meta: { title: '产品与交易', icon: 'lucide:file-chart-column' },
       },
       {
         name: 'SalesInvoices',
         path: '/sales/invoices',
-        component: placeholder,
+        component: faces(() => import('@/views/sales/trade/InvoicesPage.vue'), placeholder),
         meta: { title: '发票', icon: 'lucide:receipt', mobileDesktopSuggested: true },
       },
       {
         name: 'SalesVisits',
         path: '/sales/visits',
-        component: placeholder,
+        component: faces(() => import('@/views/sales/trade/VisitsPage.vue'), placeholder),
         meta: { title: '客户回访', icon: 'lucide:calendar-check', mobileDesktopSuggested: true },
       },
       {

@@ -3,7 +3,7 @@ import { nextTick, watch } from 'vue';
 import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { createLeadApi, updateLeadApi } from '@/api/sales/leads';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
-import { agentTouchedSurfaces, navigateForAgent, useAgentSurface } from '@/records/page-bridge';
+import { dropForAgent, navigateForAgent, useAgentSurface } from '@/records/page-bridge';
 import type { SurfaceCommandResult, SurfaceSaveResult } from '@/records/page-bridge';
 
 import type { LeadsPage } from './use-leads-page';
@@ -92,16 +92,8 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
     return { message: `不支持的线索工具栏动作：${action}`, ok: false };
   }
 
-  /** What the user typed goes only with their leave, the assistant's own draft at once. */
-  async function dropping(step: () => unknown): Promise<boolean> {
-    let taken = false;
-    const take = async () => {
-      await step();
-      taken = true;
-    };
-    const ownDraft = agentTouchedSurfaces.has(surface.surfaceId) && !work.sectionsHoldInput();
-    await (ownDraft ? take() : work.guarded(take));
-    return taken;
+  function dropping(step: () => unknown): Promise<boolean> {
+    return dropForAgent(surface.surfaceId, work, step);
   }
 
   async function fillFormDraft(values: Record<string, unknown>): Promise<SurfaceCommandResult> {

@@ -1,0 +1,180 @@
+import type {
+  BusinessRecord,
+  BusinessRecordKind,
+  ContractLine,
+  CustomerTradeOptions,
+  PaymentPlanInstalment,
+  TradeOptions,
+} from '@/api/sales/trade-records';
+import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
+import type { ContractLineForm, TradeFieldSchema, TradeOption } from '@/api/sales/trade-records-ui';
+import { shanghaiToday } from '@/shared/date-range';
+
+/** What the inputs show, by field key. */
+export type TradeForm = Record<string, string>;
+
+const DAY = 24 * 60 * 60 * 1000;
+const AUTO = 'AUTO';
+const pad = (value: number) => String(value).padStart(2, '0');
+
+/** `YYYY-MM-DDTHH:mm` on the clock of the device; empty for what is no moment. */
+export function toLocalInputValue(instant: unknown): string {
+  const moment = new Date(toFieldText(instant) || Number.NaN);
+  if (Number.isNaN(moment.getTime())) return '';
+  const day = [moment.getFullYear(), pad(moment.getMonth() + 1), pad(moment.getDate())].join('-');
+  return `${day}T${pad(moment.getHours())}:${pad(moment.getMinutes())}`;
+}
+
+export function fromLocalInputValue(text: string): null | string {
+  const moment = new Date(text);
+  return text && !Number.isNaN(moment.getTime()) ? moment.toISOString() : null;
+}
+
+/** What the inputs of a record show, or those of a new one. */
+export function filledForm(kind: BusinessRecordKind, record?: BusinessRecord): TradeForm {
+  const defaults = record ? {} : newRecordDefaults();
+  return Object.fromEntries(
+    TRADE_FIELD_SCHEMAS[kind].map(({ key, type }) => {
+      const value = record?.data[key];
+      if (!record) return [key, defaults[key] ?? ''];
+      if (key === 'quantityPrecision') return [key, toFieldText(value) || AUTO];
+      return [key, type === 'datetime-local' ? toLocalInputValue(value) : toFieldText(value)];
+    }),
+  );
+}
+
+function newRecordDefaults(): TradeForm {
+  const today = shanghaiToday();
+  return {
+    applicationDate: today,
+    currency: 'CNY',
+    invoiceType: 'VAT_GENERAL',
+    method: 'PHONE',
+    orderDate: today,
+    paymentDate: today,
+    plannedAt: toLocalInputValue(new Date(Date.now() + DAY).toISOString()),
+    quantityPrecision: AUTO,
+    standardPrice: '0.00',
+    unitName: '项',
+    validFrom: today,
+  };
+}
+
+export function filledLines(record: BusinessRecord | undefined): ContractLineForm[] {
+  const lines = record?.data.lines;
+  if (!Array.isArray(lines)) return [];
+  return (lines as ContractLine[]).map(
+    ({ discountRate, name, productId, productName, quantity, quantityPrecision, unitPrice }) => ({
+      discountRate: toFieldText(discountRate) || '0',
+      productId: toFieldText(productId),
+      productName: productName ?? name ?? '',
+      quantity: toFieldText(quantity),
+      quantityPrecision: quantityPrecision ?? 4,
+      unitPrice: toFieldText(unitPrice),
+    }),
+  );
+}
+
+/** The fields of a create, or with the record those of its change. */
+export function writtenFields(
+  kind: BusinessRecordKind,
+  form: TradeForm,
+  lines: readonly ContractLineForm[],
+  record?: BusinessRecord,
+): Record<string, unknown> {
+  const written = TRADE_FIELD_SCHEMAS[kind].filter(({ immutable }) => !record || !immutable);
+  const fields: Record<string, unknown> = Object.fromEntries(
+    written.map((field) => [field.key, writtenValue(field, form[field.key] ?? '', record)]),
+  );
+  if (kind !== 'contracts') return fields;
+  const sent = lines.map(({ discountRate, productId, quantity, unitPrice }) => ({
+    discountRate,
+    productId,
+    quantity,
+    unitPrice,
+  }));
+  return { ...fields, lines: sent };
+}
+
+function writtenValue({ key, type }: TradeFieldSchema, typed: string, record?: BusinessRecord) {
+  const text = typed.trim();
+  if (type === 'datetime-local') {
+    // The input knows no seconds: a time that nobody touched goes back as it came.
+    const stored = record?.data[key];
+    return stored && text === toLocalInputValue(stored) ? stored : fromLocalInputValue(text);
+  }
+  if (key === 'quantityPrecision') return text === AUTO || !text ? null : Number(text);
+  if (key === 'currency') return text.toUpperCase() || null;
+  return text || null;
+}
+
+interface FieldOption extends TradeOption {
+  /** Only shown because it is what the record holds. */
+  unlisted?: boolean;
+}
+
+/** What a select offers. What is chosen stays in view, also when it could not be chosen anew. */
+export function fieldOptions(
+  { key, options, required }: TradeFieldSchema,
+  form: TradeForm,
+  known: {
+    creating: boolean;
+    customer: CustomerTradeOptions | undefined;
+    kind: BusinessRecordKind;
+    options: TradeOptions;
+    plans: readonly PaymentPlanInstalment[];
+  },
+): FieldOption[] {
+  const offered: FieldOption[] = options
+    ? [...options]
+    : [{ label: required ? '请选择' : '不关联', value: '' }, ...linkedOptions(key, form, known)];
+  const chosen = form[key] ?? '';
+  return offered.some(({ value }) => value === chosen)
+    ? offered
+    : [...offered, { label: '当前关联（不可新选）', unlisted: true, value: chosen }];
+}
+
+function linkedOptions(
+  key: string,
+  form: TradeForm,
+  { creating, customer, kind, options, plans }: Parameters<typeof fieldOptions>[2],
+): TradeOption[] {
+  switch (key) {
+    case 'contactId':
+    case 'primaryContactId':
+      return (customer?.contacts ?? []).map(({ displayName, id }) => option(id, displayName));
+    case 'contractId':
+      return options.contracts
+        .filter(({ data }) =>
+          kind === 'visits' ? data.customerId === form.customerId : data.status === 'APPROVED',
+        )
+        .map((contract) => option(contract.id, contractLabel(contract)));
+    case 'customerId':
+      return options.customers
+        .filter(({ canCreate }) => !creating || canCreate)
+        .map(({ id, name }) => option(id, name));
+    case 'invoiceProfileId':
+      return (customer?.profiles ?? []).map(({ id, invoiceTitle }) => option(id, invoiceTitle));
+    case 'opportunityId':
+      return (customer?.opportunities ?? []).map(({ id, name }) => option(id, name));
+    case 'paymentPlanId':
+      return plans
+        .filter(({ status }) => status !== 'VOIDED')
+        .map(({ dueDate, id, plannedAmount, sequenceNumber }) =>
+          option(id, `第${sequenceNumber}期 · ${plannedAmount} · ${dueDate}`),
+        );
+    case 'paymentReceiptId':
+      return (customer?.payments ?? [])
+        .filter(({ data }) => data.contractId === form.contractId)
+        .map(({ amountText, data, id }) =>
+          option(id, `${data.number} · ${toFieldText(amountText)} ${data.currency}`),
+        );
+    default:
+      return [];
+  }
+}
+
+export const contractLabel = ({ data }: BusinessRecord<'contracts'>): string =>
+  `${data.number} · ${data.name}`;
+
+const option = (value: string, label: string): TradeOption => ({ label, value });

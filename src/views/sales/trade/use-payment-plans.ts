@@ -1,0 +1,109 @@
+import { computed, reactive, ref, shallowRef } from 'vue';
+
+import {
+  createTradePaymentPlansApi,
+  tradePaymentPlansApi,
+  updateTradePaymentPlanApi,
+  voidTradePaymentPlanApi,
+} from '@/api/sales/trade-records';
+import type {
+  BusinessRecord,
+  PaymentPlanInstalment,
+  PaymentPlanSummary,
+} from '@/api/sales/trade-records';
+
+import { isPlanComplete, MOST_NEW_PLANS, planFields, planForm } from './payment-plans';
+import type { PlanForm } from './payment-plans';
+import type { TradeWriter } from './use-trade-writer';
+
+export type PaymentPlans = ReturnType<typeof usePaymentPlans>;
+
+/** The instalments of a contract, new ones, and the one that is being changed. */
+export function usePaymentPlans(writer: TradeWriter) {
+  const summary = shallowRef<PaymentPlanSummary>();
+  const added = ref<PlanForm[]>([]);
+  const chosen = shallowRef<PaymentPlanInstalment>();
+  const draft = reactive(planForm());
+
+  const complete = computed(
+    () =>
+      added.value.length > 0 &&
+      added.value.length <= MOST_NEW_PLANS &&
+      added.value.every(isPlanComplete),
+  );
+  const dirty = computed(() => {
+    const untouched = JSON.stringify(planForm());
+    return added.value.some((row) => JSON.stringify(row) !== untouched);
+  });
+
+  return {
+    add,
+    added,
+    change,
+    choose,
+    chosen,
+    clear,
+    complete,
+    dirty,
+    draft,
+    read,
+    remove,
+    save,
+    summary,
+    voidChosen,
+  };
+
+  function clear() {
+    summary.value = undefined;
+    added.value = [];
+    chosen.value = undefined;
+    Object.assign(draft, planForm());
+  }
+
+  async function read(contractId: string, isCurrent: () => boolean) {
+    const answer = await tradePaymentPlansApi(contractId);
+    if (!isCurrent()) return;
+    summary.value = answer;
+    added.value = [planForm()];
+  }
+
+  function add() {
+    if (added.value.length < MOST_NEW_PLANS) added.value.push(planForm());
+  }
+
+  function remove(row: PlanForm) {
+    added.value = added.value.filter((other) => other !== row);
+  }
+
+  function choose(plan: PaymentPlanInstalment) {
+    chosen.value = plan;
+    Object.assign(draft, planForm(plan));
+  }
+
+  async function save({ data, id }: BusinessRecord) {
+    if (!complete.value) return;
+    const plans = added.value.map(planFields);
+    await writer.run(
+      () => createTradePaymentPlansApi(id, { plans }, data.updatedAt),
+      '回款计划已保存。',
+    );
+  }
+
+  async function change({ id }: BusinessRecord) {
+    const plan = chosen.value;
+    if (!plan || !isPlanComplete(draft)) return;
+    await writer.run(
+      () => updateTradePaymentPlanApi(id, plan.id, planFields(draft), plan.updatedAt),
+      '计划已更新。',
+    );
+  }
+
+  async function voidChosen({ id }: BusinessRecord) {
+    const plan = chosen.value;
+    if (!plan) return;
+    await writer.run(
+      () => voidTradePaymentPlanApi(id, plan.id, plan.updatedAt),
+      '计划已停用，历史保留。',
+    );
+  }
+}

@@ -1,0 +1,140 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
+
+import {
+  getTradeRecordApi,
+  tradeRecordActionApi,
+  tradeRecordHistoryApi,
+} from '@/api/sales/trade-records';
+import type {
+  BusinessRecord,
+  BusinessRecordKind,
+  PaymentPlanInstalment,
+  TradeStatusChange,
+} from '@/api/sales/trade-records';
+import type { PageWork } from '@/records/use-page-work';
+
+import { isPlanComplete } from './payment-plans';
+import {
+  actionFields,
+  emptyActionInputs,
+  isActionComplete,
+  tradeMenuActions,
+} from './trade-actions';
+import type { TradeDialog, TradeMenuAction } from './trade-actions';
+import { usePaymentPlans } from './use-payment-plans';
+import type { TradeWriter } from './use-trade-writer';
+
+export type TradeAction = ReturnType<typeof useTradeAction>;
+
+/** One action on one record: what it asks for, the tick that confirms it, and the change itself. */
+export function useTradeAction(context: {
+  canMaintain: () => boolean;
+  kind: BusinessRecordKind;
+  work: PageWork;
+  writer: TradeWriter;
+}) {
+  const { canMaintain, kind, work, writer } = context;
+  const action = ref<TradeDialog>();
+  const record = shallowRef<BusinessRecord>();
+  const history = shallowRef<readonly TradeStatusChange[]>([]);
+  const inputs = reactive(emptyActionInputs());
+  const confirmed = ref(false);
+  const plans = usePaymentPlans(writer);
+
+  const complete = computed(() => {
+    if (action.value === 'PLAN') return plans.complete.value;
+    if (!action.value || !confirmed.value) return false;
+    return action.value === 'PLAN_EDIT'
+      ? isPlanComplete(plans.draft)
+      : isActionComplete(action.value, inputs);
+  });
+  const dirty = computed(() => plans.dirty.value || inputs.result.trim() !== '');
+
+  // What is confirmed is what was read last.
+  watch([inputs, plans.draft], () => (confirmed.value = false), { flush: 'sync' });
+
+  return {
+    action,
+    available,
+    changePlan,
+    clear,
+    complete,
+    confirmed,
+    dirty,
+    history,
+    inputs,
+    plans,
+    record,
+    start,
+    submit,
+  };
+
+  function available(row: BusinessRecord): TradeMenuAction[] {
+    return tradeMenuActions(kind, row, canMaintain());
+  }
+
+  function clear() {
+    action.value = undefined;
+    record.value = undefined;
+    history.value = [];
+    plans.clear();
+    Object.assign(inputs, emptyActionInputs());
+  }
+
+  /** Reads the record anew, then opens the dialog of the action. */
+  function start(row: BusinessRecord, wanted: TradeMenuAction): Promise<void> {
+    return work.guarded(async () => {
+      work.reset();
+      await work.read(async (isCurrent) => {
+        const [fresh, panelsReady] = await Promise.all([
+          getTradeRecordApi(kind, row.id),
+          work.panelsReady(),
+        ]);
+        if (!isCurrent() || !panelsReady) return;
+        if (fresh.id !== row.id || !available(fresh).includes(wanted)) {
+          throw new Error('No longer offered');
+        }
+        clear();
+        record.value = fresh;
+        action.value = wanted === 'SUBMIT' ? 'APPROVAL' : wanted;
+        try {
+          await readFor(wanted, fresh.id, isCurrent);
+        } catch (error) {
+          if (isCurrent()) clear();
+          throw error;
+        }
+      });
+    });
+  }
+
+  async function readFor(wanted: TradeMenuAction, id: string, isCurrent: () => boolean) {
+    if (wanted === 'PLAN') await plans.read(id, isCurrent);
+    if (wanted !== 'HISTORY') return;
+    const changes = await tradeRecordHistoryApi(kind, id);
+    if (isCurrent()) history.value = changes;
+  }
+
+  /** On from the list of instalments to the change of one. */
+  function changePlan(plan: PaymentPlanInstalment, wanted: 'PLAN_EDIT' | 'PLAN_VOID') {
+    if (work.busy.value || work.blocked.value) return;
+    plans.choose(plan);
+    confirmed.value = false;
+    action.value = wanted;
+  }
+
+  async function submit(): Promise<void> {
+    const current = record.value;
+    const wanted = action.value;
+    if (!current || !wanted) return;
+    if (wanted === 'HISTORY' || wanted === 'APPROVAL') return work.reset();
+    if (!complete.value) return;
+    if (wanted === 'PLAN') return plans.save(current);
+    if (wanted === 'PLAN_EDIT') return plans.change(current);
+    if (wanted === 'PLAN_VOID') return plans.voidChosen(current);
+    const fields = actionFields(wanted, inputs);
+    await writer.run(
+      () => tradeRecordActionApi(kind, current.id, wanted, fields, current.data.updatedAt),
+      wanted === 'COMPLETE' ? '回访已完成，并生成客户跟进记录。' : '操作已完成。',
+    );
+  }
+}

@@ -1,0 +1,48 @@
+import { ref, shallowRef } from 'vue';
+import type { Ref } from 'vue';
+
+import { describeRecordReadFailure } from '@/api/record-failure';
+import { tradeOptionsApi } from '@/api/sales/trade-records';
+import type { BusinessRecordKind, TradeOptions } from '@/api/sales/trade-records';
+import { useStep } from '@/records/use-step';
+
+export type TradeOptionsState = ReturnType<typeof useTradeOptions>;
+
+const nothing: TradeOptions = { canManageProducts: false, contracts: [], customers: [] };
+
+/** Whom and what the user may trade with: the choices of the forms, and whether anything can be created. */
+export function useTradeOptions(kind: BusinessRecordKind, failure: Ref<string>) {
+  const options = shallowRef(nothing);
+  const loaded = ref(false);
+  const reading = useStep({ describe: describeRecordReadFailure, failure });
+
+  return { canCreate, contractOf, load, loaded, options };
+
+  function load(): Promise<boolean> {
+    return reading.start(
+      async (isCurrent) => {
+        const read = await tradeOptionsApi();
+        if (!isCurrent()) return;
+        options.value = read;
+        loaded.value = true;
+      },
+      (error) => {
+        options.value = nothing;
+        loaded.value = false;
+        failure.value = describeRecordReadFailure(error);
+      },
+    );
+  }
+
+  function canCreate(): boolean {
+    const { canManageProducts, contracts, customers } = options.value;
+    if (kind === 'products') return canManageProducts;
+    const open = new Set(customers.filter(({ canCreate: may }) => may).map(({ id }) => id));
+    if (kind === 'contracts' || kind === 'visits') return open.size > 0;
+    return contracts.some(({ data }) => data.status === 'APPROVED' && open.has(data.customerId));
+  }
+
+  function contractOf(id: string | undefined) {
+    return options.value.contracts.find((contract) => contract.id === id);
+  }
+}

@@ -1,0 +1,110 @@
+import { computed, ref, watch } from 'vue';
+import { onBeforeRouteUpdate } from 'vue-router';
+
+import {
+  classifyRecordFailure,
+  describeRecordReadFailure,
+  describeRecordWriteFailure,
+} from '@/api/record-failure';
+import type { BusinessRecordKind } from '@/api/sales/trade-records';
+import { tradeCreateUnavailableNotice } from '@/api/sales/trade-records-ui';
+import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
+import { usePageWork } from '@/records/use-page-work';
+
+import { TRADE_KINDS } from './trade-kinds';
+import type { TradeQuery } from './trade-query';
+import { useContractLines } from './use-contract-lines';
+import { useInvoiceProfile } from './use-invoice-profile';
+import { useTradeAction } from './use-trade-action';
+import { useTradeDrawer } from './use-trade-drawer';
+import { useTradeList } from './use-trade-list';
+import { useTradeOptions } from './use-trade-options';
+import { useTradeWriter } from './use-trade-writer';
+
+export type TradePage = ReturnType<typeof useTradePage>;
+
+/** Everything on the page of one kind: the list, the open record, and what can be done with both. */
+export function useTradePage(context: {
+  kind: BusinessRecordKind;
+  loadPanels: () => Promise<unknown>;
+  query: TradeQuery;
+}) {
+  const { kind, loadPanels, query } = context;
+  const canMaintain = () => canWriteSalesRoute(TRADE_KINDS[kind].path);
+  const canCreate = () => canMaintain() && options.canCreate();
+  const helpTab = ref('general');
+
+  const work = usePageWork({
+    describeRead: describeRecordReadFailure,
+    dirty: () => drawer.dirty.value || action.dirty.value,
+    holdsWhileListing: true,
+    judgeWrite(error) {
+      const { unknown } = classifyRecordFailure(error);
+      const text = describeRecordWriteFailure(error);
+      return {
+        locks: unknown,
+        text: unknown ? `操作结果未确认，请刷新核对后再操作。${text}` : text,
+      };
+    },
+    list: () => list,
+    loadPanels,
+    onReset: () => {
+      drawer.clear();
+      action.clear();
+      lines.close();
+      profile.open.value = false;
+    },
+    open: () => drawer.open.value,
+    questions: { drop: ['放弃尚未保存的修改？'], leave: ['放弃尚未保存的修改并离开？'] },
+  });
+  const options = useTradeOptions(kind, work.failure);
+  const list = useTradeList({ kind, options, query, work });
+  const writer = useTradeWriter({ canMaintain, list: () => list, work });
+  const drawer = useTradeDrawer({ canCreate, canMaintain, kind, options, work, writer });
+  const action = useTradeAction({ canMaintain, kind, work, writer });
+  const lines = useContractLines({ drawer, work });
+  const profile = useInvoiceProfile({ drawer, list, work });
+
+  /** Why there is nothing to create. */
+  const createNotice = computed(() => {
+    const state = {
+      canCreate: canCreate(),
+      canMaintain: canMaintain(),
+      error: work.failure.value !== '',
+      loading: list.loading.value,
+      optionsLoaded: options.loaded.value,
+    };
+    if (kind !== 'products') return tradeCreateUnavailableNotice(kind, state);
+    const settled = state.optionsLoaded && !state.loading && !state.error;
+    return settled && !state.canCreate
+      ? '当前账号没有产品目录维护权限。产品新增和修改仅对具备销售维护权限的租户管理员开放，请联系租户管理员。'
+      : '';
+  });
+
+  // Another link narrows the list anew and closes what is open.
+  onBeforeRouteUpdate(async () => {
+    let agreed = false;
+    await work.guarded(() => (agreed = true));
+    return agreed;
+  });
+  watch(work.failure, (failure) => {
+    if (failure) helpTab.value = 'general';
+  });
+  void list.load();
+
+  return {
+    action,
+    canCreate,
+    canMaintain,
+    createNotice,
+    drawer,
+    helpTab,
+    kind,
+    lines,
+    list,
+    options,
+    profile,
+    work,
+    writer,
+  };
+}
