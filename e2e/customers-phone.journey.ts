@@ -111,13 +111,65 @@ test('an edit never writes over what a colleague changed', async ({ gateway, pag
   await field(page, '客户名称').fill('岳麓生物');
   await button(page, '保存').click();
   await expect(page.getByText('资料已被他人修改，已为您刷新，请核对后再保存。')).toBeVisible();
-  await expect(field(page, '客户名称')).toHaveValue('长沙岳麓生物制药有限公司');
+  await expect(
+    page.getByText('“客户名称”现为“长沙岳麓生物制药有限公司”，您填写的内容已保留。'),
+  ).toBeVisible();
+  await expect(field(page, '客户名称')).toHaveValue('岳麓生物');
   await field(page, '客户名称').fill('长沙岳麓生物制药股份有限公司');
   await button(page, '保存').click();
   await expect(page.getByText('已保存')).toBeVisible();
   await expect(title(page, '长沙岳麓生物制药股份有限公司')).toBeVisible();
   await button(page, '返回客户').click();
   await expect(button(page, '查看：长沙岳麓生物制药股份有限公司')).toBeVisible();
+});
+
+test('a customer saved but answered 503 takes the name typed since', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  const path = '/crm-api/v1/customer-records';
+  gateway.fail({ kind: 'status-after', method: 'POST', path, status: 503 });
+  await fillNewCustomer(page, '绍兴越城纺织有限公司');
+  await expect(page.getByText(/^服务暂时不可用/)).toBeVisible();
+  await field(page, '客户名称').fill('绍兴越城纺织科技有限公司');
+  await button(page, '保存').click();
+  await expect(title(page, '绍兴越城纺织科技有限公司')).toBeVisible();
+  expect(customersNamed(gateway, '绍兴越城纺织科技有限公司')).toHaveLength(1);
+  expect(customersNamed(gateway, '绍兴越城纺织有限公司')).toHaveLength(0);
+});
+
+test('what a customer gained on another page is there on the way back', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await openCustomer(page, quiet);
+  await button(page, '全部联系人与联系方式').click();
+  await button(page, '新增联系人').first().click();
+  await field(page, '姓名').fill('陆知远');
+  await page.getByRole('checkbox', { name: '设为主联系人' }).check();
+  await button(page, '保存').click();
+  await expect(title(page, '陆知远')).toBeVisible();
+  await button(page, '返回联系人').click();
+  await page.goBack();
+  await expect(title(page, quiet)).toBeVisible();
+  await expect(page.getByText('主联系人 陆知远').first()).toBeVisible();
+});
+
+test('a customer filed for a colleague is not opened', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  await button(page, '新增客户').click();
+  await expect(field(page, '客户编号')).toHaveValue(/^KH-/);
+  await field(page, '客户名称').fill('舟山定海船舶配件有限公司');
+  await page.getByRole('button', { name: /^负责人/ }).click();
+  await page.getByRole('option').or(page.getByRole('radio')).last().click();
+  await field(page, '建档依据').fill('同事的老客户');
+  await button(page, '保存').click();
+  await expect(page.getByText(/^已新增客户“舟山定海船舶配件有限公司”，负责人为/)).toBeVisible();
+  await expect(button(page, `查看：${quiet}`)).toBeVisible();
 });
 
 test('a customer that is no longer shared shows nothing', async ({ gateway, page, signIn }) => {

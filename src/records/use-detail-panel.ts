@@ -32,6 +32,7 @@ export function useDetailPanel<T>(options: {
   const { load, show, ...detail } = useDetailRecord<T>({
     accept: (record) => idOf(record) === props.id && allowed(record),
     onLoaded(record) {
+      everLoaded = true;
       refreshFailed.value = false;
       options.onLoaded(record);
       runAutoAction();
@@ -43,6 +44,7 @@ export function useDetailPanel<T>(options: {
   /** Just saved: drawn so that the eye finds it. */
   const changed = ref(false);
   let autoActionPending = true;
+  let everLoaded = false;
   /** Shown once: whatever was read since is newer. */
   let initialShown: T | undefined;
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -52,6 +54,7 @@ export function useDetailPanel<T>(options: {
     () => props.id,
     () => {
       autoActionPending = true;
+      everLoaded = false;
       detail.record.value = undefined;
       initialShown = undefined;
       void readAgain();
@@ -75,9 +78,11 @@ export function useDetailPanel<T>(options: {
     if (initial && initial !== initialShown && idOf(initial) === props.id) show(initial);
     initialShown = initial;
     const failed = await load({ quiet: true });
-    if (failed && detail.record.value && failed.kind !== 'session-expired') {
-      refreshFailed.value = true;
-    }
+    const kept = detail.record.value;
+    if (!failed || !kept) return;
+    if (failed.kind !== 'session-expired') refreshFailed.value = true;
+    // What stands around it reads by itself, and tells its own failures.
+    if (!everLoaded) options.onLoaded(kept);
   }
 
   function runAutoAction() {

@@ -4,6 +4,7 @@ import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-
 import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
 import type { MobileDetailStatus } from '@/components/mobile/detail';
 import { createTurns } from '@/shared/late-answers';
+import { useReadAgain } from '@/shell/read-again';
 
 /** Reads the record of a phone detail panel, for its `MobileDetailShell`. */
 export function useDetailRecord<T>(options: {
@@ -25,6 +26,8 @@ export function useDetailRecord<T>(options: {
     reading?.abort();
   });
 
+  const noteRead = useReadAgain(() => load({ quiet: true }));
+
   return { failure, load, record, retrying, show, status };
 
   /** Something to look at until the next read has its answer. */
@@ -34,11 +37,12 @@ export function useDetailRecord<T>(options: {
   }
 
   /**
-   * A quiet read leaves a shown record in place, whatever happens. The answer is the failure, if
-   * there is one that still counts.
+   * A quiet read leaves a shown record in place, unless the user may see it no longer. The answer
+   * is the failure, if there is one that still counts.
    */
   async function load({ quiet = false } = {}): Promise<MobileReadFailure | undefined> {
     const isCurrent = turns.begin();
+    noteRead();
     reading?.abort();
     reading = new AbortController();
     const { signal } = reading;
@@ -71,7 +75,7 @@ export function useDetailRecord<T>(options: {
   function fail(error: unknown, keepsRecord: boolean): MobileReadFailure {
     const found = describeMobileReadFailure(error, { record: true });
     retrying.value = false;
-    if (!keepsRecord) {
+    if (!keepsRecord || found.kind === 'unreadable') {
       record.value = undefined;
       failure.value = found;
       status.value = found.kind === 'unreadable' ? 'unreadable' : 'error';

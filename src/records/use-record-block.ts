@@ -2,6 +2,7 @@ import { onBeforeUnmount, ref, shallowRef, watch } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
 import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
+import { useReadAgain } from '@/shell/read-again';
 
 export type BlockRead<T> = ReturnType<typeof useBlockRead<T>>;
 
@@ -60,13 +61,19 @@ export function useRecordBlock<T>(options: {
   record: () => string;
 }) {
   const block = useBlockRead(options.read);
+  const noteRead = useReadAgain(reload);
   watch(
     options.record,
     () => {
       block.clear();
-      void block.reload();
+      void reload();
     },
     { immediate: true },
   );
-  return block;
+  return { ...block, reload };
+
+  function reload() {
+    noteRead();
+    return block.reload();
+  }
 }

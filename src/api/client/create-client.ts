@@ -6,6 +6,7 @@ import { withBasePath } from '@/framework/session/oauth-navigation';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 
 import { readHeader } from '../request-error';
+import { noteAnsweredWrite } from '../writes';
 import { errorContextInterceptor } from './error-context';
 import { toastFailure } from './failure-toast';
 import { withGet503Retry } from './get-503-retry';
@@ -91,6 +92,8 @@ export function createCrmRequestClient(
       return (await http.request({ ...request, data: wholeBody(request.data) })) as T;
     } catch (error) {
       throw deliverable(error);
+    } finally {
+      if (request.method !== 'get') noteAnsweredWrite();
     }
   }
 

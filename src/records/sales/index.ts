@@ -2,7 +2,6 @@ export * from './follow-up-labels';
 export * from './list-entry';
 export * from './member-picks';
 export * from './opportunity-stages';
-export { noteOwnerChange, ownerChanges } from './owner-changes';
 export * from './ownership-labels';
 export * from './record-actions';
 export * from './record-cards';

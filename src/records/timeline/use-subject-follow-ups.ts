@@ -7,6 +7,7 @@ import {
   type FollowUpRecord,
   type FollowUpSubjectRef,
 } from '@/api/sales/follow-up-operations';
+import { useReadAgain } from '@/shell/read-again';
 
 import { sortFollowUps } from '../sales/follow-up-labels';
 
@@ -20,17 +21,24 @@ export function useSubjectFollowUps(options: {
   const failure = shallowRef<MobileReadFailure>();
   const retrying = ref(false);
   let reading: AbortController | undefined;
+  const noteRead = useReadAgain(() => reload({ quiet: true }));
 
-  watch(() => Object.values(options.subject()).join(' '), reload, { immediate: true });
+  watch(
+    () => Object.values(options.subject()).join(' '),
+    () => reload(),
+    { immediate: true },
+  );
   onBeforeUnmount(() => reading?.abort());
 
-  return { failure, phase, reload, retrying, rows };
+  return { failure, phase, reload: () => reload(), retrying, rows };
 
-  async function reload(): Promise<void> {
+  /** A quiet read leaves the rows in place meanwhile. */
+  async function reload({ quiet = false } = {}): Promise<void> {
+    noteRead();
     reading?.abort();
     reading = new AbortController();
     const { signal } = reading;
-    phase.value = 'loading';
+    if (!quiet || phase.value !== 'ready') phase.value = 'loading';
     failure.value = undefined;
     retrying.value = false;
     try {

@@ -5,29 +5,38 @@ import { salesCustomerOptionsApi } from '@/api/sales/contact-records';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
-/** Whether there is a customer to whom the user may add such a record. */
-export function useCreateRight(kind: Parameters<typeof salesCustomerOptionsApi>[0]) {
+/**
+ * Whether there is a customer to whom the user may add such a record: read with every read of the
+ * list, as the first customer may have come since.
+ */
+export function useCreateRight(
+  kind: Parameters<typeof salesCustomerOptionsApi>[0],
+  list: { loader: { state: Readonly<{ status: string }> } },
+) {
   const allowed = ref(false);
   const known = ref(false);
   const turns = createTurns();
   onScopeDispose(turns.end);
-  watch(useIdentityKey(), read, { immediate: true });
+  watch(useIdentityKey(), () => {
+    known.value = false;
+    allowed.value = false;
+  });
+  watch(
+    () => list.loader.state.status,
+    (status) => status === 'loading' && read(),
+    { immediate: true },
+  );
 
   return { allowed, known };
 
   async function read() {
     const isCurrent = turns.begin();
-    known.value = false;
-    allowed.value = false;
-    let found = false;
     try {
       const customers = await salesCustomerOptionsApi(kind, CRM_TAKEOVER_CONFIG);
-      found = customers.some(({ canCreate }) => canCreate);
+      if (isCurrent()) allowed.value = customers.some(({ canCreate }) => canCreate);
     } catch {
-      // Without an answer the page offers no new record.
+      // Without an answer the page offers what it offered before.
     }
-    if (!isCurrent()) return;
-    allowed.value = found;
-    known.value = true;
+    if (isCurrent()) known.value = true;
   }
 }

@@ -15,29 +15,19 @@ export type RecordPanelStack<P extends RecordPanel = RecordPanel> = ReturnType<
   typeof useRecordPanels<P>
 >;
 
-/** The panels over a record list; another user finds none of them. */
-export function useRecordPanels<P extends RecordPanel>(options: {
-  /** When the list is outdated, once all panels are closed. */
-  onListOutdated: () => unknown;
-}) {
+/**
+ * The panels over a record list; another user finds none of them. What they cover, list and records
+ * alike, reads itself again once it is seen and something was written.
+ */
+export function useRecordPanels<P extends RecordPanel>() {
   const root = shallowRef<HTMLElement | null>(null);
   const panels = useSalesPanels<P>({ root });
-  let listOutdated = false;
 
-  watch(panels.open, (open) => {
-    if (open || !listOutdated) return;
-    listOutdated = false;
-    options.onListOutdated();
-  });
   watch(useIdentityKey(), () => void panels.closeAll());
 
   return {
     ...panels,
     finish,
-    outdateList() {
-      if (panels.open.value) listOutdated = true;
-      else options.onListOutdated();
-    },
     /** The element of the page, which holds the panels. */
     root,
   };

@@ -1,11 +1,10 @@
 import { message } from 'ant-design-vue';
-import { watch } from 'vue';
 
 import type { ContactRecord } from '@/api/sales/contact-records';
 import type { ContactPoint } from '@/api/sales/contacts';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
-import { nextPanelKey, ownerChanges } from '@/records/sales';
+import { nextPanelKey } from '@/records/sales';
 import { useRecordPanels } from '@/records/sales/list-page';
 
 interface PanelOf<Kind extends string> {
@@ -35,13 +34,8 @@ export type ContactPanel = ContactDetailPanel | ContactWorkPanel | PanelOf<'crea
 export type ContactPanels = ReturnType<typeof useContactPanels>;
 
 /** The panels above the contact list, and what becomes of their outcomes. */
-export function useContactPanels(options: {
-  onListOutdated: () => unknown;
-  replaceInList: (record: ContactRecord) => void;
-}) {
-  const panels = useRecordPanels<ContactPanel>(options);
-
-  watch(ownerChanges, panels.outdateList);
+export function useContactPanels(options: { replaceInList: (record: ContactRecord) => void }) {
+  const panels = useRecordPanels<ContactPanel>();
 
   return {
     ...panels,
@@ -61,7 +55,6 @@ export function useContactPanels(options: {
   };
 
   function created(id: string) {
-    panels.outdateList();
     panels.replaceTop(detailPanel(id));
     void message.success('已新增联系人');
   }

@@ -3,7 +3,7 @@ import { message } from 'ant-design-vue';
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
-import { hasSalesAdminRole, nextPanelKey, noteOwnerChange } from '@/records/sales';
+import { hasSalesAdminRole, nextPanelKey } from '@/records/sales';
 import { useRecordPanels } from '@/records/sales/list-page';
 
 import type { MemberPickMode } from './member-change';
@@ -44,11 +44,8 @@ const DONE = { assign: '已分配给', share: '已共享给', transfer: '已转�
 export type PoolPanels = ReturnType<typeof usePoolPanels>;
 
 /** The panels above the pool, and what becomes of their outcomes. */
-export function usePoolPanels(options: {
-  onListOutdated: () => unknown;
-  roles: () => readonly unknown[];
-}) {
-  const panels = useRecordPanels<PoolPanel>(options);
+export function usePoolPanels(options: { roles: () => readonly unknown[] }) {
+  const panels = useRecordPanels<PoolPanel>();
 
   return {
     ...panels,
@@ -62,7 +59,6 @@ export function usePoolPanels(options: {
     openPick: (detailKey: string, record: CustomerRecord, mode: MemberPickMode) =>
       panels.push({ detailKey, key: nextPanelKey('pool-pick'), kind: 'pick', mode, record }),
     picked,
-    released,
     /** Has the collaboration panel of a customer read again, if it is on top. */
     reread,
   };
@@ -80,13 +76,7 @@ export function usePoolPanels(options: {
     return true;
   }
 
-  function released() {
-    panels.outdateList();
-    noteOwnerChange();
-  }
-
   function gone(key: string, kind: 'lost' | 'missing') {
-    if (kind === 'lost') released();
     void panels.close(key);
     if (kind === 'lost') void message.info('客户已不在您的名下');
     else void message.warning('客户已不在公海，或您没有查看权限');
@@ -98,7 +88,6 @@ export function usePoolPanels(options: {
   }
 
   function picked(panel: PickPanel, { gone: lost, name }: MemberPickResult) {
-    if (panel.mode !== 'share') noteOwnerChange();
     if (lost) {
       void panels.close(panel.detailKey);
       // Whoever it was given to: only the loss is proven.

@@ -1,10 +1,9 @@
 import { message } from 'ant-design-vue';
-import { watch } from 'vue';
 
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
-import { nextPanelKey, ownerChanges } from '@/records/sales';
+import { nextPanelKey } from '@/records/sales';
 import { useRecordPanels } from '@/records/sales/list-page';
 
 interface PanelOf<Kind extends string> {
@@ -33,16 +32,10 @@ export type CustomerPanels = ReturnType<typeof useCustomerPanels>;
 
 /** The panels above the customer list, and what becomes of their outcomes. */
 export function useCustomerPanels(options: {
-  onListOutdated: () => unknown;
+  ownerName: (record: CustomerRecord) => string;
   replaceInList: (record: CustomerRecord) => void;
 }) {
-  const panels = useRecordPanels<CustomerPanel>(options);
-
-  watch(ownerChanges, () => {
-    panels.outdateList();
-    // Opened anew: the customer may be out of reach.
-    panels.stack.value.forEach(({ key }) => panels.update(key, reopened));
-  });
+  const panels = useRecordPanels<CustomerPanel>();
 
   return {
     ...panels,
@@ -58,7 +51,11 @@ export function useCustomerPanels(options: {
 
   function created(record: CustomerRecord) {
     const { id, name: title } = record.customer;
-    panels.outdateList();
+    if (!record.actions.view) {
+      void panels.close();
+      void message.success(`已新增客户“${title}”，负责人为${options.ownerName(record)}`, 5);
+      return;
+    }
     panels.replaceTop(detailPanel({ id, initial: record, title }));
     void message.success('已新增客户');
   }
@@ -73,10 +70,6 @@ export function useCustomerPanels(options: {
     panels.finish(panel, { highlightFollowUp: result.followUp.id });
     announceFollowUp(result);
   }
-}
-
-function reopened(panel: CustomerPanel): CustomerPanel {
-  return panel.kind === 'detail' ? detailPanel({ id: panel.id, title: panel.title }) : panel;
 }
 
 function detailPanel(
