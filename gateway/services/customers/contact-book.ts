@@ -99,9 +99,10 @@ export function contactBook(gateway: Gateway) {
   function recordOf(contact: Contact, user: GatewayUser): ContactRecord {
     const customer = customers.readable(contact.customerId, user);
     const access = customers.accessOf(customer, user);
-    const point = pointsOf(contact.id).find(
+    const usual = pointsOf(contact.id).filter(
       ({ primary, status }) => primary && status === 'ACTIVE',
     );
+    const point = usual.find(({ type }) => type === 'MOBILE') ?? usual[0];
     return {
       access,
       canEdit: access.canEdit && writes(user),

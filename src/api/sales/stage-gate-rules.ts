@@ -106,8 +106,8 @@ export function validateStageEvidence(
 const MANAGING_ROLES = ['admin', 'role_admin', 'role_tenant_admin', 'tenant_admin'];
 
 /** Whether someone with these roles sets the tenant's gates. */
-export function managesStageGates(roles: readonly string[] | undefined): boolean {
-  return roles?.some((role) => MANAGING_ROLES.includes(role.toLowerCase())) ?? false;
+export function managesStageGates(roles: readonly (number | string)[] | undefined): boolean {
+  return roles?.some((role) => MANAGING_ROLES.includes(String(role).toLowerCase())) ?? false;
 }
 
 /** Blanks and line breaks do not make a text longer. */

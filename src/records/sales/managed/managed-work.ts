@@ -1,0 +1,37 @@
+import {
+  classifyRecordFailure,
+  describeRecordReadFailure,
+  describeRecordWriteFailure,
+} from '@/api/record-failure';
+
+import { usePageWork } from '../../use-page-work';
+
+/** Nothing was sent, or the service refused it: told in these words, and nothing is locked. */
+export class RefusedHere extends Error {}
+
+/** After an open outcome nothing else is written until the list stands again. */
+export function useManagedWork(
+  options: Pick<
+    Parameters<typeof usePageWork>[0],
+    'dirty' | 'list' | 'loadPanels' | 'onReset' | 'open'
+  > & { noun: string },
+) {
+  const { noun, ...rest } = options;
+  return usePageWork({
+    ...rest,
+    describeRead: describeRecordReadFailure,
+    holdsWhileListing: true,
+    holdsWhileReading: true,
+    judgeWrite: (error) =>
+      error instanceof RefusedHere
+        ? { text: error.message }
+        : {
+            locks: classifyRecordFailure(error).unknown,
+            text: describeRecordWriteFailure(error),
+          },
+    questions: {
+      drop: [`放弃尚未保存的${noun}修改？`],
+      leave: [`放弃尚未保存的${noun}修改并离开？`],
+    },
+  });
+}

@@ -1,0 +1,55 @@
+import { ref, shallowRef } from 'vue';
+
+import type { PageWork } from '../../use-page-work';
+
+const NOT_ALLOWED_TEXT = '最新权限不允许此操作。';
+
+/** One action on one record, which is read anew before the action's dialog opens. */
+export function useManagedAction<R, Key extends string>(options: {
+  idOf: (record: R) => string;
+  /** Reads what the dialog needs to know; a failure closes it again. */
+  onStart?: (action: Key, record: R, isCurrent: () => boolean) => unknown;
+  offered: (record: R) => readonly { key: Key }[];
+  /** For an action that is another page. */
+  openPage?: (action: Key, record: R) => (() => unknown) | undefined;
+  read: (id: string) => Promise<R>;
+  work: PageWork;
+}) {
+  const { idOf, offered, onStart, openPage, read, work } = options;
+  const action = ref<Key>();
+  const record = shallowRef<R>();
+  /** The user looked at what is about to happen. */
+  const confirmed = ref(false);
+
+  return { action, clear, confirmed, record, start };
+
+  function clear() {
+    action.value = undefined;
+    record.value = undefined;
+    confirmed.value = false;
+  }
+
+  function start(id: string, wanted: Key): Promise<void> {
+    return work.guarded(async () => {
+      work.reset();
+      let leave: (() => unknown) | undefined;
+      const stands = await work.read(async (isCurrent) => {
+        const [fresh, panelsThere] = await Promise.all([read(id), work.panelsReady()]);
+        if (!isCurrent() || !panelsThere) return;
+        if (idOf(fresh) !== id) throw new Error('Another record was answered');
+        if (!offered(fresh).some(({ key }) => key === wanted)) return work.report(NOT_ALLOWED_TEXT);
+        leave = openPage?.(wanted, fresh);
+        if (leave) return;
+        record.value = fresh;
+        action.value = wanted;
+        try {
+          await onStart?.(wanted, fresh, isCurrent);
+        } catch (error) {
+          if (isCurrent()) clear();
+          throw error;
+        }
+      });
+      if (stands) await leave?.();
+    });
+  }
+}

@@ -1,0 +1,72 @@
+import { computed } from 'vue';
+
+import { getContactRecordApi, updateContactRecordApi } from '@/api/sales/contact-records';
+import type { ContactRecord } from '@/api/sales/contact-records';
+import { validateContactDraft } from '@/api/sales/contact-rules';
+import { createContactApi } from '@/api/sales/contacts';
+import type { Contact } from '@/api/sales/contacts';
+import { useManagedDrawer } from '@/records/sales/managed';
+import type { ManagedList } from '@/records/sales/managed';
+import type { PageWork } from '@/records/use-page-work';
+
+import { emptyContactForm, formOfContact } from './contact-form';
+import type { ContactForm } from './contact-form';
+
+const SAVED_TEXT = '联系人资料已保存。';
+
+/** One contact: read, edited, or made anew. */
+export function useContactDrawer(options: { list: ManagedList<ContactRecord>; work: PageWork }) {
+  const { list, work } = options;
+  const drawer = useManagedDrawer<ContactRecord, ContactForm>({
+    emptyForm: emptyContactForm,
+    formOf: formOfContact,
+    idOf: ({ contact }) => contact.id,
+    labels: { businessRole: '业务角色', name: '联系人姓名' },
+    list,
+    read: getContactRecordApi,
+    versionOf: ({ contact }) => contact.updatedAt,
+    work,
+  });
+  const { editable, form, mode, record } = drawer;
+
+  const fault = computed(() => validateContactDraft(form.name, form.businessRole));
+  /** Why the form cannot be saved yet. */
+  const refusal = computed(() => {
+    if (!editable.value) return '';
+    if (mode.value === 'create' && !list.isCreatable(form.customerId)) return '请选择所属客户。';
+    return fault.value;
+  });
+
+  return { ...drawer, create, fault, refusal, save };
+
+  function create(): Promise<Contact> {
+    return createContactApi(form.customerId, {
+      businessRole: form.businessRole.trim(),
+      displayName: form.name.trim(),
+      primary: form.primary,
+    });
+  }
+
+  async function save(): Promise<void> {
+    if (!editable.value || refusal.value) return;
+    const before = record.value?.contact;
+    const saved = await work.write<unknown>((isCurrent) =>
+      before
+        ? drawer.sendChange(
+            () =>
+              updateContactRecordApi(before.id, {
+                businessRole: form.businessRole.trim(),
+                displayName: form.name.trim(),
+                expectedUpdatedAt: before.updatedAt,
+              }),
+            isCurrent,
+          )
+        : create(),
+    );
+    if (!saved) return;
+    // What was typed into the custom fields is saved on its own and must stay in reach.
+    if (before && work.sectionsHoldInput()) await drawer.reread();
+    else work.reset();
+    await work.settle(SAVED_TEXT);
+  }
+}

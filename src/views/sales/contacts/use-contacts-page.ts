@@ -1,0 +1,76 @@
+import { ref } from 'vue';
+
+import {
+  contactRecordActionApi,
+  getContactRecordApi,
+  queryContactRecordsApi,
+} from '@/api/sales/contact-records';
+import type { ContactRecord, ContactRecordQuery } from '@/api/sales/contact-records';
+import { useManagedAction, useManagedList, useManagedWork } from '@/records/sales/managed';
+
+import { contactRowActions } from './contact-form';
+import type { ContactActionKey } from './contact-form';
+import { useContactDrawer } from './use-contact-drawer';
+
+export type ContactsPage = ReturnType<typeof useContactsPage>;
+
+const idOf = ({ contact }: ContactRecord) => contact.id;
+
+/** Everything on the contacts page: the list, the open contact, and what is done with it. */
+export function useContactsPage(loadPanels: () => Promise<unknown>) {
+  /** The panel of contact points writes on its own. */
+  const pointsBusy = ref(false);
+  const pointsLost = ref(false);
+
+  const work = useManagedWork({
+    dirty: () => drawer.dirty.value,
+    list: () => list,
+    loadPanels,
+    noun: '联系人',
+    onReset: () => {
+      drawer.clear();
+      action.clear();
+      pointsBusy.value = false;
+      pointsLost.value = false;
+    },
+    open: () => drawer.open.value,
+  });
+  const list = useManagedList<ContactRecord>({
+    fetch: (query, at, size) => queryContactRecordsApi(query as ContactRecordQuery, at, size),
+    kind: 'contacts',
+    statuses: ['ACTIVE', 'INACTIVE'],
+    work,
+  });
+  const drawer = useContactDrawer({ list, work });
+  const action = useManagedAction<ContactRecord, ContactActionKey>({
+    idOf,
+    offered: contactRowActions,
+    read: getContactRecordApi,
+    work,
+  });
+  list.start();
+
+  return { act, action, drawer, list, loseAccess, pointsBusy, pointsLost, submit, work };
+
+  function act(record: ContactRecord, key: string): Promise<void> {
+    if (key === 'view' || key === 'edit') return drawer.show(idOf(record), key === 'edit');
+    return action.start(idOf(record), key as ContactActionKey);
+  }
+
+  async function submit(): Promise<void> {
+    const contact = action.record.value?.contact;
+    const wanted = action.action.value;
+    if (!contact || !wanted || wanted === 'POINTS' || !action.confirmed.value) return;
+    const done = await work.write(() =>
+      contactRecordActionApi(contact.id, wanted, contact.updatedAt),
+    );
+    if (!done) return;
+    work.reset();
+    await work.settle('操作已完成。');
+  }
+
+  function loseAccess() {
+    pointsLost.value = true;
+    work.report('权限或对象状态变化，请关闭窗口并刷新。');
+  }
+}

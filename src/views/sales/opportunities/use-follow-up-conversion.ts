@@ -1,0 +1,59 @@
+import { ref, shallowRef } from 'vue';
+
+import {
+  convertFollowUpToOpportunityApi,
+  getOpportunityFromFollowUpApi,
+} from '@/api/sales/opportunity-records';
+import type { FollowUpOpportunityCheck, OpportunityFields } from '@/api/sales/opportunity-records';
+import { definiteFailureStatus } from '@/api/write-outcome';
+import { RefusedHere } from '@/records/sales/managed';
+
+export type FollowUpOpportunity = ReturnType<typeof useFollowUpConversion>;
+
+export const alreadyLinkedText = (name: string) => `这条跟进已关联商机“${name}”。`;
+
+/** The follow-up that the new opportunity is raised from. */
+export function useFollowUpConversion() {
+  const source = shallowRef<FollowUpOpportunityCheck & { followUpId: string }>();
+  /** An open opportunity to link it to, in place of a new one */
+  const linkTo = ref('');
+  /** The user saw a real demand in it. */
+  const confirmed = ref(false);
+
+  return { begin, clear, confirmed, convert, linkTo, source };
+
+  function begin(followUpId: string, check: FollowUpOpportunityCheck) {
+    source.value = { ...check, followUpId };
+  }
+
+  function clear() {
+    source.value = undefined;
+    linkTo.value = '';
+    confirmed.value = false;
+  }
+
+  /** The id of the opportunity that came of it. */
+  async function convert(customerId: string, fields: OpportunityFields): Promise<string> {
+    const followUpId = source.value?.followUpId ?? '';
+    const decision = { confirmed: confirmed.value, customerId };
+    try {
+      const { id } = await convertFollowUpToOpportunityApi(followUpId, {
+        ...decision,
+        ...(linkTo.value ? { existingOpportunityId: linkTo.value } : fields),
+      });
+      if (!id) throw new Error('No opportunity was answered');
+      return id;
+    } catch (error) {
+      const existing = await getOpportunityFromFollowUpApi(followUpId, customerId).then(
+        (check) => check.existing,
+        () => undefined,
+      );
+      if (!existing) throw error;
+      // Refused: a colleague was faster, and what was typed is not saved.
+      if (definiteFailureStatus(error) !== undefined) {
+        throw new RefusedHere(alreadyLinkedText(existing.name));
+      }
+      return existing.id;
+    }
+  }
+}

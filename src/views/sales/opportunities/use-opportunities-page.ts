@@ -1,0 +1,177 @@
+import { computed, shallowRef, watch } from 'vue';
+
+import {
+  getOpportunityFromFollowUpApi,
+  getOpportunityRecordApi,
+  queryOpportunityRecordsApi,
+} from '@/api/sales/opportunity-records';
+import type { OpportunityRecord, OpportunityRecordQuery } from '@/api/sales/opportunity-records';
+import {
+  listOpportunityStageEvidenceApi,
+  listOpportunityStageHistoryApi,
+} from '@/api/sales/stage-gates';
+import type { RecordedStageEvidence, StageHistoryEntry } from '@/api/sales/stage-gates';
+import { hasMenuPermission } from '@/framework/access/menu-permission';
+import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import {
+  OPPORTUNITY_STAGES,
+  parseSalesListEntry,
+  PIPELINE_STATUS,
+  useSalesPage,
+} from '@/records/sales';
+import { useEntryNotice } from '@/records/sales/list-page/use-entry-notice';
+import { useManagedAction, useManagedList, useManagedWork } from '@/records/sales/managed';
+
+import { opportunityRowActions } from './opportunity-actions';
+import type { OpportunityActionKey } from './opportunity-actions';
+import { OPPORTUNITY_ENTRY_TITLES } from './opportunity-entry';
+import { alreadyLinkedText } from './use-follow-up-conversion';
+import { useOpportunityDrawer } from './use-opportunity-drawer';
+import { useStageChange } from './use-stage-change';
+import { useStageDocuments } from './use-stage-documents';
+import { useStageGates } from './use-stage-gates';
+
+export type OpportunitiesPage = ReturnType<typeof useOpportunitiesPage>;
+
+const PAGE_PATH = '/sales/opportunities';
+
+const idOf = ({ opportunity }: OpportunityRecord) => opportunity.id;
+
+/** Everything on the opportunities page: the list, the open record, and the steps through its stages. */
+export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
+  const page = useSalesPage(PAGE_PATH);
+  const { open: openPage, route, router, single } = page;
+  const followUps = () => hasMenuPermission(navigationSnapshot.value, '/sales/follow-ups');
+  const rowActions = (record: OpportunityRecord) =>
+    opportunityRowActions(record, { followUps: followUps() });
+
+  const work = useManagedWork({
+    dirty: () => drawer.dirty.value,
+    list: () => list,
+    loadPanels,
+    noun: '商机',
+    onReset: () => {
+      drawer.clear();
+      action.clear();
+      stage.clear();
+      documents.clear();
+      history.value = undefined;
+    },
+    open: () => drawer.open.value,
+  });
+  const list = useManagedList<OpportunityRecord>({
+    fetch: (query, at, size) =>
+      queryOpportunityRecordsApi(query as OpportunityRecordQuery, at, size),
+    kind: 'opportunities',
+    onLoaded: () => void startFromFollowUp(),
+    statuses: OPPORTUNITY_STAGES,
+    work,
+  });
+  const drawer = useOpportunityDrawer({ list, locate, work });
+
+  const history = shallowRef<{
+    changes: readonly StageHistoryEntry[];
+    evidence: readonly RecordedStageEvidence[];
+  }>();
+  const action = useManagedAction<OpportunityRecord, OpportunityActionKey>({
+    idOf,
+    offered: rowActions,
+    onStart: async (key, record, isCurrent) => {
+      if (key === 'STAGE') return stage.start(record, isCurrent);
+      const [changes, evidence] = await Promise.all([
+        listOpportunityStageHistoryApi(idOf(record)),
+        listOpportunityStageEvidenceApi(idOf(record)),
+      ]);
+      if (isCurrent()) history.value = { changes, evidence };
+    },
+    openPage: (key, record) => {
+      if (key !== 'FOLLOWUP') return undefined;
+      const query = { subjectId: idOf(record), subjectType: 'OPPORTUNITY' };
+      return () => openPage({ path: '/sales/follow-ups', query });
+    },
+    read: getOpportunityRecordApi,
+    work,
+  });
+  const stage = useStageChange({
+    onChanged: () => (action.confirmed.value = false),
+    record: action.record,
+    selfId: () => list.members.selfId.value,
+  });
+  const documents = useStageDocuments({ record: action.record, stage, work });
+  watch(stage.target, documents.clearTexts);
+  const gates = useStageGates(work);
+
+  const entryNotice = useEntryNotice({
+    entry: () => parseSalesListEntry(route.query, [PIPELINE_STATUS, ...OPPORTUNITY_STAGES]),
+    labels: OPPORTUNITY_ENTRY_TITLES,
+    page,
+    total: () => (list.loading.value ? undefined : list.place.value.total),
+    unit: '个',
+  });
+  watch(
+    () => [route.query.source, route.query.metric, route.query.asOf],
+    () => page.onThisPage() && entryNotice.follow(),
+  );
+  list.start();
+
+  return {
+    act,
+    action,
+    advance,
+    documents,
+    drawer,
+    entryNotice,
+    gates,
+    history: computed(() => history.value),
+    list,
+    rowActions,
+    stage,
+    work,
+  };
+
+  /** Opens the page on one opportunity. */
+  function locate(entityId: string) {
+    return router.replace({ path: PAGE_PATH, query: { entityId } });
+  }
+
+  function act(record: OpportunityRecord, key: string): Promise<void> {
+    if (key === 'view' || key === 'edit') return drawer.show(idOf(record), key === 'edit');
+    return action.start(idOf(record), key as OpportunityActionKey);
+  }
+
+  async function advance(): Promise<void> {
+    if (!action.confirmed.value || stage.message.value || documents.running.value) return;
+    if (!(await work.write(stage.send))) return;
+    work.reset();
+    await work.settle('操作已完成。');
+  }
+
+  /** A follow-up of the customer in the address asks to become an opportunity. */
+  async function startFromFollowUp(): Promise<void> {
+    const followUpId = single(route.query.newFromFollowUp);
+    const customerId = single(route.query.customerId);
+    if (!followUpId || !customerId || drawer.open.value || !page.onThisPage()) return;
+    if (!list.isCreatable(customerId)) {
+      return work.report('当前账号不能为此客户新建商机，请刷新客户权限后重试。');
+    }
+    let found: Awaited<ReturnType<typeof getOpportunityFromFollowUpApi>> | undefined;
+    const stands = await work.read(async (isCurrent) => {
+      const check = await getOpportunityFromFollowUpApi(followUpId, customerId);
+      if (isCurrent()) found = check;
+    });
+    if (!stands || !found) return;
+    if (found.existing) {
+      work.tell(alreadyLinkedText(found.existing.name));
+      await locate(found.existing.id);
+      return;
+    }
+    await drawer.startNew({
+      customerId,
+      expectedCloseDate: '',
+      name: found.suggestedName || '待确认的新商机',
+    });
+    if (!drawer.open.value) return;
+    drawer.conversion.begin(followUpId, found);
+    await list.forget('newFromFollowUp');
+  }
+}

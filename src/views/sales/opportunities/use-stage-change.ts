@@ -1,0 +1,116 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
+
+import { getOpportunityRecordApi } from '@/api/sales/opportunity-records';
+import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
+import { validateStageChange } from '@/api/sales/opportunity-rules';
+import { emptyStageEvidence } from '@/api/sales/stage-gate-rules';
+import {
+  changeOpportunityStageApi,
+  getStageGateSettingsApi,
+  listApprovedContractsApi,
+  listStageFilesApi,
+} from '@/api/sales/stage-gates';
+import type { ApprovedContract, StageFile, StageGateSettings } from '@/api/sales/stage-gates';
+import { definiteFailureStatus } from '@/api/write-outcome';
+import { RefusedHere } from '@/records/sales/managed';
+
+import { stageEvidenceMessage } from './stage-evidence-message';
+
+export type StageChangeDraft = ReturnType<typeof useStageChange>;
+
+/** The next stage of one opportunity with what is handed in for it. */
+export function useStageChange(options: {
+  record: { value: OpportunityRecord | undefined };
+  selfId: () => string;
+  /** What was looked at and confirmed is no longer what would be sent. */
+  onChanged: () => void;
+}) {
+  const { onChanged, record, selfId } = options;
+  const target = ref<'' | OpportunityStage>('');
+  const reason = ref('');
+  const evidence = reactive(emptyStageEvidence());
+  const gates = shallowRef<StageGateSettings>();
+  const files = shallowRef<readonly StageFile[]>([]);
+  const contracts = shallowRef<readonly ApprovedContract[]>([]);
+
+  /** What keeps the stage from being entered. */
+  const message = computed(
+    () =>
+      validateStageChange(record.value, target.value, reason.value) ||
+      stageEvidenceMessage(target.value, evidence, gates.value),
+  );
+
+  watch([target, reason, evidence], onChanged, { flush: 'sync' });
+
+  return {
+    clear,
+    contracts,
+    evidence,
+    files,
+    gates,
+    message,
+    readFiles,
+    reason,
+    send,
+    start,
+    target,
+  };
+
+  function clear() {
+    target.value = '';
+    reason.value = '';
+    Object.assign(evidence, emptyStageEvidence());
+    gates.value = undefined;
+    files.value = [];
+    contracts.value = [];
+  }
+
+  async function start(
+    { availableStages, opportunity }: OpportunityRecord,
+    isCurrent: () => boolean,
+  ) {
+    const [asked, found, approved] = await Promise.all([
+      getStageGateSettingsApi(),
+      listStageFilesApi(opportunity.id),
+      listApprovedContractsApi(opportunity.id),
+    ]);
+    if (!isCurrent()) return;
+    gates.value = asked;
+    files.value = found;
+    contracts.value = approved;
+    target.value = availableStages[0] ?? '';
+  }
+
+  async function readFiles(opportunityId: string, isCurrent: () => boolean) {
+    const found = await listStageFilesApi(opportunityId);
+    if (isCurrent()) files.value = found;
+  }
+
+  async function send(isCurrent: () => boolean): Promise<void> {
+    const opportunity = record.value?.opportunity;
+    if (!opportunity || !target.value) return;
+    try {
+      await changeOpportunityStageApi(opportunity.id, {
+        changedByUserId: selfId(),
+        evidence: { ...evidence },
+        expectedStage: opportunity.stage,
+        expectedUpdatedAt: opportunity.updatedAt,
+        reason: reason.value.trim(),
+        stage: target.value,
+      });
+    } catch (error) {
+      if (definiteFailureStatus(error) !== 409) throw error;
+      const fresh = await getOpportunityRecordApi(opportunity.id).catch(() => undefined);
+      if (!fresh || fresh.opportunity.updatedAt === opportunity.updatedAt || !isCurrent())
+        throw error;
+      takeOver(fresh);
+      throw new RefusedHere('商机已被他人修改，已载入最新阶段；您填写的内容仍在，请核对后再确认。');
+    }
+  }
+
+  function takeOver(fresh: OpportunityRecord) {
+    record.value = fresh;
+    if (!target.value || fresh.availableStages.includes(target.value)) return onChanged();
+    target.value = fresh.availableStages[0] ?? '';
+  }
+}

@@ -1,0 +1,137 @@
+import { computed, ref, shallowRef } from 'vue';
+
+import { safeServerMessage } from '@/api/request-error';
+import {
+  createStageDocumentApi,
+  downloadStageDocumentApi,
+  previewStageDocumentApi,
+  saveBufferAsFile,
+} from '@/api/sales/office-documents';
+import type { GeneratedStageDocument, StageDocumentFile } from '@/api/sales/office-documents';
+import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
+import { createUuid } from '@/shared/random';
+import type { PageWork } from '@/records/use-page-work';
+
+import { useDocumentPreview } from '../documents';
+import type { StageChangeDraft } from './use-stage-change';
+
+export type StageDocuments = ReturnType<typeof useStageDocuments>;
+
+/** What the service can write for a stage, by the stage that is to be entered. */
+const STAGE_DRAFTS: Readonly<
+  Partial<Record<OpportunityStage, { includeXlsx: boolean; label: string }>>
+> = {
+  QUALIFICATION: { includeXlsx: true, label: 'AI创建需求确认清单 (.xlsx)' },
+  PROPOSAL: { includeXlsx: false, label: 'AI创建方案书 (.docx)' },
+  NEGOTIATION: { includeXlsx: true, label: 'AI创建谈判备忘录 (.docx)' },
+  WON: { includeXlsx: false, label: 'AI创建赢单交付交接单 (.docx)' },
+  LOST: { includeXlsx: false, label: 'AI创建失单复盘报告 (.docx)' },
+};
+
+/** The documents that the service writes while a stage is prepared; one at a time. */
+export function useStageDocuments(options: {
+  record: { value: OpportunityRecord | undefined };
+  stage: StageChangeDraft;
+  work: PageWork;
+}) {
+  const { record, stage, work } = options;
+  const { evidence, reason, target } = stage;
+  /** What is being written */
+  const running = ref<'' | OpportunityStage>('');
+  const failure = ref('');
+  const success = ref('');
+  const draft = computed(() => (target.value ? STAGE_DRAFTS[target.value] : undefined));
+  const latest = shallowRef<GeneratedStageDocument>();
+  const preview = useDocumentPreview({
+    onFailure: (error) => fail(error, '读取阶段文档预览失败。'),
+  });
+
+  return {
+    clear,
+    clearTexts,
+    download,
+    draft,
+    failure,
+    generate,
+    latest,
+    preview,
+    running,
+    show,
+    success,
+  };
+
+  function clear() {
+    running.value = '';
+    latest.value = undefined;
+    preview.close();
+    clearTexts();
+  }
+
+  function clearTexts() {
+    failure.value = '';
+    success.value = '';
+  }
+
+  function fail(error: unknown, fallback: string) {
+    failure.value = safeServerMessage(error, fallback);
+  }
+
+  async function generate(): Promise<void> {
+    const id = record.value?.opportunity.id;
+    const stageCode = target.value;
+    if (!id || !stageCode || !draft.value || running.value || work.busy.value || work.blocked.value)
+      return;
+    const isCurrent = work.isCurrent();
+    running.value = stageCode;
+    clearTexts();
+    try {
+      const generationNote = noteFor(stageCode);
+      const written = await createStageDocumentApi(id, {
+        includeXlsx: draft.value.includeXlsx,
+        requestId: createUuid(),
+        stageCode,
+        ...(generationNote && { generationNote }),
+      });
+      if (!isCurrent()) return;
+      await stage.readFiles(id, isCurrent);
+      if (isCurrent()) take(stageCode, written);
+    } catch (error) {
+      if (isCurrent()) fail(error, 'AI生成阶段推进文档失败，请稍后重试。');
+    } finally {
+      if (isCurrent()) running.value = '';
+    }
+  }
+
+  function noteFor(stageCode: OpportunityStage): string {
+    const own = { NEGOTIATION: evidence.negotiationDetails, QUALIFICATION: evidence.demandDetails };
+    const details = stageCode in own ? own[stageCode as keyof typeof own] : '';
+    return details.trim() || reason.value.trim();
+  }
+
+  function take(stageCode: OpportunityStage, written: GeneratedStageDocument) {
+    const { companionXlsx, docx, versionNo } = written;
+    const shown = companionXlsx ?? docx;
+    const linked = stageCode === 'QUALIFICATION' || stageCode === 'PROPOSAL';
+    if (stageCode === 'QUALIFICATION') evidence.demandFileId = shown.recordFileId;
+    if (stageCode === 'PROPOSAL') evidence.solutionFileId = docx.recordFileId;
+    latest.value = written;
+    success.value = `已AI生成并归档：${shown.filename}（V${versionNo}）${linked ? '，已自动关联至当前阶段附件' : ''}。`;
+  }
+
+  function show(file: StageDocumentFile): Promise<void> {
+    const id = record.value?.opportunity.id ?? '';
+    return preview.show(`阶段文档在线预览 · ${file.filename}`, () =>
+      previewStageDocumentApi(id, file.id),
+    );
+  }
+
+  async function download({ fileFormat, filename, id }: StageDocumentFile): Promise<void> {
+    const isCurrent = work.isCurrent();
+    try {
+      const bytes = await downloadStageDocumentApi(record.value?.opportunity.id ?? '', id);
+      if (isCurrent()) saveBufferAsFile(bytes, filename, fileFormat);
+    } catch (error) {
+      if (isCurrent()) fail(error, '下载阶段文档失败。');
+    }
+  }
+}
