@@ -54,11 +54,11 @@ export function onMobileSessionRestored(callback: () => unknown): void {
 }
 
 /** Tenant and user, the key under which screens remember what is theirs alone. */
-export function useIdentityKey(): ComputedRef<string> {
+export function useIdentityKey(separator = ':'): ComputedRef<string> {
   const user = useUserStore();
   // The stored tenant is not reactive, but it never changes without the user record.
   return computed(() => {
     const userId = user.userInfo?.userId ?? '';
-    return `${getSessionTenant() ?? ''}:${userId}`;
+    return `${getSessionTenant() ?? ''}${separator}${userId}`;
   });
 }

@@ -24,6 +24,14 @@ export function allowedDestination(path: string, routes: readonly CrmRoute[]): b
   return pagesOf(routes).some((page) => page.path === path);
 }
 
+/** The location when the tree has its page, else nothing. */
+export function accessibleLocation<T extends { path: string }>(
+  location: null | T | undefined,
+  routes: readonly CrmRoute[],
+): null | T {
+  return location && allowedDestination(location.path, routes) ? location : null;
+}
+
 /** Whether an open tab may stay open. */
 export const allowedWorkspaceTab = allowedDestination;
 

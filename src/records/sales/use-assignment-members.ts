@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
+import type { CrmRequestConfig } from '@/api/request';
 import { listSalesAssignmentMembersApi } from '@/api/sales/customer-operations';
 import type { SalesAssignmentMember } from '@/api/sales/customer-operations';
 import { useUserStore } from '@/framework/stores';
@@ -25,11 +26,11 @@ export function useAssignmentMembers() {
   const selfId = computed(() => user.userInfo?.userId ?? '');
   const unread = computed(() => loading.value && members.value.length === 0);
 
-  async function load(): Promise<void> {
+  async function load(config?: CrmRequestConfig): Promise<void> {
     const isCurrent = turns.begin();
     loading.value = true;
     try {
-      const answer = await listSalesAssignmentMembersApi();
+      const answer = await listSalesAssignmentMembersApi(config);
       if (!isCurrent()) return;
       if (!Array.isArray(answer?.members)) throw new TypeError('The directory lists no members');
       members.value = answer.members;

@@ -119,7 +119,7 @@ test('suggestions stay while the to-do is the same, and go when its facts change
   await expect.element(page.getByRole('table')).not.toBeInTheDocument();
 });
 
-test('a refused assignment voids the suggestions it was made on', async () => {
+test('a refused assignment keeps the reason and is confirmed on the new state', async () => {
   const { book, customer, onChanged } = await openPanel();
   await button('生成分配建议').click();
   await expect.element(button('选择').first()).toBeVisible();
@@ -130,7 +130,9 @@ test('a refused assignment voids the suggestions it was made on', async () => {
   await expect
     .element(page.getByText(/^资料、合法候选或权限已变化，请刷新后重新判断。/))
     .toBeVisible();
-  await expect.element(page.getByRole('table')).not.toBeInTheDocument();
-  await expect.element(button('生成分配建议')).toBeEnabled();
   expect(onChanged).not.toHaveBeenCalled();
+  await expect.element(page.getByLabelText('分配理由（必填）')).toHaveValue('负载最低');
+  await button('确认').click();
+  await vi.waitFor(() => expect(onChanged).toHaveBeenCalledOnce());
+  expect(customer.ownerUserId).toBeTruthy();
 });

@@ -1,6 +1,6 @@
 import type { AssignCommand, AssignmentEntityType } from '@/api/sales/assignment-suggestions';
 
-/** An assignment that was sent and whose outcome is still open. */
+/** An assignment with what is needed to find out about it later. */
 export interface PendingAssignment {
   command: AssignCommand;
   entity: AssignmentEntityType;
@@ -9,29 +9,20 @@ export interface PendingAssignment {
   ownerName: string;
 }
 
-const keyOf = (identity: string) => `crm-u15-assignment:${identity}`;
 const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
 
-/** Throws when the storage or what it holds cannot be read. */
-export function readPendingAssignment(identity: string): PendingAssignment | undefined {
-  const stored = JSON.parse(
-    sessionStorage.getItem(keyOf(identity)) ?? 'null',
-  ) as null | Partial<PendingAssignment>;
-  const { command, entity, id } = stored ?? {};
+export function parsePendingAssignment(stored: unknown): PendingAssignment | undefined {
+  const { command, entity, id, label, ownerName } = (stored ?? {}) as Partial<PendingAssignment>;
   if (!command?.requestId || !id || (entity !== 'LEAD' && entity !== 'CUSTOMER')) return undefined;
-  return {
-    command,
-    entity,
-    id,
-    label: textOf(stored?.label),
-    ownerName: textOf(stored?.ownerName),
-  };
+  return { command, entity, id, label: textOf(label), ownerName: textOf(ownerName) };
 }
 
-export function keepPendingAssignment(identity: string, pending: PendingAssignment): void {
-  sessionStorage.setItem(keyOf(identity), JSON.stringify(pending));
-}
-
-export function dropPendingAssignment(identity: string): void {
-  sessionStorage.removeItem(keyOf(identity));
+/** For the question whether to send it again. */
+export function describeAssignment(pending: PendingAssignment | undefined): string[] {
+  const { command, entity, label, ownerName } = pending ?? {};
+  return [
+    `${entity === 'LEAD' ? '线索' : '客户'}：${label || '上次选择的记录'}`,
+    `接收人：${ownerName || '上次选择的成员'}`,
+    `分配理由：${command?.reason ?? ''}`,
+  ];
 }
