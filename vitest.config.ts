@@ -1,3 +1,5 @@
+import { fileURLToPath } from 'node:url';
+
 import { playwright } from '@vitest/browser-playwright';
 import { configDefaults, defineConfig, mergeConfig } from 'vitest/config';
 
@@ -9,6 +11,8 @@ const browserTests = 'src/**/*.ui.test.ts';
 export default mergeConfig(
   viteConfig,
   defineConfig({
+    // For tests alone: the page itself is built without the gateway.
+    resolve: { alias: { '@gateway': fileURLToPath(new URL('gateway', import.meta.url)) } },
     test: {
       projects: [
         {
@@ -40,6 +44,7 @@ export default mergeConfig(
           test: {
             name: 'browser',
             include: [browserTests],
+            setupFiles: ['gateway/testing-setup.ts'],
             // A busy machine is slow, not wrong.
             expect: { poll: { timeout: 10_000 } },
             retry: process.env.CI ? 1 : 0,

@@ -1,8 +1,8 @@
 import type { RequestListener } from 'node:http';
 
+import { allServices } from '../gateway/all-services';
 import { createGateway } from '../gateway/core/gateway';
 import { builtPage, servePageAndServices } from '../gateway/server';
-import { services } from '../gateway/services';
 
 const floorPath = '/bench/floor/';
 
@@ -11,7 +11,7 @@ const floorPath = '/bench/floor/';
  * HTML that says the same.
  */
 export async function startServer() {
-  const gateway = createGateway({ services });
+  const gateway = createGateway({ services: allServices });
   const floors = new Map<string, string>();
   const built = builtPage();
   const listener: RequestListener = (request, response) => {

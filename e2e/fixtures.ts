@@ -1,12 +1,12 @@
 import { type Page, test as base, expect } from '@playwright/test';
 
+import { allServices } from '../gateway/all-services';
 import { createGateway } from '../gateway/core/gateway';
 import { grant } from '../gateway/core/pages';
 import { staff } from '../gateway/core/people';
 import type { GatewayInstance, GatewayUser } from '../gateway/core/types';
 import { samplePassword } from '../gateway/platform/accounts';
 import { builtFolder, pageIn, servePageAndServices } from '../gateway/server';
-import { services } from '../gateway/services';
 
 export { expect, samplePassword, staff };
 
@@ -57,7 +57,7 @@ export const test = base.extend<JourneyFixtures, { pageFolder: string; server: S
       const paths = granted[who as Who];
       return paths ? { ...user, pages: grant(paths) } : user;
     });
-    const gateway = createGateway({ services, startAt, users });
+    const gateway = createGateway({ services: allServices, startAt, users });
     server.use(gateway);
     await use(gateway);
   },

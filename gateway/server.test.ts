@@ -1,14 +1,14 @@
 import { afterEach, expect, test } from 'vitest';
 
+import { allServices } from './all-services';
 import { createGateway } from './core/gateway';
 import { serveContainerOrigin, servePageAndServices } from './server';
-import { services } from './services';
 
 const closing: (() => Promise<void>)[] = [];
 afterEach(() => Promise.all(closing.splice(0).map((close) => close())));
 
 test('one origin holds page and services, and a lost connection is lost for real', async () => {
-  const gateway = createGateway({ services });
+  const gateway = createGateway({ services: allServices });
   const { close, origin } = await servePageAndServices(
     gateway,
     () => (_request, response) => response.end('page'),
@@ -28,7 +28,9 @@ test('one origin holds page and services, and a lost connection is lost for real
 });
 
 test('the container may call from its own page, other pages may not', async () => {
-  const { close, origin } = await serveContainerOrigin(createGateway({ services }), { port: 0 });
+  const { close, origin } = await serveContainerOrigin(createGateway({ services: allServices }), {
+    port: 0,
+  });
   closing.push(close);
   const ask = async (page: string, method = 'GET') => {
     const headers = { 'Access-Control-Request-Method': 'DELETE', Origin: page };

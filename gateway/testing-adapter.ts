@@ -9,7 +9,6 @@ export function answerWith(gateway: { fetch: Serve }): void {
   serve = gateway.fetch;
 }
 
-// The clients choose how to send when they are made, so this file is loaded before them.
 axios.defaults.adapter = async (config) => {
   const response = await answerOf(config);
   if (config.signal?.aborted) throw new CanceledError(undefined, config);

@@ -5,10 +5,10 @@ import type { InlineConfig, Plugin } from 'vite';
 
 import { people } from '../gateway/core/people';
 import { builtPackage, serveContainerPage, withNativeSide } from '../gateway/container/serve-page';
+import { allServices } from '../gateway/all-services';
 import { createGateway } from '../gateway/core/gateway';
 import { samplePassword } from '../gateway/platform/accounts';
 import { builtPage, serveContainerOrigin, servePageAndServices } from '../gateway/server';
-import { services } from '../gateway/services';
 
 const { values } = parseArgs({
   options: {
@@ -61,7 +61,7 @@ async function openContainer(port: number) {
   return `${origin}/?layout=mobile`;
 }
 
-const gateway = createGateway({ services });
+const gateway = createGateway({ services: allServices });
 const { host } = values;
 const address = { host, port: Number(values.port) };
 const { origin } = await servePageAndServices(

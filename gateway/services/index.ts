@@ -1,5 +1,4 @@
 import type { Gateway } from '../core/types';
-import { registerAndroidRelease } from './android-release';
 import { registerAssignments } from './assignments';
 import { registerCalendar } from './calendar';
 import { registerConfiguration } from './configuration';
@@ -10,24 +9,17 @@ import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
 import { registerNotifications } from './notifications';
 import { registerOpportunities } from './opportunities';
-import { registerPlatformUsers } from './platform-users';
 import { registerPoolPolicy } from './pool-policy';
 import { registerRecordFiles } from './record-files';
 import { registerRecordPeople } from './record-people';
 import { registerReminders } from './reminders';
 import { registerRuntimeConfig } from './runtime-config';
-import { registerSession } from './session';
-import { registerSignInPlatform } from './sign-in-platform';
 import { registerTodos } from './todos';
 import { registerTrade } from './trade';
 
-/** Every service of the gateway; one line each. */
+/** Every service that the business pages call; one line each. */
 export const services: readonly ((gateway: Gateway) => void)[] = [
   registerRuntimeConfig,
-  registerAndroidRelease,
-  registerSignInPlatform,
-  registerSession,
-  registerPlatformUsers,
   registerNavigation,
   registerConfiguration,
   registerPoolPolicy,

@@ -1,32 +1,19 @@
-import { openGatewayInPage } from '../../../../gateway/testing-page';
-
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
 
-import { renderDesktop } from '@/components/desktop/render-desktop';
+import { staff } from '@gateway/core/people';
+import { customerBook } from '@gateway/services/customers/customer-book';
+
 import { agentTouchedSurfaces, pickAgentSurface } from '@/records/page-bridge';
+import { openPage } from '@/testing/open-page';
+import { act, button, row } from '@/testing/questions';
 
-import { staff } from '../../../../gateway/core/people';
-import { registerConfiguration } from '../../../../gateway/services/configuration';
-import { registerCustomers } from '../../../../gateway/services/customers';
-import { customerBook } from '../../../../gateway/services/customers/customer-book';
-import { registerRecordFiles } from '../../../../gateway/services/record-files';
 import CustomersPage from './CustomersPage.vue';
 
 const path = '/sales/customers';
-const button = (name: string) => page.getByRole('button', { exact: true, name });
-const row = (name: string) => page.getByRole('row', { name });
 
-async function openPage() {
-  const services = [registerCustomers, registerConfiguration, registerRecordFiles];
-  const opened = openGatewayInPage(services, staff.sales);
-  const router = createRouter({
-    history: createMemoryHistory(),
-    routes: [{ component: CustomersPage, path }],
-  });
-  await router.push(path);
-  await renderDesktop(RouterView, [opened.pinia, router]);
+async function openCustomers() {
+  const opened = await openPage(CustomersPage, { path });
   await expect.element(row('杭州云杉精密仪器有限公司').first()).toBeVisible();
   const surface = (id: string) => {
     const found = pickAgentSurface(path, id);
@@ -37,7 +24,7 @@ async function openPage() {
 }
 
 test('the assistant searches, files a customer and edits one', async () => {
-  const { gateway, surface } = await openPage();
+  const { gateway, surface } = await openCustomers();
   const list = surface('sales.customers');
   expect(await list.applyQueryFilter?.({ keyword: '岳麓', page: 3 })).toMatchObject({ ok: true });
   await expect.element(row('杭州云杉精密仪器有限公司').first()).not.toBeInTheDocument();
@@ -72,7 +59,7 @@ test('the assistant searches, files a customer and edits one', async () => {
 });
 
 test('an action that never arrived is sent again with its request id, a later one with a new one', async () => {
-  const { gateway, sentTo } = await openPage();
+  const { gateway, sentTo } = await openCustomers();
   const name = '长沙岳麓生物科技有限公司';
   const { id = '' } = gateway
     .part(customerBook)
@@ -80,8 +67,7 @@ test('an action that never arrived is sent again with its request id, a later on
     .find((customer) => customer.name === name) ?? { id: '' };
   const actions = `/crm-api/v1/customer-records/${id}/actions`;
   const share = async () => {
-    await row(name).first().getByRole('button', { name: '更多' }).click();
-    await page.getByRole('menuitem', { name: '授权共享' }).click();
+    await act(name, '授权共享');
     await page.getByRole('dialog').getByRole('combobox').first().click();
     await page.getByTitle('陈思远').click();
     await button('确认').click();

@@ -1,57 +1,31 @@
-import { openGatewayInPage } from '../../../../gateway/testing-page';
-
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
 
-import { renderDesktop } from '@/components/desktop/render-desktop';
+import { staff } from '@gateway/core/people';
+import { leadBook } from '@gateway/services/leads/lead-book';
+
 import { useUserStore } from '@/framework/stores';
 import { pickAgentSurface } from '@/records/page-bridge';
+import { openPage } from '@/testing/open-page';
+import { act, button, dialog, row as rowOf } from '@/testing/questions';
 
-import { staff } from '../../../../gateway/core/people';
-import { registerConfiguration } from '../../../../gateway/services/configuration';
-import { registerCustomers } from '../../../../gateway/services/customers';
-import { registerLeads } from '../../../../gateway/services/leads';
-import { leadBook } from '../../../../gateway/services/leads/lead-book';
-import { registerRecordFiles } from '../../../../gateway/services/record-files';
-import { registerRecordPeople } from '../../../../gateway/services/record-people';
 import LeadsPage from './LeadsPage.vue';
 
 const path = '/sales/leads';
 const name = '台州黄岩模具产线改造咨询';
-const button = (label: string) => page.getByRole('button', { exact: true, name: label });
-const dialog = (title: string) => page.getByRole('dialog', { name: title });
-const row = page.getByRole('row', { name }).first();
+const row = rowOf(name).first();
 
-async function openPage() {
-  const services = [
-    registerCustomers,
-    registerLeads,
-    registerConfiguration,
-    registerRecordFiles,
-    registerRecordPeople,
-  ];
-  const opened = openGatewayInPage(services, staff.sales);
+async function openLeads() {
+  const opened = await openPage(LeadsPage, { path });
   const leads = opened.gateway.part(leadBook);
   const stored = leads.ofTenant(staff.sales.tenantId).find(({ lead }) => lead.name === name);
   if (!stored) throw new Error('The lead to work with is missing');
-  const router = createRouter({
-    history: createMemoryHistory(),
-    routes: [{ component: LeadsPage, path }],
-  });
-  await router.push(path);
-  await renderDesktop(RouterView, [opened.pinia, router]);
   await expect.element(row).toBeVisible();
   return { ...opened, leads, stored };
 }
 
-async function act(action: string) {
-  await row.getByRole('button', { name: '更多' }).click();
-  await page.getByRole('menuitem', { name: action }).click();
-}
-
 test('the assistant searches, files a lead and changes one', async () => {
-  const { leads, stored } = await openPage();
+  const { leads, stored } = await openLeads();
   const surface = pickAgentSurface(path, 'sales.leads');
   const fill = (fields: object) => surface?.fillFormDraft?.({ ...fields });
   expect(await surface?.triggerToolbar?.('DELETE')).toEqual({
@@ -92,10 +66,10 @@ test('the assistant searches, files a lead and changes one', async () => {
 });
 
 test('a transfer that never arrived is sent again with its request id', async () => {
-  const { gateway, sentTo, stored } = await openPage();
+  const { gateway, sentTo, stored } = await openLeads();
   const workflow = `/crm-api/v1/leads/${stored.lead.id}/workflow-action`;
   const transfer = async () => {
-    await act('移交');
+    await act(name, '移交');
     await dialog('移交负责人').getByRole('combobox').click();
     await page.getByTitle('何静怡').click();
     await expect.element(button('确认')).toBeDisabled();
@@ -115,11 +89,11 @@ test('a transfer that never arrived is sent again with its request id', async ()
 });
 
 test('what ended meanwhile is not restored; what another user asked for is not told', async () => {
-  const { leads, pinia, stored } = await openPage();
+  const { leads, pinia, stored } = await openLeads();
   leads.remove(stored, staff.sales);
   const surface = pickAgentSurface(path, 'sales.leads');
   await surface?.applyQueryFilter?.({ lifecycle: 'DELETED' });
-  await act('恢复');
+  await act(name, '恢复');
   await expect.element(dialog('确认管理操作')).toBeVisible();
   stored.control.retainUntil = stored.lead.createdAt;
   await button('确认').click();

@@ -1,0 +1,14 @@
+import { services } from './services';
+import { registerAndroidRelease } from './services/android-release';
+import { registerPlatformUsers } from './services/platform-users';
+import { registerSession } from './services/session';
+import { registerSignInPlatform } from './services/sign-in-platform';
+
+/** With those of the platform around the application, which run under Node alone. */
+export const allServices = [
+  registerAndroidRelease,
+  registerSignInPlatform,
+  registerSession,
+  registerPlatformUsers,
+  ...services,
+];
