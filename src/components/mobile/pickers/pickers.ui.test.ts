@@ -124,13 +124,16 @@ test.each([
   await expect.element(error).not.toBeInTheDocument();
 });
 
-test('back closes the calendar and not the form below', async () => {
-  await render(MobileDateTimeField, { props: { value: '' } });
-  const now = page.getByText('Now', { exact: true });
-  await page.getByRole('textbox').click();
-  await expect.element(now).toBeVisible();
+test.each([
+  ['form', () => h(MobileDateTimeField, { value: '' })],
+  ['filter', () => h(MobileDateRange, { label: '创建时间', modelValue: { preset: 'custom' } })],
+])('back closes the calendar and not the %s below', async (_, field) => {
+  await render({ render: field });
+  const calendar = page.getByText(/^(Now|Today)$/);
+  await page.getByRole('textbox').first().click();
+  await expect.element(calendar).toBeVisible();
   topSheet()?.close('back');
-  await expect.element(now).not.toBeVisible();
+  await expect.element(calendar).not.toBeVisible();
   expect(topSheet()).toBeUndefined();
 });
 
@@ -139,7 +142,7 @@ test('the object list pages by ten and follows its items', async () => {
     Array.from({ length: count }, (_, index) => ({ id: `${index}`, name: `客户${index + 1}` }));
   const screen = await render(ObjectChoiceList, { props: { items: items(25) } });
   const shown = () => page.getByRole('button', { name: /^客户/ }).elements().length;
-  await page.getByTitle('3', { exact: true }).click();
+  await page.getByRole('button', { name: '第 3 页' }).click();
   await expect.poll(shown).toBe(5);
   await screen.rerender({ items: items(12) });
   await expect.element(button('客户11')).toBeVisible();
