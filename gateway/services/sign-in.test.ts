@@ -2,16 +2,16 @@ import { createHash } from 'node:crypto';
 
 import { expect, test } from 'vitest';
 
+import { allServices } from '../all-services';
 import { createGateway } from '../core/gateway';
 import { samplePassword } from '../platform/accounts';
-import { services } from './index';
 
 const origin = 'http://crm.test';
 const redirectUri = `${origin}/oauth/callback`;
 const codeVerifier = 'v'.repeat(64);
 
 function open() {
-  const gateway = createGateway({ services });
+  const gateway = createGateway({ services: allServices });
   const send = (method: string, path: string, body?: BodyInit, headers: HeadersInit = {}) =>
     gateway.fetch(new Request(`${origin}${path}`, { body, headers, method }));
   const json = async <T = Record<string, string>>(method: string, path: string, body: unknown) => {
