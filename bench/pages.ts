@@ -104,11 +104,11 @@ export const moves: BenchMove[] = [
   },
   {
     back: async (page) => {
-      await page.locator('.ant-pagination-item-1').click();
+      await page.locator('[aria-label="第 1 页"]').click();
       await page.locator('td', { hasText: '沈阳铁西重型机床' }).waitFor();
     },
     go: async (page) => {
-      await page.locator('.ant-pagination-item-2').click();
+      await page.locator('[aria-label="第 2 页"]').click();
       await page.locator('td', { hasText: '石家庄燕赵制药设备' }).waitFor();
     },
     name: 'Turning a page of customers, desktop',
