@@ -33,9 +33,9 @@ export async function ask(
   return new Promise((resolve) => {
     Modal.confirm({
       afterClose: () => {
-        questions -= 1;
-        // The answer may have opened something that has the focus by now.
+        // The answer may have opened something that has the focus by now, another question too.
         requestAnimationFrame(() => {
+          questions -= 1;
           if (questions === 0 && document.activeElement === document.body) opener.restore();
         });
       },

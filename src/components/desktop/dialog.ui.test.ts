@@ -3,7 +3,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 
-import { askToDrop } from './confirm';
+import { ask, askToDrop } from './confirm';
 import CrmDialog from './CrmDialog.vue';
 import { renderDesktop } from './render-desktop';
 
@@ -36,6 +36,7 @@ test('Enter in a field confirms, unless that is off or cannot be taken back', as
 test('the pressed button keeps its width while it saves', async () => {
   const state = reactive({ saving: false });
   await renderDesktop(() => h(CrmDialog, { ...state, open: true, title: '导出线索' }));
+  await expect.element(page.getByRole('button', { name: '关闭' })).toBeVisible();
   const button = page.getByRole('button', { name: '确认' });
   const width = () => (button.element() as HTMLElement).offsetWidth;
   const idle = width();
@@ -45,6 +46,26 @@ test('the pressed button keeps its width while it saves', async () => {
     expect(words && getComputedStyle(words).opacity).toBe('0');
   });
   expect(width()).toBe(idle);
+});
+
+test('after a question that follows at once on another the focus is back where it was', async () => {
+  await renderDesktop(() => h('button', '删除'));
+  const opener = page.getByRole('button', { name: '删除' });
+  (opener.element() as HTMLElement).focus();
+  const gone = new Promise<void>((resolve) => {
+    const changes = new MutationObserver(() => {
+      if (document.querySelector('.ant-modal-root')) return;
+      changes.disconnect();
+      resolve();
+    });
+    void ask('删除客户？').then(() => changes.observe(document.body, { childList: true }));
+  });
+  await page.getByRole('button', { name: '确认' }).click();
+  await gone;
+  const second = ask('也删除联系人？');
+  await page.getByRole('button', { name: '取消' }).click();
+  expect(await second).toBe(false);
+  await expect.element(opener).toHaveFocus();
 });
 
 test('a stray Enter keeps what was typed', async () => {

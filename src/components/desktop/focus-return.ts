@@ -30,6 +30,35 @@ export function keepFocusThrough(busy: Readonly<Ref<boolean>>): void {
   watch(busy, (isBusy) => !isBusy && isFocusLost() && restore(), { flush: 'post' });
 }
 
+/**
+ * A button may go with what it settled. The panel around it then has the focus, so that Escape and
+ * Tab go on from there.
+ */
+export function keepFocusWithin(panel: Readonly<Ref<HTMLElement | null | undefined>>): void {
+  let focused: Element | undefined;
+  const removals = new MutationObserver(() => {
+    if (!focused || focused.isConnected) return;
+    focused = undefined;
+    if (document.activeElement === document.body) panel.value?.focus({ preventScroll: true });
+  });
+  const note = ({ target }: FocusEvent) => {
+    focused = target instanceof Element ? target : undefined;
+  };
+  watch(
+    panel,
+    (element, _before, onCleanup) => {
+      if (!element) return;
+      element.addEventListener('focusin', note);
+      removals.observe(element, { childList: true, subtree: true });
+      onCleanup(() => {
+        element.removeEventListener('focusin', note);
+        removals.disconnect();
+      });
+    },
+    { flush: 'post', immediate: true },
+  );
+}
+
 /** What is off from now on keeps the focus until the next frame. */
 function isFocusLost(): boolean {
   const focused = document.activeElement;

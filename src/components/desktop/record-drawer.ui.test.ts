@@ -11,7 +11,13 @@ import CrmRecordDrawer from './CrmRecordDrawer.vue';
 beforeEach(() => page.viewport(1000, 700));
 
 async function showPage(areaWidth = 900) {
-  const state = reactive({ open: false, ready: true, saving: false, title: '编辑客户' });
+  const state = reactive({
+    draft: true,
+    open: false,
+    ready: true,
+    saving: false,
+    title: '编辑客户',
+  });
   const submitted = vi.fn((event: Event) => event.preventDefault());
   const closed = vi.fn(() => (state.open = false));
   await render(() => [
@@ -22,6 +28,8 @@ async function showPage(areaWidth = 900) {
         h('form', { onSubmit: submitted }, [
           h('input', { 'aria-label': '编号', readonly: true }),
           state.title === '编辑客户' && h('input', { 'aria-label': '名称' }),
+          state.draft &&
+            h('button', { onClick: () => (state.draft = false), type: 'button' }, '放弃草稿'),
           h('button', { type: 'submit' }, '提交'),
         ]),
       ),
@@ -54,6 +62,16 @@ test('it covers the work area only and hands the focus over and back', async () 
   await expect.element(page.getByRole('dialog', { name: '查看客户' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(opener).toHaveFocus();
+});
+
+test('a button that goes with what it settled leaves the focus in the drawer', async () => {
+  const { closed, opener } = await showPage();
+  await opener.click();
+  const drawer = page.getByRole('dialog', { name: '编辑客户' });
+  await drawer.getByRole('button', { name: '放弃草稿' }).click();
+  await expect.element(drawer).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  expect(closed).toHaveBeenCalledOnce();
 });
 
 test('the save key presses the submit button once', async () => {
