@@ -3,11 +3,9 @@ import type { Page } from '@playwright/test';
 import type { ConfigurationWrite } from '../src/api/configuration/tenant-configuration';
 import { governanceAudit } from '../gateway/services/configuration/governance-audit';
 import { expect, staff, test } from './fixtures';
+import { button, row, tab } from './questions';
 
-const button = (page: Page, name: string) => page.getByRole('button', { exact: true, name });
 const input = (page: Page, name: string) => page.getByRole('textbox', { exact: true, name });
-const tab = (page: Page, name: string) => page.getByRole('tab', { exact: true, name });
-const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text });
 const confirm = async (page: Page, question: string) => {
   const dialog = page.getByRole('dialog').filter({ hasText: question });
   await dialog.getByRole('button', { name: '确认' }).click();

@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, staff, test } from './fixtures';
 import { tabTo } from './keyboard';
+import { button } from './questions';
 
 const address = '/?layout=desktop#/sales/customer-operations';
 const accounts = '/crm-api/v1/accounts';
@@ -10,7 +11,6 @@ const waiting = '青岛远洲冷链物流有限公司';
 const busy = '杭州云杉精密仪器有限公司';
 const quiet = '长沙岳麓生物科技有限公司';
 
-const button = (page: Page, name: string) => page.getByRole('button', { exact: true, name });
 const title = (page: Page, name: string) => page.getByRole('heading', { exact: true, name });
 const item = (page: Page, name: string) =>
   page.getByRole('region', { name: '选择对象' }).getByRole('button', { name }).first();

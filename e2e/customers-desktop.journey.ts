@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, staff, test } from './fixtures';
 import { tabTo } from './keyboard';
+import { dialog } from './questions';
 
 const records = '/crm-api/v1/customer-records';
 const busy = '杭州云杉精密仪器有限公司';
@@ -10,7 +11,6 @@ const blocked = /^客户暂不能进入公海：存在活跃商机/;
 
 const rows = (page: Page) => page.getByRole('row');
 const row = (page: Page, name: string) => rows(page).filter({ hasText: name });
-const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
 
 async function act(page: Page, customer: string, action: string) {
   await row(page, customer).first().getByRole('button', { name: '更多' }).click();
@@ -119,13 +119,9 @@ test('typed changes are not lost unasked, and not written over those of others',
   const customer = book.ofTenant(staff.sales.tenantId).find(({ name }) => name === busy);
   if (customer) book.touch(customer);
   await drawer.getByRole('button', { exact: true, name: '保存' }).click();
-  await expect(drawer.getByText(/^客户、目标或授权状态已变化，请刷新后重新确认。/)).toBeVisible();
-  await drawer.getByRole('button', { name: '取消' }).click();
-  await page.getByRole('dialog').getByRole('button', { name: '确认' }).click();
-  await expect(drawer).toBeHidden();
-
-  await row(page, busy).first().getByRole('button', { name: '编辑' }).click();
-  await drawer.getByLabel('客户名称').fill('杭州云杉精密仪器集团');
+  await expect(
+    drawer.getByText(/已载入最新资料，您填写的内容仍在，请核对后再提交。$/),
+  ).toBeVisible();
   await drawer.getByRole('button', { exact: true, name: '保存' }).click();
   await expect(dialog(page, '查看客户').getByLabel('客户名称')).toHaveValue('杭州云杉精密仪器集团');
   await expect(page.getByText('客户资料已保存。').first()).toBeVisible();

@@ -1,10 +1,10 @@
 import type { Page } from '@playwright/test';
 
 import { expect, test } from './fixtures';
+import { tab } from './questions';
 
 const account = (page: Page) => page.getByRole('button', { name: '账号菜单' });
 const dock = (page: Page) => page.getByRole('region', { name: 'CRM智能体指挥台' });
-const tab = (page: Page, name: string) => page.getByRole('tab', { name, exact: true });
 
 test('signing out asks first and ends on the sign-in page', async ({ page, signIn }) => {
   await signIn('sales');
@@ -162,7 +162,7 @@ test('of many open pages the shown one stays in view, and its menu closes only t
   await expect(tab(page, '联系人')).toHaveAttribute('aria-selected', 'true');
   await tab(page, '线索').click({ button: 'right' });
   await page.getByRole('menuitem', { name: '关闭其他标签页' }).click();
-  const strip = page.getByRole('tablist', { name: '已打开的页面' });
+  const strip = page.getByRole('navigation', { name: '已打开的页面' });
   await expect(strip.getByRole('tab')).toHaveText(['今日经营', '线索']);
   await expect(tab(page, '线索')).toHaveAttribute('aria-selected', 'true');
 });

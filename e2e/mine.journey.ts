@@ -3,11 +3,10 @@ import type { Page } from '@playwright/test';
 import { androidRelease } from '../gateway/services/android-release';
 import { startAndAgree, test as container } from './container-fixtures';
 import { expect, phone, staff, test } from './fixtures';
+import { button } from './questions';
 
 const legalDocuments = ['用户协议', '隐私政策', '个人信息收集清单', '第三方信息共享清单'];
 
-const button = (page: Page, name: RegExp | string) =>
-  page.getByRole('button', { exact: true, name });
 const title = (page: Page, name: string) =>
   page.getByRole('banner').getByRole('heading', { exact: true, name });
 const openMine = (page: Page) =>

@@ -4,12 +4,12 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { leadBook } from '../gateway/services/leads/lead-book';
 import type { UiActionStep } from '../src/api/agent/ui-actions';
 import { expect, staff, test } from './page-bridge/fixtures';
+import { dialog } from './questions';
 
 // The page with the agent's way in is built once for all of them.
 test.describe.configure({ mode: 'default' });
 
 const { tenantId } = staff.sales;
-const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
 const press = (page: Page, name: string) => page.getByRole('button', { exact: true, name }).click();
 
 /** The next question has a button of that name as well. */

@@ -2,10 +2,10 @@ import type { Page } from '@playwright/test';
 
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, phone, test } from './fixtures';
+import { button } from './questions';
 
 test.use(phone);
 
-const button = (page: Page, name: string) => page.getByRole('button', { exact: true, name });
 const back = (page: Page) => page.getByRole('banner').getByRole('button', { name: /^返回/ });
 const title = (page: Page, name: string) =>
   page.getByRole('banner').getByRole('heading', { exact: true, name });

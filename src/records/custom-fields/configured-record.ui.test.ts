@@ -1,22 +1,21 @@
-import { openGatewayInPage } from '../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h } from 'vue';
 
 import { renderDesktop } from '@/components/desktop/render-desktop';
+import { button, field } from '@/testing/questions';
 
-import { grant } from '../../../gateway/core/pages';
-import { staff } from '../../../gateway/core/people';
-import { registerConfiguration } from '../../../gateway/services/configuration';
-import { configuredRecordBook } from '../../../gateway/services/configuration/configured-record-book';
-import { registerCustomers } from '../../../gateway/services/customers';
-import { customerBook } from '../../../gateway/services/customers/customer-book';
+import { grant } from '@gateway/core/pages';
+import { staff } from '@gateway/core/people';
+import { registerConfiguration } from '@gateway/services/configuration';
+import { configuredRecordBook } from '@gateway/services/configuration/configured-record-book';
+import { registerCustomers } from '@gateway/services/customers';
+import { customerBook } from '@gateway/services/customers/customer-book';
 import ConfiguredRecord from './ConfiguredRecord.vue';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const alert = page.getByRole('alert');
-const field = (label: string) => page.getByLabelText(label);
 
 /** Opens the custom data of the first customer as its owner. */
 async function openRecord() {

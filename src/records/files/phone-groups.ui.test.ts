@@ -1,23 +1,22 @@
-import { openGatewayInPage } from '../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, ref } from 'vue';
 
 import { renderPhone } from '@/components/mobile/render-phone';
+import { button, text } from '@/testing/questions';
 
-import { grant } from '../../../gateway/core/pages';
-import { staff } from '../../../gateway/core/people';
-import type { GatewayFault } from '../../../gateway/core/types';
-import { registerConfiguration } from '../../../gateway/services/configuration';
-import { registerCustomers } from '../../../gateway/services/customers';
-import { customerBook } from '../../../gateway/services/customers/customer-book';
-import { registerRecordFiles } from '../../../gateway/services/record-files';
+import { grant } from '@gateway/core/pages';
+import { staff } from '@gateway/core/people';
+import type { GatewayFault } from '@gateway/core/types';
+import { registerConfiguration } from '@gateway/services/configuration';
+import { registerCustomers } from '@gateway/services/customers';
+import { customerBook } from '@gateway/services/customers/customer-book';
+import { registerRecordFiles } from '@gateway/services/record-files';
 import SalesCustomGroup from '../custom-fields/SalesCustomGroup.vue';
 import SalesFilesGroup from './SalesFilesGroup.vue';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const text = (words: RegExp | string) => page.getByText(words, { exact: true });
 const files = page.getByRole('list', { name: '附件', exact: true }).getByRole('listitem');
 
 /** The two groups of the first customer, as its owner sees them. */

@@ -1,23 +1,21 @@
-import { openGatewayInPage } from '../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 
 import { renderDesktop } from '@/components/desktop/render-desktop';
+import { button, row, text } from '@/testing/questions';
 
-import { grant } from '../../../gateway/core/pages';
-import { staff } from '../../../gateway/core/people';
-import type { GatewayFault } from '../../../gateway/core/types';
-import { registerCustomers } from '../../../gateway/services/customers';
-import { customerBook } from '../../../gateway/services/customers/customer-book';
-import { registerRecordFiles } from '../../../gateway/services/record-files';
-import { fileBook } from '../../../gateway/services/record-files/file-book';
+import { grant } from '@gateway/core/pages';
+import { staff } from '@gateway/core/people';
+import type { GatewayFault } from '@gateway/core/types';
+import { registerCustomers } from '@gateway/services/customers';
+import { customerBook } from '@gateway/services/customers/customer-book';
+import { registerRecordFiles } from '@gateway/services/record-files';
+import { fileBook } from '@gateway/services/record-files/file-book';
 import RecordFiles from './RecordFiles.vue';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const text = (words: RegExp | string) => page.getByText(words, { exact: true });
-const row = (name: string) => page.getByRole('row').filter({ hasText: name });
 const unconfirmed = '操作结果未确认，请先核对上次请求，不会自动重复提交。';
 
 /** Opens a customer without attachments as its owner. */

@@ -1,4 +1,4 @@
-import { openGatewayInPage } from '../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -7,10 +7,10 @@ import { h } from 'vue';
 import { renderPhone } from '@/components/mobile/render-phone';
 import { MobileUploadQueue } from '@/components/mobile/upload';
 
-import { staff } from '../../../gateway/core/people';
-import { customerBook } from '../../../gateway/services/customers/customer-book';
-import { registerRecordFiles } from '../../../gateway/services/record-files';
-import { fileBook } from '../../../gateway/services/record-files/file-book';
+import { staff } from '@gateway/core/people';
+import { customerBook } from '@gateway/services/customers/customer-book';
+import { registerRecordFiles } from '@gateway/services/record-files';
+import { fileBook } from '@gateway/services/record-files/file-book';
 import { useRecordUpload } from './use-record-upload';
 
 test('files whose connection broke are looked up and end up on the record once', async () => {

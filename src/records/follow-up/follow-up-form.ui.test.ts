@@ -1,22 +1,21 @@
-import { openGatewayInPage } from '../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { defineComponent, h, ref } from 'vue';
 
 import { renderPhone } from '@/components/mobile/render-phone';
+import { button, text } from '@/testing/questions';
 
-import { staff } from '../../../gateway/core/people';
-import type { GatewayFault } from '../../../gateway/core/types';
-import { registerCustomers } from '../../../gateway/services/customers';
-import { customerBook } from '../../../gateway/services/customers/customer-book';
-import { followUpBook, registerFollowUps } from '../../../gateway/services/follow-ups';
-import { registerRecordFiles } from '../../../gateway/services/record-files';
+import { staff } from '@gateway/core/people';
+import type { GatewayFault } from '@gateway/core/types';
+import { registerCustomers } from '@gateway/services/customers';
+import { customerBook } from '@gateway/services/customers/customer-book';
+import { followUpBook, registerFollowUps } from '@gateway/services/follow-ups';
+import { registerRecordFiles } from '@gateway/services/record-files';
 import { SalesTimeline } from '../timeline';
 import { announceFollowUp, FollowUpForm, type FollowUpFormResult } from '.';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
-const text = (words: string) => page.getByText(words, { exact: true });
 const content = page.getByRole('textbox', { name: '跟进内容' });
 const path = '/crm-api/v1/follow-ups';
 

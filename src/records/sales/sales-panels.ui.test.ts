@@ -3,10 +3,10 @@ import { page, userEvent } from 'vitest/browser';
 import { defineComponent, h, KeepAlive, ref } from 'vue';
 
 import { renderPhone } from '@/components/mobile/render-phone';
+import { button } from '@/testing/questions';
 
 import { useSalesPanels } from './use-sales-panels';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const heading = (name: string) => page.getByRole('heading', { name });
 
 /** A list with panels that open further panels. */

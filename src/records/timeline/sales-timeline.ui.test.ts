@@ -1,16 +1,16 @@
-import { openGatewayInPage } from '../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { h } from 'vue';
 
 import { renderPhone } from '@/components/mobile/render-phone';
+import { button } from '@/testing/questions';
 
-import { staff } from '../../../gateway/core/people';
-import { followUpBook, registerFollowUps } from '../../../gateway/services/follow-ups';
+import { staff } from '@gateway/core/people';
+import { followUpBook, registerFollowUps } from '@gateway/services/follow-ups';
 import { SalesTimeline } from '.';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const rows = () => page.getByRole('listitem').elements().length;
 
 /** The timeline of a customer with so many follow-ups, the last one taken over from its lead. */

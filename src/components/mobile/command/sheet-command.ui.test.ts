@@ -2,6 +2,8 @@ import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { h, ref } from 'vue';
 
+import { button } from '@/testing/questions';
+
 import { renderPhone } from '../render-phone';
 import { MobileConfirmSheet } from '../sheet';
 import {
@@ -52,7 +54,6 @@ test('a claim whose answer was lost is verified in its sheet and can be sent aga
         h(SheetAlert, { alert: command.alert.value, onVerify: command.verify }),
     ),
   );
-  const button = (name: string) => page.getByRole('button', { name, exact: true });
   await button('领取').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('结果未知，请先刷新核对');
   await expect.element(button('领取')).toBeDisabled();

@@ -6,12 +6,11 @@ import { h, nextTick, ref } from 'vue';
 import type { MobileReadFailure, MobileReadFailureKind } from '@/api/mobile-failure';
 import { MOBILE_SHELL_KEY } from '@/shell/mobile-shell';
 import { createMobileShellRegistry } from '@/shell/shell-registry';
+import { button } from '@/testing/questions';
 
 import { MobileDetailGroup, MobileDetailShell, MobileRelatedList, MobileSlotCover } from '.';
 
 beforeEach(() => page.viewport(390, 844));
-
-const button = (name: string) => page.getByRole('button', { exact: true, name });
 
 function failed(kind: MobileReadFailureKind): MobileReadFailure {
   return { kind, message: '读取没有完成。', situation: 'unavailable', traceId: 't-7' };

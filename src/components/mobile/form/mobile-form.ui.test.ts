@@ -4,11 +4,12 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { defineComponent, h, reactive, ref } from 'vue';
 
+import { button } from '@/testing/questions';
+
 import { renderPhone } from '../render-phone';
 import { MobileFormSection, MobileFormShell, useMobileForm } from '.';
 import type { MobileFormOptions } from '.';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const name = page.getByRole('textbox', { name: '客户名称' });
 const owner = page.getByRole('textbox', { name: '负责人' });
 const alert = page.getByRole('alert');

@@ -1,4 +1,4 @@
-import { openGatewayInPage } from '../../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
@@ -6,15 +6,14 @@ import { defineComponent, h, reactive } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { createContactApi, getContactReceiptApi } from '@/api/sales/contacts';
+import { button } from '@/testing/questions';
 
-import { staff } from '../../../../gateway/core/people';
-import { registerCustomers } from '../../../../gateway/services/customers';
-import { contactBook } from '../../../../gateway/services/customers/contact-book';
-import { customerBook } from '../../../../gateway/services/customers/customer-book';
+import { staff } from '@gateway/core/people';
+import { registerCustomers } from '@gateway/services/customers';
+import { contactBook } from '@gateway/services/customers/contact-book';
+import { customerBook } from '@gateway/services/customers/customer-book';
 import { renderPhone } from '../render-phone';
 import { MobileFormShell, useMobileForm } from '.';
-
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 
 /** A form that adds a contact to a new customer; the first answer gets lost in the given way. */
 async function openContactForm(kind: 'drop-before' | 'lose-answer') {

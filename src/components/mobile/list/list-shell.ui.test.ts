@@ -4,13 +4,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h } from 'vue';
 
+import { button } from '@/testing/questions';
+
 import { customers, pageOf, renderList, type Filters } from './list-test-host';
 import type { BatchAction } from './use-list-batch';
 
 beforeEach(() => page.viewport(390, 844));
 afterEach(() => vi.useRealTimers());
 
-const button = (name: RegExp | string) => page.getByRole('button', { exact: true, name });
 const cards = () => page.getByRole('article');
 
 test('45 records come in batches, and the focus goes to the first new card', async () => {

@@ -8,6 +8,7 @@ import { h, nextTick, reactive, ref } from 'vue';
 
 import type { DateRangeValue } from '@/shared/date-range';
 import { topSheet } from '@/shell/sheet-stack';
+import { button } from '@/testing/questions';
 
 import {
   MobileDateRange,
@@ -21,7 +22,6 @@ import {
 
 beforeEach(() => page.viewport(390, 844));
 
-const button = (name: string) => page.getByRole('button', { exact: true, name });
 const option = (name: string) => page.getByRole('radio', { name });
 
 test('a custom range starts with this month and refuses an end before its start', async () => {

@@ -3,9 +3,9 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-vue';
 import { h, ref } from 'vue';
 
-import { MobileOptionChips, MobileSearchBar } from '.';
+import { button } from '@/testing/questions';
 
-const button = (name: string) => page.getByRole('button', { exact: true, name });
+import { MobileOptionChips, MobileSearchBar } from '.';
 
 test('Enter searches and puts the on-screen keyboard away, but not while an input method composes', async () => {
   const text = ref('');

@@ -4,6 +4,7 @@ import { defineComponent, h, KeepAlive, reactive, ref } from 'vue';
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
 
 import { openSheetCount } from '@/shell/sheet-stack';
+import { button, dialog } from '@/testing/questions';
 
 import { renderPhone } from '../render-phone';
 import { MobileActionSheet, MobileConfirmSheet, MobileSheet } from '.';
@@ -11,8 +12,6 @@ import type { ActionSheetItem } from '.';
 
 afterEach(() => vi.restoreAllMocks());
 
-const dialog = (name: string) => page.getByRole('dialog', { name });
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const tapAboveTheSheet = () => userEvent.click(document.body, { position: { x: 100, y: 40 } });
 
 /** A page whose button opens a sheet; the record tells why the sheet closed. */

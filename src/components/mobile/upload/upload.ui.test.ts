@@ -2,11 +2,12 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 
+import { button } from '@/testing/questions';
+
 import { renderPhone } from '../render-phone';
 import { createUploadQueue, MobileAttachmentPicker } from '.';
 import type { AttachmentSelection } from '.';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const textFile = (name: string, size = 2048) =>
   new File([new Uint8Array(size)], name, { type: 'text/plain' });
 const picked = (...names: string[]) =>

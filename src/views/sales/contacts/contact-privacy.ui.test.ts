@@ -1,19 +1,19 @@
-import { openGatewayInPage } from '../../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 
 import { renderDesktop } from '@/components/desktop/render-desktop';
+import { button } from '@/testing/questions';
 
-import { staff } from '../../../../gateway/core/people';
-import type { GatewayUser } from '../../../../gateway/core/types';
-import { registerCustomers } from '../../../../gateway/services/customers';
-import { contactBook } from '../../../../gateway/services/customers/contact-book';
-import { customerBook } from '../../../../gateway/services/customers/customer-book';
+import { staff } from '@gateway/core/people';
+import type { GatewayUser } from '@gateway/core/types';
+import { registerCustomers } from '@gateway/services/customers';
+import { contactBook } from '@gateway/services/customers/contact-book';
+import { customerBook } from '@gateway/services/customers/customer-book';
 import ContactPrivacy from './ContactPrivacy.vue';
 
-const button = (name: string) => page.getByRole('button', { exact: true, name });
 const unconfirmed = page.getByText('操作未获确认，请刷新核对权限、记录及服务状态后再决定重试。');
 
 /** The panel on a contact with two contact points, and what it tells its host. */

@@ -1,18 +1,18 @@
-import { openGatewayInPage } from '../../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { afterEach, expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { h, nextTick, reactive, ref } from 'vue';
 
 import { renderDesktop } from '@/components/desktop/render-desktop';
+import { button } from '@/testing/questions';
 
-import { staff } from '../../../../gateway/core/people';
-import { registerAssignments } from '../../../../gateway/services/assignments';
-import { registerCustomers } from '../../../../gateway/services/customers';
-import { customerBook } from '../../../../gateway/services/customers/customer-book';
+import { staff } from '@gateway/core/people';
+import { registerAssignments } from '@gateway/services/assignments';
+import { registerCustomers } from '@gateway/services/customers';
+import { customerBook } from '@gateway/services/customers/customer-book';
 import AssignmentPanel from './AssignmentPanel.vue';
 
-const button = (name: string) => page.getByRole('button', { exact: true, name });
 const path = /\/assign$/;
 
 /** The panel on a customer that nobody owns, opened by an administrator. */

@@ -1,18 +1,18 @@
-import { openGatewayInPage } from '../../../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { defineComponent, h } from 'vue';
 
 import { renderPhone } from '@/components/mobile/render-phone';
+import { button } from '@/testing/questions';
 
-import { staff } from '../../../../../gateway/core/people';
-import type { GatewayUser } from '../../../../../gateway/core/types';
-import { registerCustomers } from '../../../../../gateway/services/customers';
-import { customerBook, stayOf } from '../../../../../gateway/services/customers/customer-book';
+import { staff } from '@gateway/core/people';
+import type { GatewayUser } from '@gateway/core/types';
+import { registerCustomers } from '@gateway/services/customers';
+import { customerBook, stayOf } from '@gateway/services/customers/customer-book';
 import CollaborationMobile from './CollaborationMobile.vue';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const abilities = {
   contacts: true,
   customers: true,

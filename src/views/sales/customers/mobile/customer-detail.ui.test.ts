@@ -1,4 +1,4 @@
-import { openGatewayInPage } from '../../../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -6,21 +6,21 @@ import { defineComponent, h, reactive } from 'vue';
 
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import { renderPhone } from '@/components/mobile/render-phone';
+import { button } from '@/testing/questions';
 
-import { staff } from '../../../../../gateway/core/people';
-import { registerConfiguration } from '../../../../../gateway/services/configuration';
-import { registerCustomers } from '../../../../../gateway/services/customers';
+import { staff } from '@gateway/core/people';
+import { registerConfiguration } from '@gateway/services/configuration';
+import { registerCustomers } from '@gateway/services/customers';
 import {
   customerBook,
   stayOf,
   type StoredCustomer,
-} from '../../../../../gateway/services/customers/customer-book';
-import { registerFollowUps } from '../../../../../gateway/services/follow-ups';
-import { registerOpportunities } from '../../../../../gateway/services/opportunities';
-import { registerRecordFiles } from '../../../../../gateway/services/record-files';
+} from '@gateway/services/customers/customer-book';
+import { registerFollowUps } from '@gateway/services/follow-ups';
+import { registerOpportunities } from '@gateway/services/opportunities';
+import { registerRecordFiles } from '@gateway/services/record-files';
 import CustomerDetailMobile from './CustomerDetailMobile.vue';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const services = [
   registerConfiguration,
   registerCustomers,

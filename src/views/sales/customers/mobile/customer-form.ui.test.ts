@@ -1,4 +1,4 @@
-import { openGatewayInPage } from '../../../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -6,9 +6,9 @@ import { defineComponent, h } from 'vue';
 
 import { renderPhone } from '@/components/mobile/render-phone';
 
-import { staff } from '../../../../../gateway/core/people';
-import { registerConfiguration } from '../../../../../gateway/services/configuration';
-import { registerCustomers } from '../../../../../gateway/services/customers';
+import { staff } from '@gateway/core/people';
+import { registerConfiguration } from '@gateway/services/configuration';
+import { registerCustomers } from '@gateway/services/customers';
 import CustomerFormMobile from './CustomerFormMobile.vue';
 
 const field = (name: string) => page.getByRole('textbox', { name });
