@@ -93,6 +93,42 @@ test('a version that is no longer supported has to be updated', async ({
   await expect(page.getByRole('heading')).toBeHidden();
 });
 
+test('a forced update that comes later leaves nothing behind it in reach', async ({
+  gateway,
+  native,
+  page,
+  time,
+}) => {
+  await startAndAgree(page);
+  const enter = page.getByRole('button', { exact: true, name: '登录' });
+  await expect(enter).toBeVisible();
+  gateway.part(androidRelease).publish({ minVersionName: '2.1.0', versionName: '2.1.0' });
+  await time.pass(24 * 3_600_000);
+  await native.emit('App.resume');
+  await expect(page.getByRole('heading', { name: '需要更新后才能继续使用' })).toBeVisible();
+  await enter.evaluate((button) => button.focus());
+  await expect(enter).not.toBeFocused();
+});
+
+test('back leaves the application while the user has to sign in again', async ({
+  gateway,
+  native,
+  page,
+  signIn,
+}) => {
+  await signIn('everything');
+  await startAndAgree(page);
+  await expect(page.getByRole('heading', { name: '今日经营' })).toBeVisible();
+  gateway.tokens.expire(staff.everything.id);
+  gateway.fail({ kind: 'status', path: '/crm-session/oauth/refresh', status: 400 });
+  await page.goto('/#/sales/customers');
+  await expect(page.getByRole('dialog', { name: '重新登录' })).toBeVisible();
+  await native.back();
+  await expect(page.getByText('再按一次退出CorvaneCRM')).toBeVisible();
+  await native.back();
+  expect(await native.calls('CorvaneShell.exitApp')).toHaveLength(1);
+});
+
 test('an optional version can wait for a day', async ({ gateway, native, page, time }) => {
   gateway.part(androidRelease).publish({ versionName: '2.1.0' });
   await startAndAgree(page);

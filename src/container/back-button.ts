@@ -3,7 +3,7 @@ import { NATIVE_BACK_EVENT } from '@/shell/native-back';
 import { createExitPresser, decideBusinessBack, decideShellBack } from './back-decision';
 import type { ShellBackAction } from './back-decision';
 import type { BusinessBridge } from './business-bridge';
-import { closeDialogByEscape, topmostDialog } from './business-dialogs';
+import { closeDialogByEscape, staysOpen, topmostDialog } from './business-dialogs';
 import type { ShellUiState } from './shell-ui';
 
 interface BackButtonDeps {
@@ -39,6 +39,7 @@ export function createBackButton(deps: BackButtonDeps) {
     const dialog = topmostDialog(window.document);
     const action = decideBusinessBack({
       dialogOpen: dialog !== undefined,
+      dialogStays: dialog !== undefined && staysOpen(dialog),
       handled: !dialog && (business?.closeTopLayer() || !dispatchPageBack()),
       hasSession: business?.hasSession() ?? false,
       mobileLayout: business?.mobileLayout() ?? false,

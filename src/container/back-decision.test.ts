@@ -20,6 +20,7 @@ it.each<[Partial<ShellUiState>, ShellBackAction]>([
 
 const page: BusinessBackInput = {
   dialogOpen: false,
+  dialogStays: false,
   handled: false,
   hasSession: true,
   mobileLayout: true,
@@ -31,6 +32,7 @@ const parent = { kind: 'replace', location: '/sales/leads', targetName: 'a', tit
 
 it.each<[Partial<BusinessBackInput>, string]>([
   [{ dialogOpen: true, path: '/oauth/callback' }, 'close-dialog'],
+  [{ dialogOpen: true, dialogStays: true, hasSession: false }, 'root'],
   [{ handled: true }, 'handled'],
   [{ path: '/oauth/callback' }, 'wait-login'],
   [{ path: '/auth/login' }, 'root'],

@@ -40,6 +40,8 @@ export type BusinessBackAction =
 
 export interface BusinessBackInput {
   dialogOpen: boolean;
+  /** The dialog can only be left with the application. */
+  dialogStays: boolean;
   /** A sheet or the page itself took the press. */
   handled: boolean;
   hasSession: boolean;
@@ -53,6 +55,7 @@ export interface BusinessBackInput {
 /** What the back button does while the application is in front. */
 export function decideBusinessBack(input: BusinessBackInput): BusinessBackAction {
   const { mobilePlan, path, previousPath } = input;
+  if (input.dialogStays) return { kind: 'root' };
   if (input.dialogOpen) return { kind: 'close-dialog' };
   if (input.handled) return { kind: 'handled' };
   if (isUnder(path, '/oauth')) return { kind: 'wait-login' };

@@ -22,6 +22,11 @@ export function isElementVisible(element: HTMLElement): boolean {
   return display !== 'none' && visibility !== 'hidden' && element.getClientRects().length > 0;
 }
 
+/** Whether back cannot close the dialog: it stays until it has its answer. */
+export function staysOpen(dialog: HTMLElement): boolean {
+  return dialog.closest('.crm-login-expired') !== null;
+}
+
 /** Presses Escape where the dialog listens for it. */
 export function closeDialogByEscape(dialog: HTMLElement): void {
   const { activeElement } = dialog.ownerDocument;

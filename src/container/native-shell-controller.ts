@@ -1,3 +1,5 @@
+import { watch } from 'vue';
+
 import type {
   LegalDocumentKey,
   NativeAboutOptions,
@@ -9,6 +11,7 @@ import { copyText } from '@/shared/copy-text';
 
 import { dispatchAuthHandoff, parseAuthHandoff } from './auth-callback';
 import { createBackButton } from './back-button';
+import { decideShellBack } from './back-decision';
 import type { StartupReport } from './bridge/corvane-shell';
 import type { NativeAdapter } from './bridge/native-adapter';
 import { createBusinessBridge } from './business-bridge';
@@ -17,6 +20,7 @@ import { SHELL_ROOT_ID } from './business-dialogs';
 import { readConsentRecord, writeConsentRecord } from './consent';
 import { observeDarkMode } from './dark-mode';
 import { diagnosticCode } from './diagnostic-code';
+import { createPageCover } from './cover-page';
 import { currentConsentVersions } from './legal/legal-documents';
 import { loadBusiness } from './load-business';
 import type { NativeEnv } from './native-env';
@@ -111,6 +115,11 @@ export function createNativeShellController(deps: ShellDeps) {
     root.id = SHELL_ROOT_ID;
     document.body.append(root);
     deps.mountScreens(root, controller);
+    // Once the screens are drawn: they note where the focus was.
+    watch(() => decideShellBack(ui) !== 'business', createPageCover(root), {
+      flush: 'post',
+      immediate: true,
+    });
     native.onBackButton(backButton.handleBack);
     native.onAuthHandoff((event) => void handleAuthHandoff(event));
     native.onResume(() => void updates.checkUpdateOnResume());
@@ -126,9 +135,7 @@ export function createNativeShellController(deps: ShellDeps) {
       native.reportStartup(phase);
     }
     ui.startup = state;
-    const root = businessRoot();
-    root?.toggleAttribute('inert', phase !== 'ready');
-    root?.classList.toggle('cns-hidden-business', phase !== 'ready');
+    businessRoot()?.classList.toggle('cns-hidden-business', phase !== 'ready');
     if (phase !== 'ready' || ui.businessReady) return;
     ui.businessReady = true;
     backButton.resetExit();
