@@ -1,5 +1,7 @@
 import { nextTick, onActivated, onDeactivated, onMounted, onScopeDispose, watch } from 'vue';
 
+import type { ListReload } from '@/components/mobile/list/query';
+
 /** Refreshes a page once each time the user comes back to it. */
 export function useFocusRefresh(
   refresh: () => unknown,
@@ -55,11 +57,13 @@ export function useFocusRefresh(
 /** Reloads and puts the page body back where it was: a list scrolls to its top after a reload. */
 export async function refreshKeepingScroll(
   element: Element | null | undefined,
-  reload: () => Promise<unknown>,
+  reload: (how: ListReload) => Promise<unknown>,
 ): Promise<void> {
+  // A page that comes back is put in its place first.
+  await nextTick();
   const body = element?.closest('.crm-m-body');
   const position = body?.scrollTop ?? 0;
-  await reload();
+  await reload({ keepsPlace: true });
   await nextTick();
   if (body && body.scrollTop !== position) body.scrollTop = position;
 }

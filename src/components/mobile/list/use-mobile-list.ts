@@ -16,6 +16,7 @@ import {
   type ListItemKey,
   type ListMemory,
   type ListQuery,
+  type ListReload,
 } from '@/components/mobile/list/query';
 
 import { useBatchSelection, type BatchSelection } from './batch-selection';
@@ -53,7 +54,7 @@ export interface MobileListController<T, F extends object> {
   loader: ListQuery<T>;
   query: ListConditions<F>;
   selection: BatchSelection<T>;
-  reload: () => Promise<void>;
+  reload: (options?: ListReload) => Promise<void>;
   loadMore: () => Promise<void>;
 }
 
@@ -97,10 +98,10 @@ export function useMobileList<T, F extends object>(
     return listQuerySignature(query.applied.value, query.keyword.value);
   }
 
-  async function reload() {
+  async function reload(how?: ListReload) {
     selection.clear();
     guard.record(signature());
-    await loader.reload();
+    await loader.reload(how);
     if (state.status === 'error') guard.forget();
   }
 

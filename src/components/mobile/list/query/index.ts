@@ -17,4 +17,5 @@ export {
   type ListQuery,
   type ListQueryOptions,
   type ListQueryState,
+  type ListReload,
 } from './use-list-query';

@@ -1,5 +1,7 @@
 import { expect, test, vi } from 'vitest';
 
+import type { MobileReadFailureKind } from '@/api/mobile-failure';
+
 import { listFooterState } from './list-texts';
 import { useListQuery, type ListBatchAnswer, type ListBatchRequest } from './use-list-query';
 
@@ -135,6 +137,31 @@ test('a failed batch keeps the cards and is asked again; a failed reload empties
   broken = true;
   await list.reload();
   expect(list.state).toMatchObject({ failure: { traceId: 't-1' }, items: [], status: 'error' });
+});
+
+test('a reload in place reads as much as is shown, and outlasts a service that is away', async () => {
+  const rows = rowsUpTo(85);
+  const service = pagedService(rows);
+  let failure: MobileReadFailureKind | undefined;
+  const list = useListQuery({
+    itemKey,
+    describeFailure: () => ({ kind: failure ?? 'offline', message: '', situation: 'offline' }),
+    fetch: (request) => (failure ? Promise.reject(new Error()) : service.fetch(request)),
+  });
+  await list.reload();
+  await list.loadMore();
+  await list.loadMore();
+  rows.unshift({ id: 99 });
+  await list.reload({ keepsPlace: true });
+  expect(ids(list.state.items)).toEqual(ids(rows.slice(0, 60)));
+
+  failure = 'unavailable';
+  await list.reload({ keepsPlace: true });
+  expect(list.state).toMatchObject({ failure: { kind: 'unavailable' }, status: 'ready' });
+  expect(list.state.items).toHaveLength(60);
+  failure = 'forbidden';
+  await list.reload({ keepsPlace: true });
+  expect(list.state).toMatchObject({ items: [], status: 'error' });
 });
 
 test('a disposed list ignores answers and calls', async () => {

@@ -53,9 +53,14 @@ export interface ListQueryOptions<T> {
   itemKey?: (item: T) => ListItemKey;
 }
 
+export interface ListReload {
+  /** Reads as much again as is shown, and leaves it there when that fails for the moment. */
+  keepsPlace?: boolean;
+}
+
 export interface ListQuery<T> {
   state: Readonly<ListQueryState<T>>;
-  reload: () => Promise<void>;
+  reload: (options?: ListReload) => Promise<void>;
   loadMore: () => Promise<void>;
   replaceItem: (key: ListItemKey, item: T) => void;
   removeItem: (key: ListItemKey) => void;
@@ -81,9 +86,10 @@ export function useListQuery<T>(options: ListQueryOptions<T>): ListQuery<T> {
   /** Records removed here since the last read: the server's pages moved up by as many. */
   let removed = 0;
 
-  async function reload() {
+  async function reload({ keepsPlace }: ListReload = {}) {
     if (disposed) return;
     current?.abort();
+    const wanted = keepsPlace === true ? state.batches : 1;
     const load = (current = new AbortController());
     Object.assign(state, {
       status: 'loading',
@@ -93,14 +99,20 @@ export function useListQuery<T>(options: ListQueryOptions<T>): ListQuery<T> {
       retrying: false,
     });
     try {
-      const batch = await fetchBatch(1, load);
+      let batch = await fetchBatch(1, load);
+      let items = withoutRepeats(batch.items, []);
+      let batches = 1;
+      while (batches < wanted && batch.hasMore && load === current) {
+        batches += 1;
+        batch = await fetchBatch(batches, load, batch.nextCursor);
+        items = [...items, ...withoutRepeats(batch.items, items)];
+      }
       if (load !== current) return;
       removed = 0;
-      const items = withoutRepeats(batch.items, []);
       Object.assign(state, {
         status: 'ready',
         items,
-        batches: 1,
+        batches,
         hasMore: batch.hasMore,
         nextCursor: batch.nextCursor,
         total: batch.total ?? items.length,
@@ -108,7 +120,13 @@ export function useListQuery<T>(options: ListQueryOptions<T>): ListQuery<T> {
       });
     } catch (error) {
       if (load !== current || isCancellation(error)) return;
-      Object.assign(state, emptyState<T>(), { status: 'error', failure: describeFailure(error) });
+      const failure = describeFailure(error);
+      const passing = failure.kind === 'offline' || failure.kind === 'unavailable';
+      if (keepsPlace === true && passing && state.items.length > 0) {
+        Object.assign(state, { status: 'ready', failure });
+      } else {
+        Object.assign(state, emptyState<T>(), { status: 'error', failure });
+      }
     } finally {
       if (load === current) state.retrying = false;
     }
@@ -151,8 +169,11 @@ export function useListQuery<T>(options: ListQueryOptions<T>): ListQuery<T> {
     if (load === current) removed -= shifted;
   }
 
-  async function fetchBatch(number: number, load: AbortController): Promise<ListBatch<T>> {
-    const cursor = number > 1 ? state.nextCursor : undefined;
+  async function fetchBatch(
+    number: number,
+    load: AbortController,
+    cursor = number > 1 ? state.nextCursor : undefined,
+  ): Promise<ListBatch<T>> {
     const page = { current: number, pageSize: LIST_BATCH_SIZE };
     const answer = await options.fetch({
       batch: number,
