@@ -4,10 +4,11 @@ import { createPinia, setActivePinia } from 'pinia';
 import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-vue';
-import { defineComponent, h, onUnmounted, ref, useTemplateRef, watch } from 'vue';
+import { defineComponent, h, onMounted, onUnmounted, ref, useTemplateRef, watch } from 'vue';
 import type { Router } from 'vue-router';
 import { createRouter, createWebHashHistory, RouterView, useRoute } from 'vue-router';
 
+import { refreshKeepingScroll, useFocusRefresh } from '@/components/mobile/list';
 import MobileSheet from '@/components/mobile/sheet/MobileSheet.vue';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { useAccessStore, useUserStore } from '@/framework/stores';
@@ -95,9 +96,19 @@ const Customers = defineComponent({
     const route = useRoute();
     watch(() => route.fullPath, seenAddress);
     const open = ref(false);
+    const choosing = ref(false);
     const keyword = ref('');
+    const field = useTemplateRef<HTMLElement>('field');
+    // Read again, a list begins at its top.
+    const { markRefreshed } = useFocusRefresh(() =>
+      refreshKeepingScroll(field.value, async () => {
+        await Promise.resolve();
+        field.value?.closest('main')?.scrollTo({ top: 0 });
+      }),
+    );
+    onMounted(markRefreshed);
     useMobileChrome(() => ({
-      create: { label: '新增客户', onClick: () => undefined },
+      create: { label: '新增客户', onClick: () => (open.value = true) },
       info: { render: () => h('p', '客户由负责人维护。') },
       menuItems: [{ key: 'export', label: '导出', onSelect: () => (open.value = true) }],
       onRefresh: refreshed,
@@ -105,12 +116,19 @@ const Customers = defineComponent({
     return () => [
       h('input', {
         'aria-label': '关键词',
+        ref: 'field',
         onInput: (event: Event) => {
           keyword.value = (event.target as HTMLInputElement).value;
         },
         value: keyword.value,
       }),
       h('button', { onClick: () => (open.value = true) }, '写跟进'),
+      h('button', { onClick: () => (choosing.value = true) }, '选择日期'),
+      h(
+        MobileSheet,
+        { onClose: () => (choosing.value = false), open: choosing.value, title: '日期' },
+        () => h('input', { 'aria-label': '日期' }),
+      ),
       h('p', { style: 'height: 3000px' }, '很长的列表'),
       open.value && h(Panel, { onClose: () => (open.value = false) }),
     ];
@@ -274,6 +292,13 @@ test('the more menu is a layer of its own and gives the focus back', async () =>
   }
 
   await more.click();
+  await expect.element(menu).toBeVisible();
+  await tab('工作台');
+  await expect.element(heading('今日经营')).toBeVisible();
+  await tab('客户');
+  await expect.element(menu).not.toBeInTheDocument();
+
+  await more.click();
   await userEvent.keyboard('{ArrowDown}{Enter}');
   expect(refreshed).toHaveBeenCalledOnce();
 
@@ -295,6 +320,20 @@ test('the keyboard takes the room of tab bar and create button', async () => {
   leaveField();
   await expect.element(bar).toBeVisible();
   await expect.element(button('新增客户')).toBeVisible();
+
+  // A sheet with a field of its own lies over the bar and leaves it alone.
+  await button('选择日期').click();
+  await expect.element(page.getByRole('textbox', { name: '日期' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(bar).toBeVisible();
+});
+
+test('a panel gives the focus back to the button that opened it, though that was drawn anew', async () => {
+  await tab('客户');
+  await button('新增客户').click();
+  await note.fill('');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('新增客户')).toHaveFocus();
 });
 
 test('a tab that is no longer granted leads to the first one left', async () => {

@@ -22,7 +22,7 @@ export function isEditable(target: EventTarget | null): boolean {
   return target instanceof HTMLElement && target.isContentEditable;
 }
 
-/** Follows whether the user types; the handlers belong on the element around all fields. */
+/** Follows whether the user types below the element with these handlers; a sheet lies beside it. */
 export function useEditableFocus() {
   const editing = ref(false);
   return {
@@ -30,9 +30,11 @@ export function useEditableFocus() {
     onFocusin: (event: FocusEvent) => {
       editing.value = isEditable(event.target);
     },
-    onFocusout: () => {
+    onFocusout: ({ currentTarget }: FocusEvent) => {
       setTimeout(() => {
-        editing.value = isEditable(document.activeElement);
+        const focused = document.activeElement;
+        const inside = currentTarget instanceof Element && currentTarget.contains(focused);
+        editing.value = inside && isEditable(focused);
       });
     },
   };
