@@ -52,7 +52,7 @@ export function useTradeSurface(page: TradePage) {
       formMode: mode.value,
       validationErrors: faults(),
     }),
-    isBusy: () => work.busy.value || numberState.value === 'loading',
+    isBusy: () => work.busy.value || options.loading.value || numberState.value === 'loading',
     module: 'sales',
     routePath: path,
     saveNewDraftRecord,

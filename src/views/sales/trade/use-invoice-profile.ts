@@ -1,3 +1,4 @@
+import { message } from 'ant-design-vue';
 import { reactive, ref } from 'vue';
 
 import { createTradeInvoiceProfileApi } from '@/api/sales/trade-records';
@@ -5,7 +6,6 @@ import type { InvoiceProfileDraft } from '@/api/sales/trade-records';
 import type { PageWork } from '@/records/use-page-work';
 
 import type { TradeDrawer } from './use-trade-drawer';
-import type { TradeList } from './use-trade-list';
 
 const emptyDraft = (): Omit<InvoiceProfileDraft, 'titleType'> => ({
   bankAccount: '',
@@ -20,12 +20,7 @@ const emptyDraft = (): Omit<InvoiceProfileDraft, 'titleType'> => ({
 export type InvoiceProfileForm = ReturnType<typeof useInvoiceProfile>;
 
 /** A new invoice title for the customer of the open form; what was typed outlives the dialog. */
-export function useInvoiceProfile(context: {
-  drawer: TradeDrawer;
-  list: TradeList;
-  work: PageWork;
-}) {
-  const { drawer, list, work } = context;
+export function useInvoiceProfile({ drawer, work }: { drawer: TradeDrawer; work: PageWork }) {
   const open = ref(false);
   const draft = reactive<InvoiceProfileDraft>({ ...emptyDraft(), titleType: 'ORGANIZATION' });
 
@@ -45,7 +40,8 @@ export function useInvoiceProfile(context: {
       async ({ id }) => {
         open.value = false;
         Object.assign(draft, emptyDraft());
-        list.notice.value = { text: '抬头已保存。', type: 'success' };
+        // The page's own messages lie under the open form.
+        void message.success('抬头已保存。');
         const isCurrent = work.isCurrent();
         await drawer.choices.readCustomer(customerId);
         if (isCurrent() && drawer.customerId.value === customerId)

@@ -16,7 +16,7 @@ export function useTradeOptions(kind: BusinessRecordKind, failure: Ref<string>) 
   const loaded = ref(false);
   const reading = useStep({ describe: describeRecordReadFailure, failure });
 
-  return { canCreate, contractOf, load, loaded, options };
+  return { canCreate, contractOf, load, loaded, loading: reading.busy, options };
 
   function load(): Promise<boolean> {
     return reading.start(

@@ -63,7 +63,7 @@ export function useTradePage(context: {
   const drawer = useTradeDrawer({ canCreate, canMaintain, kind, options, work, writer });
   const action = useTradeAction({ canMaintain, kind, work, writer });
   const lines = useContractLines({ drawer, work });
-  const profile = useInvoiceProfile({ drawer, list, work });
+  const profile = useInvoiceProfile({ drawer, work });
 
   /** Why there is nothing to create. */
   const createNotice = computed(() => {

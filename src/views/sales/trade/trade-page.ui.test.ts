@@ -1,0 +1,86 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+
+import { staff } from '@gateway/core/people';
+import { paymentPlanBook } from '@gateway/services/trade/payment-plan-book';
+import { tradeBook } from '@gateway/services/trade/trade-book';
+
+import { pickAgentSurface } from '@/records/page-bridge';
+import { openPage } from '@/testing/open-page';
+import { button, dialog, row } from '@/testing/questions';
+
+import CommercialPage from './CommercialPage.vue';
+
+const path = '/sales/commercial';
+const question = dialog().filter({ hasText: '放弃尚未保存的修改？' });
+
+async function openTrade(tab: string) {
+  const opened = await openPage(CommercialPage, { path, query: { tab } });
+  const trade = opened.gateway.part(tradeBook);
+  await expect.element(page.getByText(/^共 \d+ 条$/)).toBeVisible();
+  const surface = pickAgentSurface(path, `sales.${tab}`);
+  if (!surface) throw new Error('The page lets no assistant in');
+  await expect.poll(() => surface.isBusy?.()).toBe(false);
+  return { ...opened, surface, trade };
+}
+
+test('a plan of the assistant fills in contract and instalment of a payment', async () => {
+  const { gateway, surface, trade } = await openTrade('payments');
+  const contract = trade
+    .of('contracts')
+    .filter(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'APPROVED')
+    .at(1);
+  const [, second] = gateway.part(paymentPlanBook).of(contract?.id ?? '');
+  if (!contract || !second) throw new Error('No instalment to pay');
+
+  expect(surface.selectEntityRef?.('contractId', contract.fields.number)).toMatchObject({
+    status: 'NOT_FOUND',
+  });
+  expect(await surface.triggerToolbar?.('OPEN_CREATE_DRAWER')).toMatchObject({ ok: true });
+  await expect.poll(() => surface.isBusy?.()).toBe(false);
+  const fields = {
+    amount: 1000,
+    contractId: contract.id,
+    number: 'HK-TEST',
+    paymentMethod: '银行转账',
+    paymentPlanId: second.id,
+  };
+  const filled = await surface.fillFormDraft?.(fields);
+  expect(filled).toMatchObject({ ok: true });
+  expect(filled?.highlightedKeys).toHaveLength(5);
+
+  gateway.fail({ kind: 'drop-before', method: 'POST', path: /payments$/ });
+  expect(await surface.saveNewDraftRecord?.()).toMatchObject({ ok: false });
+  expect(await surface.saveNewDraftRecord?.()).toMatchObject({ ok: false });
+  expect(trade.of('payments').filter(({ fields: { number } }) => number === 'HK-TEST')).toEqual([]);
+  const refreshing = surface.triggerToolbar?.('REFRESH');
+  await question.getByRole('button', { name: '确认' }).click();
+  expect(await refreshing).toMatchObject({ ok: true });
+  await expect.poll(() => surface.isBusy?.()).toBe(false);
+
+  await surface.triggerToolbar?.('OPEN_CREATE_DRAWER');
+  await expect.poll(() => surface.isBusy?.()).toBe(false);
+  await surface.fillFormDraft?.(fields);
+  const saved = await surface.saveNewDraftRecord?.();
+  expect(saved).toMatchObject({ entityType: 'payments', ok: true, summary: '已新建回款草稿' });
+  expect(trade.find('payments', saved?.recordId)?.fields).toMatchObject({
+    contractId: contract.id,
+    paymentPlanId: second.id,
+  });
+});
+
+test('a save keeps the drawer open while custom data is unsaved', async () => {
+  const { trade } = await openTrade('contracts');
+  const draft = trade
+    .of('contracts')
+    .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'DRAFT');
+  if (!draft) throw new Error('No draft to edit');
+  await row(draft.fields.name).getByRole('button', { name: '编辑' }).click();
+  await page.getByLabelText('合同名称').fill('改名后的合同');
+  await page.getByLabelText('纸质合同存放处').fill('三楼档案室');
+  await button('保存').click();
+  await expect.poll(() => draft.fields.name).toBe('改名后的合同');
+  await expect.element(page.getByLabelText('纸质合同存放处')).toHaveValue('三楼档案室');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(question).toBeVisible();
+});
