@@ -4,6 +4,7 @@ import type { NavigationGuardWithThis } from 'vue-router';
 
 import type { DesktopSuggestedKey } from '@/shell/desktop-suggested';
 import { isMobileLayout } from '@/shell/layout-decision';
+import type { ReminderInboxPath } from '@/views/office/reminders/mobile/reminder-rows';
 
 export type ViewLoader = () => Promise<Component | { default: Component }>;
 
@@ -19,6 +20,15 @@ export function desktopWork(feature: DesktopSuggestedKey, desktop: ViewLoader): 
     // An object: the router would take a bare function for a loader again.
     return { render: () => h(page, { feature }) };
   });
+}
+
+/** On a phone the reminder pages share one, which is told whose turn it is. */
+export function reminderInbox(inbox: ReminderInboxPath): ViewLoader {
+  return async () => {
+    const { default: page } =
+      await import('@/views/office/reminders/mobile/NotificationHostMobile.vue');
+    return { render: () => h(page, { inbox }) };
+  };
 }
 
 /** For pages that are still to come. */

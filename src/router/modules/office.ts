@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { desktopWork, placeholder } from '../faces';
+import { desktopWork, faces, placeholder, reminderInbox } from '../faces';
 
 export const officeRoutes: CrmRoute[] = [
   {
@@ -53,7 +53,10 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeEventReminders',
         path: '/office/event-reminders',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/office/reminders/OfficeEventReminders.vue'),
+          reminderInbox('/office/event-reminders'),
+        ),
         meta: { title: '日程提醒', icon: 'lucide:calendar-clock' },
       },
       {
@@ -71,7 +74,10 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'PersonalOfficeReminders',
         path: '/office/reminders',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/office/reminders/PersonalOfficeReminders.vue'),
+          reminderInbox('/office/reminders'),
+        ),
         meta: { title: '任务提醒', icon: 'lucide:bell-ring' },
       },
       {

@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { faces, placeholder } from '../faces';
+import { faces, placeholder, reminderInbox } from '../faces';
 
 export const salesRoutes: CrmRoute[] = [
   {
@@ -88,7 +88,7 @@ export const salesRoutes: CrmRoute[] = [
         path: '/sales/opportunities',
         component: faces(
           () => import('@/views/sales/opportunities/OpportunitiesPage.vue'),
-          placeholder,
+          () => import('@/views/sales/opportunities/mobile/OpportunitiesMobile.vue'),
         ),
         meta: { title: '商机', icon: 'lucide:funnel' },
       },
@@ -113,7 +113,10 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesReminders',
         path: '/sales/reminders',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/office/reminders/SalesReminders.vue'),
+          reminderInbox('/sales/reminders'),
+        ),
         meta: { title: '我的提醒', icon: 'lucide:bell-ring' },
       },
     ],

@@ -4,4 +4,5 @@ export { default as MobileFilterSection } from './MobileFilterSection.vue';
 export { default as MobileFilterSheet } from './MobileFilterSheet.vue';
 export { default as MobileOptionChips } from './MobileOptionChips.vue';
 export { default as MobileSearchBar } from './MobileSearchBar.vue';
+export { default as MobileSegments } from './MobileSegments.vue';
 export type { ChipOption } from './search-types';

@@ -1,4 +1,5 @@
 import { describe, expect, it } from 'vitest';
+import type { LocationQuery } from 'vue-router';
 
 import type { TodoMarkReceipt } from '@/api/sales/todo-mark-rules';
 import type { SalesTodo, SalesTodoType } from '@/api/sales/todo-rules';
@@ -50,9 +51,8 @@ it('restores the filters of a link as far as the user may have them', () => {
     type: 'POOL_RISK',
   });
   expect(restoreTodoFilters({ horizonDays: '0' }, tiers)).toEqual(defaults);
-  for (const query of [{}, { horizonDays: '15' }, { horizonDays: '' }, { type: ['POOL_RISK'] }]) {
-    expect(restoreTodoFilters(query, tiers)).toBeNull();
-  }
+  const none: LocationQuery[] = [{}, { horizonDays: '15' }, { scope: '' }, { type: ['POOL_RISK'] }];
+  for (const query of none) expect(restoreTodoFilters(query, tiers)).toBeNull();
 });
 
 it.each([

@@ -1,0 +1,43 @@
+import { message } from 'ant-design-vue';
+import { computed, ref, shallowRef } from 'vue';
+
+import { markInboxesReadAll } from '@/api/reminder-inboxes';
+import { useBadgeRefresh } from '@/shell/mobile-shell';
+
+import { readAllFailureDetail, readAllFailureMessage, summarizeReadAll } from './reminder-rows';
+
+/** Marks whole inboxes as read; those that failed can be tried again by themselves. */
+export function useReadAll(options: { onDone: () => unknown }) {
+  const refreshBadges = useBadgeRefresh();
+  const running = ref(false);
+  const attempted = shallowRef<readonly string[]>([]);
+  const failed = shallowRef<readonly string[]>([]);
+
+  return {
+    failure: computed(
+      () =>
+        failed.value.length > 0 && {
+          detail: readAllFailureDetail(attempted.value, failed.value),
+          message: readAllFailureMessage(failed.value),
+        },
+    ),
+    retry: () => run(failed.value),
+    run,
+    running,
+  };
+
+  async function run(paths: readonly string[]): Promise<void> {
+    if (running.value || paths.length === 0) return;
+    running.value = true;
+    attempted.value = paths;
+    const summary = summarizeReadAll(await markInboxesReadAll(paths));
+    failed.value = summary.failed;
+    if (summary.failed.length === 0) {
+      const { marked } = summary;
+      void message.success(marked > 0 ? `已将 ${marked} 条通知标为已读` : '没有未读通知');
+    }
+    refreshBadges();
+    running.value = false;
+    await options.onDone();
+  }
+}

@@ -1,0 +1,93 @@
+import { message } from 'ant-design-vue';
+import { computed, ref, shallowRef } from 'vue';
+import { useRouter } from 'vue-router';
+
+import {
+  ignoreWorkbenchNotificationApi,
+  listWorkbenchNotificationsApi,
+  markSalesReminderRead,
+  readWorkbenchNotificationApi,
+} from '@/api/reminder-inboxes';
+import type { SalesReminder } from '@/api/reminder-inboxes';
+import { useFocusRefresh } from '@/components/mobile/list';
+import { useStep } from '@/records/use-step';
+import { reminderItemRoute } from '@/shared/operations-ui';
+import type { ReminderStatus } from '@/shared/operations-ui';
+
+export const REMINDER_LIMIT = 500;
+
+/** The user's own sales reminders, read as a whole and filtered here. */
+export function useSalesReminders() {
+  const router = useRouter();
+  const step = useStep({ describe: () => '提醒加载失败，请重试。' });
+  const reminders = shallowRef<readonly SalesReminder[]>([]);
+  /** False while the list is read again behind the user's back: what is clicked must stay there. */
+  const waiting = ref(true);
+  const status = ref<'' | ReminderStatus>('');
+  const keyword = ref('');
+  const running = ref('');
+
+  const shown = computed(() => {
+    const wanted = keyword.value.trim().toLowerCase();
+    return reminders.value.filter(
+      (reminder) =>
+        (!status.value || reminder.status === status.value) &&
+        reminder.reference.toLowerCase().includes(wanted),
+    );
+  });
+
+  useFocusRefresh(() => load({ quiet: true }), { enabled: () => running.value === '' });
+  void load();
+
+  return {
+    act,
+    failure: step.failure,
+    go,
+    keyword,
+    limited: computed(() => reminders.value.length >= REMINDER_LIMIT),
+    load: () => load(),
+    loading: computed(() => step.busy.value && waiting.value),
+    narrowed: computed(() => status.value !== '' || keyword.value.trim() !== ''),
+    running,
+    shown,
+    status,
+  };
+
+  async function load({ quiet = false } = {}): Promise<void> {
+    waiting.value = !quiet;
+    await step.start(async (isCurrent) => {
+      const answer = await listWorkbenchNotificationsApi();
+      if (isCurrent()) reminders.value = answer;
+    });
+  }
+
+  async function act(reminder: SalesReminder, action: 'ignore' | 'read'): Promise<void> {
+    if (running.value) return;
+    running.value = reminder.id;
+    // A list on its way was read before this.
+    step.stop();
+    try {
+      const send =
+        action === 'read' ? readWorkbenchNotificationApi : ignoreWorkbenchNotificationApi;
+      replace(await send(reminder.id));
+      void message.success(action === 'read' ? '提醒已标记为已读' : '提醒已忽略');
+    } catch {
+      // The client has told why.
+    } finally {
+      running.value = '';
+    }
+    await load({ quiet: true });
+  }
+
+  /** A page that was sent here has then been received; other records are only looked at. */
+  function go(reminder: SalesReminder): void {
+    const location = reminderItemRoute(reminder);
+    if (!location) return;
+    if (reminder.itemType === 'DESKTOP_LINK') void markSalesReminderRead(reminder, replace);
+    void router.push(location);
+  }
+
+  function replace(updated: SalesReminder) {
+    reminders.value = reminders.value.map((one) => (one.id === updated.id ? updated : one));
+  }
+}
