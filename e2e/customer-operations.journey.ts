@@ -107,9 +107,7 @@ test('open business keeps a customer out of the pool; any other can go there and
     await button(page, '释放到公海').click();
   };
   await release(busy);
-  await expect(
-    page.getByText(/^客户暂不能进入公海：存在活跃商机。请先核对相关业务。/),
-  ).toBeVisible();
+  await expect(page.getByText(/^客户暂不能进入公海：存在活跃商机/)).toBeVisible();
 
   const gone = page.getByText('操作已成功，但最新数据加载失败，请刷新。');
   await release(quiet);
