@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { encodePathSegment, routeRecordId } from './path-segment';
+import { encodePathSegment, plainRecordId } from './path-segment';
 
 it('keeps a value within its one segment', () => {
   expect(encodePathSegment('a/b?c#d 客')).toBe('a%2Fb%3Fc%23d%20%E5%AE%A2');
@@ -9,7 +9,7 @@ it('keeps a value within its one segment', () => {
 });
 
 it('takes only plain ids from a route', () => {
-  expect([['a-1', 'b'], 'a/../b', 'a-1\n', undefined].map((value) => routeRecordId(value))).toEqual(
+  expect([['a-1', 'b'], 'a/../b', 'a-1\n', undefined].map((value) => plainRecordId(value))).toEqual(
     ['a-1', undefined, undefined, undefined],
   );
 });

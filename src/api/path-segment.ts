@@ -6,7 +6,7 @@ export function encodePathSegment(value: number | string): string {
 }
 
 /** A record id taken from a route's query, or none when the value is no plain id. */
-export function routeRecordId(value: unknown): string | undefined {
+export function plainRecordId(value: unknown): string | undefined {
   const first: unknown = Array.isArray(value) ? value[0] : value;
   return typeof first === 'string' && /^[\w-]+$/.test(first) ? first : undefined;
 }

@@ -1,7 +1,7 @@
 import { computed } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
 
-import { routeRecordId } from '@/api/path-segment';
+import { plainRecordId } from '@/api/path-segment';
 
 /**
  * The one record that a link into a list points at, until the user clears the focus. Some lists
@@ -15,7 +15,7 @@ export function useRecordFocus(keys: readonly string[] = ['entityId']) {
 
   function idUnder(key: string): string {
     const value = route.query[key];
-    return (typeof value === 'string' && routeRecordId(value)) || '';
+    return (typeof value === 'string' && plainRecordId(value)) || '';
   }
 
   function clearFocus() {

@@ -1,13 +1,13 @@
 import { computed, ref, watch } from 'vue';
 
-import { routeRecordId } from '@/api/path-segment';
+import { plainRecordId } from '@/api/path-segment';
 import { askToDrop } from '@/components/desktop/confirm';
 import { useAssignmentMembers, useSalesPage } from '@/records/sales';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import { operationRights } from './operation-rules';
 import { useCustomerCommands } from './use-customer-commands';
-import { useCustomerMerge } from './use-customer-merge';
+import { useOperationMerge } from './use-operation-merge';
 import { useCustomerWorkspace } from './use-customer-workspace';
 import { useOperationRunner } from './use-operation-runner';
 
@@ -46,14 +46,14 @@ export function useOperationsPage() {
     runner,
     workspace,
   });
-  const merge = useCustomerMerge({ rights: () => rights.value, runner, workspace });
+  const merge = useOperationMerge({ rights: () => rights.value, runner, workspace });
 
   const poolCustomerId = ref('');
   const poolEntry = computed(() =>
     workspace.pool.value.find(({ customerId }) => customerId === poolCustomerId.value),
   );
 
-  watch(() => routeRecordId(single(route.query.customerId)) ?? '', choose, { immediate: true });
+  watch(() => plainRecordId(single(route.query.customerId)) ?? '', choose, { immediate: true });
   watch(identity, () => {
     workspace.clear();
     choose('');

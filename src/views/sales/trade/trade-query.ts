@@ -1,7 +1,7 @@
 import type { BusinessRecordKind, TradeRecordFilters } from '@/api/sales/trade-records';
 import { PRODUCT_AVAILABILITY_LABELS, tradeStatusOptions } from '@/api/sales/trade-records-ui';
 import type { TradeOption } from '@/api/sales/trade-records-ui';
-import { routeRecordId } from '@/api/path-segment';
+import { plainRecordId } from '@/api/path-segment';
 
 /** The inputs of the query, and the order in which their conditions are told. */
 export const emptyTradeQuery = () => ({
@@ -74,7 +74,7 @@ export function tradeLinkOf(query: Readonly<Record<string, unknown>>): TradeLink
   return Object.fromEntries(
     TRADE_LINK_KEYS.flatMap((key) => {
       const value = query[key];
-      const id = typeof value === 'string' ? routeRecordId(value) : undefined;
+      const id = typeof value === 'string' ? plainRecordId(value) : undefined;
       return id ? [[key, id]] : [];
     }),
   );

@@ -4,7 +4,7 @@ import { useAuthStore } from '@/framework/auth/auth-store';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 
 /** Reads the signed-in user again whenever the window comes back to the front. */
-export function useFocusRefresh(): void {
+export function useUserRefresh(): void {
   const access = useAccessStore();
   const auth = useAuthStore();
   const users = useUserStore();

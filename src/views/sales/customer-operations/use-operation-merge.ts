@@ -10,10 +10,8 @@ import { isReasonGiven } from './operation-rules';
 import type { CustomerWorkspace } from './use-customer-workspace';
 import type { OperationRunner } from './use-operation-runner';
 
-export type CustomerMerge = ReturnType<typeof useCustomerMerge>;
-
 /** The customer that the open one is merged into; only what was previewed can be confirmed. */
-export function useCustomerMerge(options: {
+export function useOperationMerge(options: {
   rights: () => CustomerRights;
   runner: OperationRunner;
   workspace: CustomerWorkspace;
