@@ -11,6 +11,8 @@ export interface Step {
   /** In place of its place in the list. */
   number?: number;
   state: StepState;
+  /** Read aloud after the label, in place of the state's usual words. */
+  stateText?: string;
 }
 
 export const STEP_STATE_TEXTS: Readonly<Record<StepState, string>> = Object.freeze({

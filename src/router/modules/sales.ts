@@ -11,7 +11,10 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesWorkbench',
         path: '/sales/workbench',
-        component: faces(() => import('@/views/sales/workbench/SalesWorkbench.vue'), placeholder),
+        component: faces(
+          () => import('@/views/sales/workbench/SalesWorkbench.vue'),
+          () => import('@/views/sales/workbench/mobile/WorkbenchTodosMobile.vue'),
+        ),
         meta: { title: '销售工作台', icon: 'lucide:list-checks' },
       },
       {

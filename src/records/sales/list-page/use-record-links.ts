@@ -1,4 +1,4 @@
-import { onMounted, ref, watch } from 'vue';
+import { onMounted, shallowRef, watch } from 'vue';
 import type { LocationQuery } from 'vue-router';
 
 import type { SalesPageTools } from '../use-sales-page';
@@ -9,13 +9,16 @@ export function useRecordLinks(options: {
   createKnown?: () => boolean;
   /** Query keys of such links; they leave the address once read. */
   keys: readonly string[];
-  onCreate?: () => void;
+  /** With the address that asked for it */
+  onCreate?: (query: LocationQuery) => void;
+  /** For a link that shows a record in the list. */
+  onFocus?: (id: string) => void;
   onRecord: (id: string) => void;
   page: SalesPageTools;
   recordId: (query: LocationQuery) => unknown;
 }): void {
   const { createKnown = () => true, keys, onCreate, page } = options;
-  const createAsked = ref(false);
+  const createAsked = shallowRef<LocationQuery>();
 
   onMounted(follow);
   watch(
@@ -23,11 +26,11 @@ export function useRecordLinks(options: {
     follow,
   );
   watch(
-    () => createAsked.value && createKnown(),
-    (due) => {
-      if (!due) return;
-      createAsked.value = false;
-      onCreate?.();
+    () => (createKnown() ? createAsked.value : undefined),
+    (asked) => {
+      if (!asked) return;
+      createAsked.value = undefined;
+      onCreate?.(asked);
     },
   );
 
@@ -35,8 +38,12 @@ export function useRecordLinks(options: {
     if (!page.onThisPage()) return;
     const { query } = page.route;
     const id = page.single(options.recordId(query));
-    if (/^[\da-f-]{8,}$/i.test(id)) options.onRecord(id);
-    if (query.action === 'create') createAsked.value = true;
+    if (isRecordId(id)) options.onRecord(id);
+    const focusId = page.single(query.focusId);
+    if (isRecordId(focusId)) options.onFocus?.(focusId);
+    if (query.action === 'create' || query.newFromFollowUp) createAsked.value = query;
     void page.dropQuery(keys);
   }
 }
+
+const isRecordId = (text: string) => /^[\da-f-]{8,}$/i.test(text);

@@ -5,6 +5,8 @@ export interface CustomerAbilities {
   claim: boolean;
   collaboration: boolean;
   contacts: boolean;
+  /** Begin an opportunity, also out of a follow-up */
+  createOpportunity: boolean;
   customers: boolean;
   followUp: boolean;
   leads: boolean;
@@ -17,6 +19,7 @@ export function customerAbilities({ granted, maintain }: SalesPageTools): Custom
     claim: collaboration && maintain('/sales/customer-operations'),
     collaboration,
     contacts: granted('/sales/contacts'),
+    createOpportunity: granted('/sales/opportunities') && maintain('/sales/opportunities'),
     customers: true,
     followUp: maintain('/sales/follow-ups'),
     leads: granted('/sales/leads'),

@@ -32,6 +32,7 @@ const abilities = {
   claim: true,
   collaboration: true,
   contacts: true,
+  createOpportunity: true,
   customers: true,
   followUp: true,
   leads: true,
@@ -96,7 +97,7 @@ test('a panel that turns to another customer keeps nothing of the first', async 
 
 test('a waiting customer can be claimed, nothing else', async () => {
   const onClaim = vi.fn();
-  await openDetail((one) => Boolean(stayOf(one)), { canCreateOpportunity: true, onClaim });
+  await openDetail((one) => Boolean(stayOf(one)), { onClaim });
   await expect.element(page.getByText('客户在公海中，领取后才能维护与写跟进。')).toBeVisible();
   for (const name of ['写跟进', '新增商机', '添加附件']) {
     await expect.element(button(name)).not.toBeInTheDocument();
@@ -109,7 +110,6 @@ test('a link to the history unfolds it; a new opportunity starts here', async ()
   const onCreateOpportunity = vi.fn();
   const { customer } = await openDetail((one) => !stayOf(one) && one.status === 'ACTIVE', {
     autoAction: 'history',
-    canCreateOpportunity: true,
     onCreateOpportunity,
   });
   await expect.element(page.getByText('理由：初始分配负责人')).toBeInViewport();

@@ -26,7 +26,15 @@ export interface CustomerWorkPanel extends PanelOf<'edit' | 'follow'> {
   record: CustomerRecord;
 }
 
-export type CustomerPanel = CustomerDetailPanel | CustomerWorkPanel | PanelOf<'create'>;
+/** A new opportunity of the customer, or out of one of its follow-ups */
+export interface CustomerOpportunityPanel extends PanelOf<'opportunity'> {
+  detailKey: string;
+  followUpId: string;
+  record: CustomerRecord;
+}
+
+export type CustomerPanel =
+  CustomerDetailPanel | CustomerOpportunityPanel | CustomerWorkPanel | PanelOf<'create'>;
 
 export type CustomerPanels = ReturnType<typeof useCustomerPanels>;
 
@@ -46,6 +54,14 @@ export function useCustomerPanels(options: {
       panels.push(detailPanel({ autoAction, id, title })),
     openWork: (kind: CustomerWorkPanel['kind'], detailKey: string, record: CustomerRecord) =>
       panels.push({ detailKey, key: nextPanelKey(`customer-${kind}`), kind, record }),
+    openOpportunity: (detailKey: string, record: CustomerRecord, followUpId = '') =>
+      panels.push({
+        detailKey,
+        followUpId,
+        key: nextPanelKey('opportunity-create'),
+        kind: 'opportunity',
+        record,
+      }),
     saved,
   };
 

@@ -11,8 +11,12 @@ export function useCustomerWays({ granted, open }: SalesPageTools) {
       const query = { customerId: customer.id };
       if (granted(OPERATIONS)) void open({ path: OPERATIONS, query });
     },
-    openRelated(page: 'contacts' | 'opportunities', { customer }: CustomerRecord) {
-      const query = { customerId: customer.id, customerName: customer.name };
+    openRelated(
+      page: 'contacts' | 'opportunities',
+      { customer }: CustomerRecord,
+      more: { focusId?: string } = {},
+    ) {
+      const query = { ...more, customerId: customer.id, customerName: customer.name };
       void open({ path: `/sales/${page}`, query });
     },
   };

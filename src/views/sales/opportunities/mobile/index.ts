@@ -1,0 +1,2 @@
+export { announceOpportunity, type OpportunityOutcome } from './opportunity-outcome';
+export { default as OpportunityFormMobile } from './OpportunityFormMobile.vue';

@@ -1,0 +1,172 @@
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { businessReasonOf } from '@/api/request-failure';
+import {
+  convertFollowUpToOpportunityApi,
+  createOpportunityApi,
+  getOpportunityFromFollowUpApi,
+  getOpportunityReceiptApi,
+  getOpportunityRecordApi,
+  updateOpportunityApi,
+  type FollowUpOpportunityCheck,
+  type Opportunity,
+  type OpportunityFields,
+  type OpportunityRecord,
+} from '@/api/sales/opportunity-records';
+import { sameAmount } from '@/api/sales/opportunity-rules';
+import {
+  definiteFailureStatus,
+  readRequestReceipt,
+  RequestReceiptMismatch,
+} from '@/api/write-outcome';
+import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
+
+import { formOfOpportunity, opportunityFieldsOf, type OpportunityForm } from '../opportunity-form';
+
+/** How an opportunity form writes, and how it finds out what became of a write without an answer. */
+export interface OpportunityWrite extends Pick<
+  MobileFormOptions<string>,
+  | 'amend'
+  | 'onConflict'
+  | 'reusedRequestIsUnknown'
+  | 'submit'
+  | 'unknownOnUnavailable'
+  | 'verify'
+  | 'verifyCopy'
+> {
+  /** The id of the opportunity as the verification found it. */
+  found: () => string | undefined;
+}
+
+const createdCopy = {
+  notSaved: '已核对：商机没有建立。已填写的内容仍在，确认后可以重新提交。',
+  saved: '已核对：商机已建立。无需重新提交，即将进入该商机。',
+  verifying: '正在核对刚才提交的商机是否已建立。',
+};
+
+export function opportunityCreation(
+  model: OpportunityForm,
+  ownerUserId: () => string,
+): OpportunityWrite {
+  /** The customers to whom the request went */
+  let sentTo: { customerIds: string[]; requestId: string } | undefined;
+  let created: Opportunity | undefined;
+
+  return {
+    amend: {
+      fields: ['name', 'primaryContactId', 'expectedAmount', 'currency', 'expectedCloseDate'],
+      async submit() {
+        const id = created?.id ?? '';
+        const { opportunity } = await getOpportunityRecordApi(id, CRM_TAKEOVER_CONFIG);
+        const change = { ...opportunityFieldsOf(model), expectedUpdatedAt: opportunity.updatedAt };
+        await updateOpportunityApi(id, change, CRM_TAKEOVER_CONFIG);
+        return id;
+      },
+    },
+    found: () => created?.id,
+    reusedRequestIsUnknown: true,
+    async submit({ requestId }) {
+      const { customerId } = model;
+      const earlier = sentTo?.requestId === requestId ? sentTo.customerIds : [];
+      sentTo = { customerIds: [...earlier, customerId], requestId };
+      const body = { ...opportunityFieldsOf(model), customerId, ownerUserId: ownerUserId() };
+      const answer = await createOpportunityApi({ ...body, requestId }, CRM_TAKEOVER_CONFIG);
+      if (!answer.id || answer.customerId !== customerId) throw new Error('新商机未获确认');
+      return answer.id;
+    },
+    async verify({ requestId }): Promise<FormVerifyResult> {
+      const receipt = await getOpportunityReceiptApi(requestId, CRM_TAKEOVER_CONFIG).catch(
+        (error: unknown) => {
+          if (businessReasonOf(error) === 'POOL_REQUEST_REUSED') throw new RequestReceiptMismatch();
+          throw error;
+        },
+      );
+      const found = readRequestReceipt(receipt, requestId, ({ id }) => id);
+      if (!found) return 'not-saved';
+      if (!sentTo?.customerIds.includes(found.customerId)) throw new RequestReceiptMismatch();
+      created = found;
+      return 'saved';
+    },
+    verifyCopy: createdCopy,
+  };
+}
+
+/** A conversion has no request id: the follow-up itself tells whether it became an opportunity. */
+export function followUpConversion(
+  model: OpportunityForm,
+  options: {
+    followUpId: string;
+    linkTo: () => string;
+    /** A colleague turned the follow-up into an opportunity meanwhile. */
+    onTaken: (check: FollowUpOpportunityCheck) => void;
+  },
+): OpportunityWrite {
+  const { followUpId, linkTo, onTaken } = options;
+  let found: string | undefined;
+  const check = () =>
+    getOpportunityFromFollowUpApi(followUpId, model.customerId, CRM_TAKEOVER_CONFIG);
+
+  return {
+    found: () => found,
+    async submit() {
+      const decision = { confirmed: true, customerId: model.customerId };
+      const target = linkTo() ? { existingOpportunityId: linkTo() } : opportunityFieldsOf(model);
+      try {
+        const { id } = await convertFollowUpToOpportunityApi(
+          followUpId,
+          { ...decision, ...target },
+          CRM_TAKEOVER_CONFIG,
+        );
+        if (!id) throw new Error('商机未获确认');
+        return id;
+      } catch (error) {
+        if (definiteFailureStatus(error) === 409) await check().then(onTaken, () => undefined);
+        throw error;
+      }
+    },
+    unknownOnUnavailable: true,
+    async verify(): Promise<FormVerifyResult> {
+      found = (await check()).existing?.id;
+      return found ? 'saved' : 'not-saved';
+    },
+    verifyCopy: createdCopy,
+  };
+}
+
+export function opportunityChange(
+  model: OpportunityForm,
+  record: OpportunityRecord | undefined,
+): OpportunityWrite {
+  const id = record?.opportunity.id ?? '';
+  let updatedAt = record?.opportunity.updatedAt ?? '';
+  let sent: (OpportunityFields & { expectedUpdatedAt: string }) | undefined;
+  const read = () => getOpportunityRecordApi(id, CRM_TAKEOVER_CONFIG);
+
+  return {
+    found: () => id,
+    async onConflict() {
+      const fresh = await read();
+      Object.assign(model, formOfOpportunity(fresh));
+      ({ updatedAt } = fresh.opportunity);
+    },
+    async submit() {
+      if (!id) throw new Error('没有可编辑的商机');
+      sent = { ...opportunityFieldsOf(model), expectedUpdatedAt: updatedAt };
+      await updateOpportunityApi(id, sent, CRM_TAKEOVER_CONFIG);
+      return id;
+    },
+    async verify(): Promise<FormVerifyResult> {
+      if (!sent) return 'not-saved';
+      const now = await read();
+      const stored = opportunityFieldsOf(formOfOpportunity(now));
+      const arrived =
+        now.opportunity.updatedAt !== sent.expectedUpdatedAt &&
+        stored.name === sent.name &&
+        stored.currency === sent.currency &&
+        stored.expectedCloseDate === sent.expectedCloseDate &&
+        stored.primaryContactId === sent.primaryContactId &&
+        sameAmount(stored.expectedAmount, sent.expectedAmount);
+      return arrived ? 'saved' : 'not-saved';
+    },
+    verifyCopy: { verifying: '正在读取这个商机的最新资料。' },
+  };
+}

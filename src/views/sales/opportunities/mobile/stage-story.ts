@@ -1,0 +1,44 @@
+import type { Opportunity, OpportunityStage } from '@/api/sales/opportunity-records';
+import type { StageHistoryEntry } from '@/api/sales/stage-gates';
+import { formatShanghaiDate, opportunityStageLabel } from '@/records/sales';
+
+type Changes = readonly Pick<StageHistoryEntry, 'changedAt' | 'fromStage' | 'toStage'>[];
+
+const DAY_MS = 86_400_000;
+
+export function latestStageChange<T extends { changedAt: string }>(
+  entries: readonly T[],
+): null | T {
+  return entries.reduce<null | T>(
+    (latest, entry) => (latest && latest.changedAt >= entry.changedAt ? latest : entry),
+    null,
+  );
+}
+
+/** Where a lost opportunity stopped. */
+export function stageBeforeLost(history: Changes): OpportunityStage | undefined {
+  const losses = history.filter(({ fromStage, toStage }) => toStage === 'LOST' && fromStage);
+  return latestStageChange(losses)?.fromStage ?? undefined;
+}
+
+export function stageEnteredAt(history: Changes, stage: OpportunityStage): string | undefined {
+  return latestStageChange(history.filter(({ toStage }) => toStage === stage))?.changedAt;
+}
+
+/** One line below the path: since when it stands where it does. */
+export function stageSummary(
+  { closedAt, closeReason, stage }: Pick<Opportunity, 'closedAt' | 'closeReason' | 'stage'>,
+  history: Changes,
+  now = Date.now(),
+): string {
+  const entered = stageEnteredAt(history, stage);
+  if (stage === 'WON') return `${formatShanghaiDate(closedAt || entered)} 赢单`;
+  if (stage === 'LOST') {
+    const reason = closeReason ? ` · 原因：${closeReason}` : '';
+    return `${formatShanghaiDate(closedAt || entered)} 失单${reason}`;
+  }
+  const label = opportunityStageLabel(stage);
+  if (!entered) return `当前阶段：${label}`;
+  const days = Math.max(0, Math.floor((now - Date.parse(entered)) / DAY_MS));
+  return `当前阶段：${label} · ${formatShanghaiDate(entered)} 进入，已 ${days} 天`;
+}

@@ -1,0 +1,83 @@
+import { shallowRef, watch } from 'vue';
+
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import {
+  getOpportunityRecordApi,
+  type Opportunity,
+  type OpportunityRecord,
+  type OpportunityStage,
+} from '@/api/sales/opportunity-records';
+import { emptyStageEvidence } from '@/api/sales/stage-gate-rules';
+import { changeOpportunityStageApi, type StageEvidence } from '@/api/sales/stage-gates';
+import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
+
+import type { StageFormModel } from './stage-form';
+
+/** The change of a stage; it has no request id, so the opportunity itself tells its outcome. */
+export function useStageWrite(
+  model: StageFormModel,
+  opened: OpportunityRecord,
+  selfId: () => string,
+) {
+  const record = shallowRef(opened);
+  const { id } = opened.opportunity;
+  let sent: undefined | { stage: OpportunityStage; updatedAt: string };
+  const read = () => getOpportunityRecordApi(id, CRM_TAKEOVER_CONFIG);
+
+  watch([record, () => model.stage], () => {
+    const { availableStages } = record.value;
+    if (!model.stage || !availableStages.includes(model.stage)) {
+      model.stage = availableStages[0] ?? '';
+    }
+  });
+
+  const options: Pick<
+    MobileFormOptions<Opportunity>,
+    'onConflict' | 'submit' | 'unknownOnUnavailable' | 'verify' | 'verifyCopy'
+  > = {
+    async onConflict() {
+      record.value = await read();
+    },
+    async submit() {
+      const { stage } = model;
+      if (!stage) throw new Error('没有选择下一阶段');
+      const { opportunity } = record.value;
+      sent = { stage, updatedAt: opportunity.updatedAt };
+      await changeOpportunityStageApi(
+        id,
+        {
+          changedByUserId: selfId(),
+          evidence: evidenceOf(model),
+          expectedStage: opportunity.stage,
+          expectedUpdatedAt: opportunity.updatedAt,
+          reason: model.reason.trim(),
+          stage,
+        },
+        CRM_TAKEOVER_CONFIG,
+      );
+      return opportunity;
+    },
+    unknownOnUnavailable: true,
+    async verify(): Promise<FormVerifyResult> {
+      const now = await read();
+      if (sent && now.opportunity.stage === sent.stage) {
+        record.value = now;
+        return 'saved';
+      }
+      if (now.opportunity.updatedAt !== sent?.updatedAt) record.value = now;
+      return 'not-saved';
+    },
+    verifyCopy: {
+      notSaved: '已核对：阶段没有变化。已填写的内容仍在，确认后可以重新提交。',
+      saved: '已核对：阶段已推进。无需重新提交。',
+      verifying: '正在读取这个商机的最新阶段。',
+    },
+  };
+
+  return { options, record, reached: () => sent?.stage };
+}
+
+function evidenceOf(model: StageFormModel): StageEvidence {
+  const names = Object.keys(emptyStageEvidence()) as (keyof StageEvidence)[];
+  return Object.fromEntries(names.map((name) => [name, model[name]])) as unknown as StageEvidence;
+}

@@ -1,0 +1,167 @@
+import { computed, reactive, ref, shallowRef } from 'vue';
+
+import {
+  createQuotationApi,
+  listActiveProductsApi,
+  type ActiveProduct,
+} from '@/api/sales/office-documents';
+import type { OpportunityRecord } from '@/api/sales/opportunity-records';
+import { sameAmount } from '@/api/sales/opportunity-rules';
+import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
+import { addDays, shanghaiToday } from '@/shared/date-range';
+import { newRequestId } from '@/shared/mobile-copy';
+
+import type { StageFormModel } from './stage-form';
+import type { StageDrafts } from './use-stage-drafts';
+import type { StageFiles } from './use-stage-files';
+
+export type QuotationDraftForm = ReturnType<typeof useQuotationDraft>;
+export type QuotationSlot = 'quotationFileId' | 'revisedQuotationFileId';
+
+const readProducts = async () => {
+  const found = await listActiveProductsApi().catch(() => []);
+  return found.filter(({ currency, status }) => status === 'ACTIVE' && currency === 'CNY');
+};
+
+/** A quotation of one product, written by the service and put into its slot of the evidence. */
+export function useQuotationDraft(options: {
+  drafts: StageDrafts;
+  files: StageFiles;
+  model: StageFormModel;
+  record: { value: OpportunityRecord };
+}) {
+  const { drafts, files, model, record } = options;
+  const slot = ref<QuotationSlot>();
+  const products = shallowRef<readonly ActiveProduct[]>([]);
+  /** Without a fitting product in the catalogue one is entered here. */
+  const quick = ref(false);
+  const form = reactive({
+    discountRate: '100',
+    productId: '',
+    quantity: '1',
+    quickName: '',
+    quickPrice: '',
+    quickUnit: '套',
+    remark: '',
+  });
+  /** The product that an earlier press may have made although its answer was lost */
+  let quickCode = '';
+
+  return {
+    close: () => (slot.value = undefined),
+    form,
+    generate,
+    open,
+    products,
+    quick: computed(() => quick.value || products.value.length === 0),
+    slot,
+  };
+
+  async function open(wanted: QuotationSlot): Promise<void> {
+    if (drafts.running.value || files.queue.busy.value) return;
+    slot.value = wanted;
+    files.failure.value = '';
+    if (wanted === 'revisedQuotationFileId' && form.discountRate === '100')
+      form.discountRate = '95';
+    form.discountRate ||= '100';
+    const { expectedAmountText, opportunity } = record.value;
+    form.quickName ||= opportunity.name || '定制解决方案';
+    form.quickPrice ||= expectedAmountText || '1000';
+    takeProducts(await readProducts());
+  }
+
+  function takeProducts(found: readonly ActiveProduct[]) {
+    products.value = found;
+    quick.value = found.length === 0;
+    form.productId ||= found[0]?.id ?? '';
+  }
+
+  function generate(): Promise<void> {
+    const wanted = slot.value;
+    if (!wanted) return Promise.resolve();
+    return drafts.run(wanted, async (isHere) => {
+      if (quick.value || !form.productId) {
+        const fault = await makeProduct();
+        if (fault) return refuse(fault);
+        if (!isHere()) return;
+      }
+      const quantity = form.quantity.trim() || '1';
+      if (!(Number(quantity) > 0)) return refuse('报价数量必须大于 0。');
+      const { opportunity } = record.value;
+      const kind = wanted === 'quotationFileId' ? '正式报价单' : '变更报价单';
+      const lineRemark = form.remark.trim();
+      const remark = lineRemark || model.reason.trim();
+      const round = await createQuotationApi(opportunity.id, {
+        deliveryTerms: '合同生效后3个工作日内启动交付与验收支持',
+        lines: [
+          {
+            discountRate: form.discountRate.trim() || '100',
+            productId: form.productId,
+            quantity,
+            ...(lineRemark && { remark: lineRemark }),
+          },
+        ],
+        paymentTerms: '签约后5个工作日内对公支付合同款项',
+        quotationTitle: `${opportunity.name}-${kind}`,
+        ...(remark && { remark }),
+        requestId: newRequestId(),
+        validUntil: addDays(shanghaiToday(), 30),
+      });
+      if (!isHere()) return;
+      await files.reread();
+      if (!isHere()) return;
+      model[wanted] = round.xlsxRecordFileId;
+      slot.value = undefined;
+      drafts.notice.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ¥${round.totalAmount}），并自动填入${STAGE_FILE_SLOT_LABELS[wanted]}。`;
+    });
+  }
+
+  function refuse(text: string) {
+    files.failure.value = text;
+  }
+
+  /** What is wrong with the entered product, or the empty text once there is one. */
+  async function makeProduct(): Promise<string> {
+    const name = form.quickName.trim();
+    const standardPrice = form.quickPrice.trim();
+    if (!name || !(Number(standardPrice) > 0)) return '请填写产品名称及大于 0 的标准单价。';
+    const earlier = quickCode ? await readProducts() : [];
+    const made = earlier.find(
+      (product) =>
+        product.code === quickCode &&
+        product.name === name &&
+        sameAmount(product.standardPrice, standardPrice),
+    );
+    form.productId = made?.id ?? (await createProduct(name, standardPrice));
+    quickCode = '';
+    takeProducts(await readProducts());
+    quick.value = false;
+    return '';
+  }
+
+  async function createProduct(name: string, standardPrice: string): Promise<string> {
+    const { createTradeRecordApi, reserveTradeNumberApi } =
+      await import('@/api/sales/trade-records');
+    const reserved = await reserveTradeNumberApi('products').catch(() => undefined);
+    const today = shanghaiToday();
+    const spare = `PRD-${today.replaceAll('-', '')}-${1000 + Math.floor(Math.random() * 9000)}`;
+    quickCode = reserved?.number || spare;
+    const { id } = await createTradeRecordApi(
+      'products',
+      {
+        code: quickCode,
+        currency: 'CNY',
+        description: '商机阶段推进快速建档产品',
+        name,
+        quantityPrecision: 0,
+        specification: '标准交付规格',
+        standardPrice,
+        unitName: form.quickUnit.trim() || '套',
+        validFrom: today,
+        validTo: null,
+      },
+      reserved?.reservationId,
+    );
+    return id;
+  }
+}
