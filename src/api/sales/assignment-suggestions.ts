@@ -1,5 +1,6 @@
 import { encodePathSegment } from '../path-segment';
-import { requestClient } from '../request';
+import { mergeRequestConfig, requestClient } from '../request';
+import type { CrmRequestConfig } from '../request';
 import type { OwnerHistoryEntry } from './customer-operations';
 
 export type AssignmentEntityType = 'CUSTOMER' | 'LEAD';
@@ -43,23 +44,29 @@ const entityPath = (entityType: AssignmentEntityType, id: string) =>
 export function getAssignmentSuggestionsApi(
   entityType: AssignmentEntityType,
   entityId: string,
+  config?: CrmRequestConfig,
 ): Promise<AssignmentSuggestions> {
-  return requestClient.get(`${entityPath(entityType, entityId)}/assignment-suggestions`, crmApi);
+  const path = `${entityPath(entityType, entityId)}/assignment-suggestions`;
+  return requestClient.get(path, mergeRequestConfig(crmApi, config));
 }
 
 export function submitAssignmentApi(
   entityType: AssignmentEntityType,
   entityId: string,
   body: AssignCommand,
+  config?: CrmRequestConfig,
 ): Promise<AssignmentReceipt> {
-  return requestClient.post(`${entityPath(entityType, entityId)}/assign`, body, crmApi);
+  const path = `${entityPath(entityType, entityId)}/assign`;
+  return requestClient.post(path, body, mergeRequestConfig(crmApi, config));
 }
 
 export function getAssignmentOwnerHistoryApi(
   entityType: AssignmentEntityType,
   entityId: string,
+  config?: CrmRequestConfig,
 ): Promise<OwnerHistoryEntry[]> {
-  return requestClient.get(`${entityPath(entityType, entityId)}/owner-history`, crmApi);
+  const path = `${entityPath(entityType, entityId)}/owner-history`;
+  return requestClient.get(path, mergeRequestConfig(crmApi, config));
 }
 
 /** Suggestions are shown as a whole or not at all. */

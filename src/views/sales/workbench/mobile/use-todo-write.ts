@@ -1,0 +1,124 @@
+import { ref, shallowRef } from 'vue';
+
+import { describeMobileReadFailure, describeMobileSubmitFailure } from '@/api/mobile-failure';
+import type { MobileSubmitFailure } from '@/api/mobile-failure';
+import { definiteFailureStatus } from '@/api/write-outcome';
+import { createTurns } from '@/shared/late-answers';
+
+export interface TodoNotice {
+  message: string;
+  traceId?: string;
+  type: 'error' | 'warning';
+}
+
+type Refusal = Exclude<MobileSubmitFailure, { kind: 'session-expired' | 'unknown' }>;
+
+/**
+ * The write of a to-do sheet. Once its outcome is open it is kept with its to-do and can only be
+ * looked up: nothing is sent again.
+ */
+export function useTodoWrite<Request extends { requestId: string }>(options: {
+  keep: (request: null | Request) => void;
+  kept: () => null | Request;
+  /** What the service knows of the request; nothing when it does not know it. */
+  lookUp: (request: Request) => Promise<unknown>;
+  missingText: string;
+  onDone: (request: Request, found?: unknown) => void;
+  onRefused?: () => void;
+  refusalText: (refusal: Refusal) => string;
+  send: (request: Request) => Promise<null | undefined | { requestId?: string }>;
+  /** Too many requests are no answer to whether this one took effect. */
+  throttledIsOpen?: boolean;
+  unconfirmedText: string;
+  /** It is made on the version of the record that the user saw. */
+  versioned?: boolean;
+}) {
+  const { unconfirmedText } = options;
+  const turns = createTurns();
+  const busy = ref(false);
+  const notice = shallowRef<TodoNotice>();
+  const pending = shallowRef<null | Request>(null);
+
+  return { begin, busy, notice, pending, submit, turns, verify };
+
+  /** For the to-do that the sheet now shows; answers for the one before no longer count. */
+  function begin(): void {
+    turns.end();
+    busy.value = false;
+    pending.value = options.kept();
+    notice.value = pending.value ? { message: unconfirmedText, type: 'warning' } : undefined;
+  }
+
+  async function submit(request: Request): Promise<void> {
+    if (busy.value || pending.value) return;
+    notice.value = undefined;
+    const refused = await work(async (isCurrent) => {
+      try {
+        const receipt = await options.send(request);
+        if (!isCurrent()) return false;
+        if (receipt?.requestId === request.requestId) finish(request);
+        else leaveOpen(request);
+      } catch (error) {
+        if (isCurrent()) return judge(error, request);
+      }
+      return false;
+    });
+    // What it leads to is read by the sheet, which must be free by then.
+    if (refused) options.onRefused?.();
+  }
+
+  async function verify(): Promise<void> {
+    const request = pending.value;
+    if (!request || busy.value) return;
+    await work(async (isCurrent) => {
+      try {
+        const found = await options.lookUp(request);
+        if (!isCurrent()) return;
+        if (found) finish(request, found);
+        else notice.value = { message: options.missingText, type: 'warning' };
+      } catch (error) {
+        const { kind, message, traceId } = describeMobileReadFailure(error);
+        if (!isCurrent() || kind === 'session-expired') return;
+        notice.value = { message: `${unconfirmedText}${message}`, traceId, type: 'warning' };
+      }
+    });
+  }
+
+  async function work<T>(job: (isCurrent: () => boolean) => Promise<T>): Promise<T> {
+    const isCurrent = turns.begin();
+    busy.value = true;
+    try {
+      return await job(isCurrent);
+    } finally {
+      if (isCurrent()) busy.value = false;
+    }
+  }
+
+  /** True when the service surely refused it. */
+  function judge(error: unknown, request: Request): boolean {
+    const failure = describeMobileSubmitFailure(error, { versioned: options.versioned });
+    if (failure.kind === 'session-expired') return false;
+    const traceId = 'traceId' in failure ? failure.traceId : undefined;
+    const status = definiteFailureStatus(error);
+    const open = status === undefined || (options.throttledIsOpen === true && status === 429);
+    if (open || failure.kind === 'unknown') {
+      leaveOpen(request, traceId);
+      return false;
+    }
+    notice.value = { message: options.refusalText(failure), traceId, type: 'error' };
+    return true;
+  }
+
+  function leaveOpen(request: Request, traceId?: string) {
+    options.keep(request);
+    pending.value = request;
+    notice.value = { message: unconfirmedText, traceId, type: 'warning' };
+  }
+
+  function finish(request: Request, found?: unknown) {
+    options.keep(null);
+    pending.value = null;
+    notice.value = undefined;
+    options.onDone(request, found);
+  }
+}
