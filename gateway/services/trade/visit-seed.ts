@@ -61,7 +61,7 @@ export function seedVisits(
     index: number,
     inHours: number,
   ): StoredTrade<'visits'> {
-    const createdAt = new Date(now - (200 + index * 2) * hour).toISOString();
+    const createdAt = new Date(now - (20 + index * 3) * hour).toISOString();
     return {
       amountText: null,
       fields: {
@@ -89,7 +89,11 @@ export function seedVisits(
     reason: string,
   ): void {
     const changedAt = visit.fields.completedAt ?? new Date(now - 100 * hour).toISOString();
-    visit.history.unshift({ changedAt, fromStatus: 'PLANNED', reason, toStatus: status });
+    const plannedAt = new Date(Date.parse(changedAt) - 48 * hour).toISOString();
+    visit.history = [
+      { changedAt, fromStatus: 'PLANNED', reason, toStatus: status },
+      ...visit.history.map((change) => ({ ...change, changedAt: plannedAt })),
+    ];
     visit.status = status;
     visit.updatedAt = changedAt;
   }
