@@ -118,7 +118,7 @@ test('back leaves the application while the user has to sign in again', async ({
 }) => {
   await signIn('everything');
   await startAndAgree(page);
-  await expect(page.getByRole('heading', { name: '今日经营' })).toBeVisible();
+  await expect(page.getByRole('banner').getByRole('heading', { name: '今日经营' })).toBeVisible();
   gateway.tokens.expire(staff.everything.id);
   gateway.fail({ kind: 'status', path: '/crm-session/oauth/refresh', status: 400 });
   await page.goto('/#/sales/customers');

@@ -5,6 +5,7 @@ const DIALOG_SELECTORS = [
   '.ant-drawer-open',
   '[role="dialog"][aria-modal="true"]',
   '[role="alertdialog"][aria-modal="true"]',
+  'dialog[open]',
 ].join(',');
 
 const ESCAPE_TARGETS = '.ant-modal-content, .ant-drawer-content, [tabindex]';
@@ -22,9 +23,9 @@ export function isElementVisible(element: HTMLElement): boolean {
   return display !== 'none' && visibility !== 'hidden' && element.getClientRects().length > 0;
 }
 
-/** Whether back cannot close the dialog: it stays until it has its answer. */
+/** Whether back cannot close the dialog: the lock screen, say, or the demand to sign in again. */
 export function staysOpen(dialog: HTMLElement): boolean {
-  return dialog.closest('.crm-login-expired') !== null;
+  return dialog.closest('dialog, .crm-login-expired') !== null;
 }
 
 /** Presses Escape where the dialog listens for it. */

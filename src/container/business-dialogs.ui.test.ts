@@ -4,8 +4,9 @@ import { h } from 'vue';
 
 import { renderPhone } from '@/components/mobile/render-phone';
 import { MobileConfirmSheet } from '@/components/mobile/sheet';
+import LockScreen from '@/framework/desktop/LockScreen.vue';
 
-import { closeDialogByEscape, topmostDialog } from './business-dialogs';
+import { closeDialogByEscape, staysOpen, topmostDialog } from './business-dialogs';
 
 test('a back press closes a dialog that a tap beside it took the focus from', async () => {
   const close = vi.fn();
@@ -18,4 +19,10 @@ test('a back press closes a dialog that a tap beside it took the focus from', as
   const dialog = topmostDialog(document);
   if (dialog) closeDialogByEscape(dialog);
   expect(close).toHaveBeenCalledWith(false);
+});
+
+test('back goes nowhere behind the lock screen', async () => {
+  await renderPhone(() => h(LockScreen, { avatar: '', name: '林若溪' }));
+  const lock = topmostDialog(document);
+  expect(lock && staysOpen(lock)).toBe(true);
 });
