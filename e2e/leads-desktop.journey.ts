@@ -4,11 +4,9 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { leadBook } from '../gateway/services/leads/lead-book';
 import { expect, staff, test } from './fixtures';
 import { tabTo } from './keyboard';
+import { dialog, row } from './questions';
 
 const known = '杭州云杉精密仪器有限公司';
-
-const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name });
-const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
 
 async function openLeads(page: Page, query = '') {
   await page.goto(`/#/sales/leads${query}`);
@@ -102,18 +100,24 @@ test('a lead that a colleague changed is not written over; the page reads before
   const book = gateway.part(leadBook);
   const lead = book.ofTenant(staff.sales.tenantId).find((stored) => stored.lead.name === name);
   if (lead) book.touch(lead);
-  await drawer.getByRole('button', { exact: true, name: '保存' }).click();
-  await expect(drawer).toBeHidden();
-  const refusal =
-    /^线索或任务状态已变化，请刷新后重新确认。.*提交未获确认，请刷新核对；不会自动重试。$/;
-  await expect(page.getByText(refusal).first()).toBeVisible();
-  const blocked = page.getByText('提交结果或权限未确认，请刷新范围后再维护；不会自动重试。');
-  await expect(blocked.first()).toBeVisible();
-  const create = page.getByRole('button', { name: '新增' });
-  await expect(create).toBeDisabled();
-  await page.getByRole('button', { exact: true, name: '刷新' }).click();
-  await expect(create).toBeEnabled();
-  await expect(blocked).toHaveCount(0);
+  const save = drawer.getByRole('button', { exact: true, name: '保存' });
+  await save.click();
+  await expect(
+    drawer.getByText(/已载入最新资料，您填写的内容仍在，请核对后再提交。$/),
+  ).toBeVisible();
+  await expect(drawer.getByLabel('来源说明')).toHaveValue('展会名片');
+
+  // Saved this time, but the answer says otherwise: what was typed is compared before it goes on.
+  gateway.fail({ kind: 'status-after', method: 'PUT', path: /v1\/leads\//, status: 502 });
+  await save.click();
+  await expect(drawer.getByText(/提交未获确认，请刷新核对；不会自动重试。$/)).toBeVisible();
+  await expect(save).toBeDisabled();
+  await drawer.getByRole('button', { name: '刷新核对' }).click();
+  await expect(page.getByText('已核对：修改已保存。').first()).toBeVisible();
+  await drawer.getByLabel('来源说明').fill('展会名片，已致电');
+  await save.click();
+  await expect(page.getByText('线索资料已保存。').first()).toBeVisible();
+  expect(lead?.control.sourceNote).toBe('展会名片，已致电');
 });
 
 test('ticked leads are deleted once, though the answer was lost', async ({

@@ -2,6 +2,8 @@ import { message } from 'ant-design-vue';
 import { computed, onScopeDispose, ref } from 'vue';
 import type { Ref } from 'vue';
 
+import { businessReasonOf } from '@/api/request-failure';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
@@ -11,9 +13,7 @@ import { PANEL_MISSING_TEXT, panelArrives, usePanelsDue } from './use-panels-due
 
 /** What a failed write means for the page. */
 export interface WriteFailure {
-  /** The open record is closed with it. */
-  closes?: boolean;
-  /** Nothing else is written until `blocked` is taken back. */
+  /** Nothing else is written until `blocked` is taken back; not so when the service refused it. */
   locks?: boolean;
   text: string;
 }
@@ -43,6 +43,11 @@ export function usePageWork(options: {
   onReset: () => void;
   open: () => boolean;
   questions: { drop: DropQuestion; leave: DropQuestion };
+  /**
+   * Reads the open record again and leaves in the form what was typed (`keepTyped`). Answers what
+   * others changed there, and nothing when the record is as it was.
+   */
+  reread?: () => Promise<string | undefined>;
 }) {
   /** One for each user on the page, and one for each record that is opened. */
   const visits = createTurns();
@@ -78,6 +83,7 @@ export function usePageWork(options: {
   return {
     blocked,
     busy,
+    check,
     failure,
     guarded,
     identity,
@@ -103,6 +109,8 @@ export function usePageWork(options: {
   /** Tells what went wrong; the empty text takes it back. */
   function report(text: string): void {
     failure.value = text;
+    // What went well before does not stand beside it.
+    if (text) success.value = '';
   }
 
   /** Tells what has been done. The text stands below the list, so it also shows above all else. */
@@ -177,7 +185,7 @@ export function usePageWork(options: {
       try {
         answer = await send(isCurrent);
       } catch (error) {
-        if (isCurrent()) fail(options.judgeWrite(error));
+        if (isCurrent()) await fail(error, isCurrent);
         return undefined;
       }
       if (!isCurrent()) return undefined;
@@ -186,10 +194,31 @@ export function usePageWork(options: {
     });
   }
 
-  function fail({ closes, locks, text }: WriteFailure) {
-    if (closes) reset();
+  /** A refusal takes nothing from the user: at most the record below the typed text is renewed. */
+  async function fail(error: unknown, isCurrent: () => boolean) {
+    const { locks = false, text } = options.judgeWrite(error);
+    const status = definiteFailureStatus(error);
     failure.value = text;
-    if (locks) blocked.value = true;
+    if (status === undefined) blocked.value ||= locks;
+    // A business reason is none that a newer version of the record could mend.
+    if (status !== 409 || businessReasonOf(error) || !options.reread) return;
+    const changed = await options.reread().catch(() => undefined);
+    if (changed === undefined || !isCurrent()) return;
+    failure.value = `${text} 已载入最新资料，您填写的内容仍在，请核对后再提交。${changed}`;
+  }
+
+  /** After an open outcome: shows what is stored now, and what was typed can be sent again. */
+  async function check(): Promise<void> {
+    const typed = options.dirty();
+    let changed: string | undefined;
+    const checked = await read(async () => {
+      changed = await options.reread?.();
+    });
+    if (!checked) return;
+    blocked.value = false;
+    if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
+    else if (typed && !options.dirty()) tell('已核对：修改已保存。');
+    else report(`已核对：资料已有变化，填写的内容仍在，请核对后再决定是否提交。${changed}`);
   }
 
   /** Whatever keeps the page from starting anything else. */

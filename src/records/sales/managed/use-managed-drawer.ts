@@ -1,9 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { definiteFailureStatus } from '@/api/write-outcome';
-
+import { keepTyped } from '../../keep-typed';
 import type { PageWork } from '../../use-page-work';
-import { RefusedHere } from './managed-work';
 import type { ManagedList } from './use-managed-list';
 
 export interface ManagedForm {
@@ -21,6 +19,8 @@ export type ManagedDrawer<
 /** One record, read anew when it opens, to look at or to edit; or a new one. */
 export function useManagedDrawer<R extends { canEdit: boolean }, F extends ManagedForm>(options: {
   emptyForm: () => F;
+  /** Tells of a stored record that looks like the new one. */
+  findSame?: (form: F) => Promise<string | undefined>;
   formOf: (record: R) => F;
   idOf: (record: R) => string;
   /** What the fields are called, to name those that somebody else changed meanwhile. */
@@ -32,7 +32,7 @@ export function useManagedDrawer<R extends { canEdit: boolean }, F extends Manag
   versionOf: (record: R) => string;
   work: PageWork;
 }) {
-  const { emptyForm, formOf, idOf, labels, list, onOpened, versionOf, work } = options;
+  const { emptyForm, findSame, formOf, idOf, labels, list, onOpened, versionOf, work } = options;
   const open = ref(false);
   const mode = ref<'create' | 'edit' | 'view'>('view');
   const record = shallowRef<R>();
@@ -53,8 +53,8 @@ export function useManagedDrawer<R extends { canEdit: boolean }, F extends Manag
     mode,
     open,
     record,
+    goOn,
     reread,
-    sendChange,
     show,
     startNew,
   };
@@ -119,47 +119,21 @@ export function useManagedDrawer<R extends { canEdit: boolean }, F extends Manag
   }
 
   /** After a save that leaves the drawer open: the next one starts from what is stored now. */
-  async function reread(): Promise<void> {
+  async function goOn(): Promise<void> {
+    saved.value = { ...form };
+    await work.read(async () => void (await reread()));
+  }
+
+  /** The record as it is now, below what was typed. */
+  async function reread(): Promise<string | undefined> {
     const before = record.value;
-    if (!before) return;
-    fill({ ...form });
-    await work.read(async (isCurrent) => {
-      const fresh = await readAgain(idOf(before));
-      if (!isCurrent()) return;
-      record.value = fresh;
-      fill(formOf(fresh));
-    });
-  }
-
-  /** When somebody else was faster, the form takes over what the user did not touch. */
-  async function sendChange<T>(send: () => Promise<T>, isCurrent: () => boolean): Promise<T> {
-    try {
-      return await send();
-    } catch (error) {
-      const before = record.value;
-      if (definiteFailureStatus(error) !== 409 || !before) throw error;
-      const fresh = await readAgain(idOf(before)).catch(() => undefined);
-      const outdated = fresh?.canEdit && versionOf(fresh) !== versionOf(before);
-      if (!fresh || !outdated || !isCurrent()) throw error;
-      throw new RefusedHere(
-        `资料已被他人修改，已载入最新内容；您填写的部分仍在，请核对后再保存。${takeOver(fresh)}`,
-      );
-    }
-  }
-
-  function takeOver(fresh: R): string {
+    if (!before) return mode.value === 'create' ? findSame?.({ ...form }) : undefined;
+    const fresh = await readAgain(idOf(before));
+    if (record.value !== before || versionOf(fresh) === versionOf(before)) return undefined;
     const latest = formOf(fresh);
-    const base = saved.value;
-    const clashes = keys().filter((key) => form[key] !== base[key] && latest[key] !== base[key]);
-    const typed = keys().filter((key) => form[key] !== base[key]);
-    const kept = Object.fromEntries(typed.map((key) => [key, form[key]]));
+    const changed = keepTyped({ base: saved.value, form, labels, latest });
     record.value = fresh;
-    fill(latest);
-    Object.assign(form, kept);
-    const named = clashes.flatMap((key) => {
-      const label = labels[key];
-      return label ? [`${label}“${String(latest[key])}”`] : [];
-    });
-    return named.length > 0 ? `他人已改：${named.join('、')}。` : '';
+    saved.value = latest;
+    return changed;
   }
 }

@@ -86,6 +86,7 @@ export function useCustomerAction(options: {
     inputs,
     merge,
     record,
+    reread,
     shares,
     start,
     submit,
@@ -131,6 +132,18 @@ export function useCustomerAction(options: {
       });
       if (read && page) await openPage(page);
     });
+  }
+
+  /** What was filled in stays, but a merge is confirmed on a new preview. */
+  async function reread(): Promise<string | undefined> {
+    const before = record.value;
+    if (!before || !action.value) return undefined;
+    const fresh = await readFresh(before.customer.id, action.value);
+    if (!fresh || record.value !== before) return undefined;
+    if (inputs.mergeTargetId) merge.choose(inputs.mergeTargetId);
+    if (fresh.customer.updatedAt === before.customer.updatedAt) return undefined;
+    record.value = fresh;
+    return '';
   }
 
   async function readFor(

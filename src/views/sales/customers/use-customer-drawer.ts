@@ -3,6 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 import { getCustomerRecordApi, updateCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerRecord, CustomerStatus } from '@/api/sales/customer-records';
 import { validateCustomerName } from '@/api/sales/customer-rules';
+import { keepTyped } from '@/records/keep-typed';
 import type { PageWork } from '@/records/use-page-work';
 
 import { NOT_ALLOWED_TEXT } from './customer-actions';
@@ -28,7 +29,7 @@ export function useCustomerDrawer(options: { onSaved: () => void; work: PageWork
   });
   const nameError = computed(() => validateCustomerName(form.name));
 
-  return { clear, dirty, editing, form, nameError, open, record, save, show };
+  return { clear, dirty, editing, form, nameError, open, record, reread, save, show };
 
   function clear() {
     open.value = false;
@@ -75,9 +76,27 @@ export function useCustomerDrawer(options: { onSaved: () => void; work: PageWork
     return true;
   }
 
+  async function reread(): Promise<string | undefined> {
+    const before = record.value?.customer;
+    if (!before) return undefined;
+    const fresh = await getCustomerRecordApi(before.id);
+    if (record.value?.customer !== before) return undefined;
+    if (fresh.customer.updatedAt === before.updatedAt) return undefined;
+    record.value = fresh;
+    return keepTyped({
+      base: formOf(before),
+      form,
+      labels: { name: '客户名称' },
+      latest: formOf(fresh.customer),
+    });
+  }
+
   function hold(next: CustomerRecord) {
     record.value = next;
-    const { name, status } = next.customer;
-    Object.assign(form, { name, status } satisfies CustomerForm);
+    Object.assign(form, formOf(next.customer));
   }
+}
+
+function formOf({ name, status }: CustomerForm): CustomerForm {
+  return { name, status };
 }

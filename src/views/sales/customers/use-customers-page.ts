@@ -58,6 +58,7 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
       drop: ['放弃尚未保存的客户修改？'],
       leave: ['放弃尚未保存的客户修改并离开？'],
     },
+    reread: () => (drawer.open.value ? drawer.reread() : action.reread()),
   });
   const drawer = useCustomerDrawer({
     onSaved: () => void work.settle('客户资料已保存。'),

@@ -68,20 +68,19 @@ test('the assistant searches, files a lead and changes one', async () => {
 test('a transfer that never arrived is sent again with its request id', async () => {
   const { gateway, sentTo, stored } = await openLeads();
   const workflow = `/crm-api/v1/leads/${stored.lead.id}/workflow-action`;
-  const transfer = async () => {
-    await act(name, '移交');
-    await dialog('移交负责人').getByRole('combobox').click();
-    await page.getByTitle('何静怡').click();
-    await expect.element(button('确认')).toBeDisabled();
-    await page.getByLabelText('原因').fill('华东区域调整');
-    await button('确认').click();
-  };
   gateway.fail({ kind: 'drop-before', method: 'POST', path: workflow });
-  await transfer();
-  await expect.element(page.getByText(/提交未获确认，请刷新核对/).first()).toBeVisible();
-  await button('刷新').click();
-  await expect.element(button('新增')).toBeEnabled();
-  await transfer();
+  await act(name, '移交');
+  const transfer = dialog('移交负责人');
+  await transfer.getByRole('combobox').click();
+  await page.getByTitle('何静怡').click();
+  await expect.element(button('确认')).toBeDisabled();
+  await page.getByLabelText('原因').fill('华东区域调整');
+  await button('确认').click();
+  await expect.element(transfer.getByText(/提交未获确认，请刷新核对/)).toBeVisible();
+  await expect.element(button('确认')).toBeDisabled();
+  await transfer.getByRole('button', { name: '刷新核对' }).click();
+  await expect.element(transfer.getByText(/^已核对：没有保存。/)).toBeVisible();
+  await button('确认').click();
   await expect.element(page.getByText(/^该线索已离开当前查询/).first()).toBeVisible();
   const sent = await sentTo(workflow);
   expect(sent).toHaveLength(2);

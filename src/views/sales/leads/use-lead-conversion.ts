@@ -39,7 +39,19 @@ export function useLeadConversion(options: {
     checked.value?.name === customerName.value ? checked.value.targets : undefined,
   );
 
-  return { check, checking, clear, close, failure, inputs, open, result, start, submit, targets };
+  return {
+    check,
+    checking,
+    clear,
+    close,
+    failure,
+    inputs,
+    open,
+    result,
+    start,
+    submit,
+    targets,
+  };
 
   function clear() {
     close();

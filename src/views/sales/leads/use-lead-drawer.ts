@@ -5,6 +5,7 @@ import type { OwnerHistoryEntry } from '@/api/sales/customer-operations';
 import { validateLeadFields } from '@/api/sales/lead-rules';
 import { getLeadOwnerHistoryApi, getLeadRecordApi } from '@/api/sales/leads';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
+import { keepTyped } from '@/records/keep-typed';
 import type { AssignmentMembers } from '@/records/sales';
 
 import type { LeadNames } from './use-lead-names';
@@ -19,6 +20,14 @@ export const emptyLeadFields = (): LeadFields => ({
   name: '',
   sourceNote: '',
 });
+
+const FIELD_LABELS: Record<keyof LeadFields, string> = {
+  companyName: '企业名称',
+  contactName: '联系人姓名',
+  intention: '需求摘要',
+  name: '线索名称',
+  sourceNote: '来源说明',
+};
 
 const HISTORY_WARNING = '归属历史未完整加载；不影响有权的详情查询。';
 
@@ -61,6 +70,7 @@ export function useLeadDrawer(options: {
     open,
     owner,
     record,
+    reread,
     settle,
     show,
   };
@@ -130,8 +140,20 @@ export function useLeadDrawer(options: {
   function hold(next: LeadRecord, edit: boolean) {
     record.value = next;
     mode.value = edit && writes() && next.actions.edit ? 'edit' : 'view';
-    const { companyName = '', contactName = '', intention = '', sourceNote = '' } = next.control;
-    fill({ companyName, contactName, intention, name: next.lead.name, sourceNote });
+    fill(fieldsOf(next));
+  }
+
+  /** The lead as it is now, below what was typed. */
+  async function reread(): Promise<string | undefined> {
+    const before = record.value;
+    if (!before) return undefined;
+    const fresh = await getLeadRecordApi(before.lead.id);
+    if (record.value !== before || fresh.lead.updatedAt === before.lead.updatedAt) return undefined;
+    const latest = fieldsOf(fresh);
+    const changed = keepTyped({ base: saved.value, form, labels: FIELD_LABELS, latest });
+    record.value = fresh;
+    saved.value = latest;
+    return changed;
   }
 
   async function readHistory({ control, lead }: LeadRecord, isCurrent: () => boolean) {
@@ -152,4 +174,9 @@ export function useLeadDrawer(options: {
     Object.assign(form, fields);
     saved.value = fields;
   }
+}
+
+function fieldsOf({ control, lead }: LeadRecord): LeadFields {
+  const { companyName = '', contactName = '', intention = '', sourceNote = '' } = control;
+  return { companyName, contactName, intention, name: lead.name, sourceNote };
 }

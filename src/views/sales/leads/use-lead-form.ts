@@ -38,6 +38,7 @@ export function useLeadForm(options: {
     create,
     createRequest,
     duplicates,
+    lookUpCreated,
     save,
     start,
   };
@@ -78,6 +79,14 @@ export function useLeadForm(options: {
       done: LEAD_CREATED_TEXT,
       opens: ({ lead }) => lead.id,
     });
+    // Unless it was created, the form below tells why.
+    closeDialog();
+  }
+
+  /** New leads have no request id: whether one arrived shows among those of its name. */
+  async function lookUpCreated(): Promise<string | undefined> {
+    const { length } = await findLeadDuplicatesApi(form.name.trim());
+    return length > 0 ? `可见范围内已有 ${length} 条同名线索，请先核对是否已经建立。` : undefined;
   }
 
   function closeDialog(): void {

@@ -1,10 +1,10 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
 
 import { fetchRecordPeopleApi } from '@/api/record-people';
 import { useUserStore } from '@/framework/stores';
 import { formatUserName } from '@/shared/display-format';
-import { createTurns } from '@/shared/late-answers';
 import type { AssignmentMembers } from '@/records/sales';
+import { useStep } from '@/records/use-step';
 
 type People = Readonly<Record<string, string>>;
 type UserId = null | string | undefined;
@@ -14,13 +14,11 @@ export type LeadNames = ReturnType<typeof useLeadNames>;
 /** Names of the people behind the leads of the page and of the open one. */
 export function useLeadNames(members: AssignmentMembers) {
   const user = useUserStore();
-  const turns = createTurns();
   const owners = shallowRef<People>({});
   const others = shallowRef<People>({});
-  const loading = ref(false);
+  const { busy: loading, start, stop } = useStep({ describe: String });
   const failed = ref(false);
   let leadIds: readonly string[] = [];
-  onScopeDispose(turns.end);
 
   const self = computed(() => ({
     name: user.userInfo?.realName.trim() || user.userInfo?.username.trim(),
@@ -50,20 +48,18 @@ export function useLeadNames(members: AssignmentMembers) {
 
   async function load(ids: readonly string[]): Promise<void> {
     leadIds = ids;
-    const isCurrent = turns.begin();
-    loading.value = ids.length > 0;
     failed.value = false;
-    if (!loading.value) return;
-    try {
-      const answer = await fetchRecordPeopleApi('LEAD', ids);
-      if (isCurrent()) owners.value = answer ?? {};
-    } catch {
-      if (!isCurrent()) return;
-      owners.value = {};
-      failed.value = true;
-    } finally {
-      if (isCurrent()) loading.value = false;
-    }
+    if (ids.length === 0) return stop();
+    await start(
+      async (isCurrent) => {
+        const answer = await fetchRecordPeopleApi('LEAD', ids);
+        if (isCurrent()) owners.value = answer ?? {};
+      },
+      () => {
+        owners.value = {};
+        failed.value = true;
+      },
+    );
   }
 
   function add(more: People) {
@@ -71,10 +67,9 @@ export function useLeadNames(members: AssignmentMembers) {
   }
 
   function clear() {
-    turns.end();
+    stop();
     owners.value = {};
     others.value = {};
-    loading.value = false;
     failed.value = false;
   }
 

@@ -2,6 +2,7 @@ import { computed } from 'vue';
 
 import { leadOperationScope } from '@/api/sales/lead-operation-rules';
 import { describeLeadFailure } from '@/api/sales/lead-rules';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
 import type { DropQuestion } from '@/records/use-drop-guard';
@@ -15,7 +16,7 @@ const DROP_QUESTION: DropQuestion = ['关闭未保存资料', '资料尚未保�
 export function useLeadWork(
   options: Pick<
     Parameters<typeof usePageWork>[0],
-    'dirty' | 'list' | 'loadPanels' | 'onReset' | 'open'
+    'dirty' | 'list' | 'loadPanels' | 'onReset' | 'open' | 'reread'
   >,
 ) {
   const user = useUserStore();
@@ -23,11 +24,14 @@ export function useLeadWork(
     ...options,
     describeRead: describeLeadFailure,
     holdsWhileListing: true,
-    judgeWrite: (error) => ({
-      closes: true,
-      locks: true,
-      text: `${describeLeadFailure(error)} 提交未获确认，请刷新核对；不会自动重试。`,
-    }),
+    judgeWrite: (error) => {
+      const text = describeLeadFailure(error);
+      const open = definiteFailureStatus(error) === undefined;
+      return {
+        locks: open,
+        text: open ? `${text} 提交未获确认，请刷新核对；不会自动重试。` : text,
+      };
+    },
     questions: { drop: DROP_QUESTION, leave: DROP_QUESTION },
   });
   return {

@@ -43,6 +43,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
       conversion.clear();
     },
     open: () => drawer.open.value,
+    reread: () => (drawer.mode.value === 'create' ? form.lookUpCreated() : drawer.reread()),
   });
   const list = useLeadList({ names, onLoaded: dropMissing, onThisPage, selfId, work });
   const drawer = useLeadDrawer({ members, names, work, writes });
@@ -97,6 +98,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
     names,
     openPage,
     refresh,
+    renew,
     visibleActions,
     work,
     writer,
@@ -143,6 +145,11 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
         await drawer.show(leadId);
       }
     });
+  }
+
+  /** After a change beside the form, which keeps what is typed into it. */
+  function renew(): Promise<unknown> {
+    return drawer.reread().catch(() => undefined);
   }
 
   function visibleActions(record: LeadRecord): LeadRowAction[] {

@@ -1,4 +1,4 @@
-import { openGatewayInPage } from '../../../../../gateway/testing-page';
+import { openGatewayInPage } from '@gateway/testing-page';
 
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
@@ -7,20 +7,20 @@ import type { Component } from 'vue';
 import { createMemoryHistory, createRouter } from 'vue-router';
 
 import { renderDesktop } from '@/components/desktop/render-desktop';
+import { button } from '@/testing/questions';
 
-import { staff } from '../../../../../gateway/core/people';
-import type { GatewayUser } from '../../../../../gateway/core/types';
-import { registerLeads } from '../../../../../gateway/services/leads';
-import { leadBook } from '../../../../../gateway/services/leads/lead-book';
-import type { StoredLead } from '../../../../../gateway/services/leads/lead-book';
-import { leadContactAudits } from '../../../../../gateway/services/leads/lead-contact-values';
-import { leadSources } from '../../../../../gateway/services/leads/lead-sources';
+import { staff } from '@gateway/core/people';
+import type { GatewayUser } from '@gateway/core/types';
+import { registerLeads } from '@gateway/services/leads';
+import { leadBook } from '@gateway/services/leads/lead-book';
+import type { StoredLead } from '@gateway/services/leads/lead-book';
+import { leadContactAudits } from '@gateway/services/leads/lead-contact-values';
+import { leadSources } from '@gateway/services/leads/lead-sources';
 import LeadContactValues from './LeadContactValues.vue';
 import LeadExportModal from './LeadExportModal.vue';
 import LeadIntakeSource from './LeadIntakeSource.vue';
 import LeadMarketingSource from './LeadMarketingSource.vue';
 
-const button = (name: string) => page.getByRole('button', { exact: true, name });
 const purpose = page.getByLabelText('使用目的和修改依据');
 
 function openWorld(user: GatewayUser) {
@@ -87,7 +87,7 @@ test('plain contact values are shown for a purpose, until the dialog closes', as
   await expect.element(mobile).not.toBeInTheDocument();
 });
 
-test('only the ticked value is replaced, and after a refusal all is read again first', async () => {
+test('only the ticked value is replaced; after a refusal the same input can be sent again', async () => {
   const { find, gateway, sentTo, show } = openWorld(staff.sales);
   const stored = find(ownWithBoth);
   const { email } = stored.contactValues;
@@ -115,11 +115,10 @@ test('only the ticked value is replaced, and after a refusal all is read again f
   await button('确认').click();
   const conflict = page.getByRole('dialog').getByText(/^记录已变化，请刷新并重新确认。/);
   await expect.element(conflict).toBeVisible();
-  await button('取消').click();
-  await expect.element(button('维护联系方式')).toBeDisabled();
-  await button('重新核验资料').click();
-  await expect.element(button('维护联系方式')).toBeEnabled();
   expect(stored.contactValues.mobile).toBe('');
+  await button('确认').click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  expect(stored.contactValues.mobile).toBe('13900001111');
 });
 
 test('who was only given a lead to read sees masks, and neither sources nor exports', async () => {

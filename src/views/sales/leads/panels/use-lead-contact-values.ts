@@ -7,6 +7,7 @@ import {
 } from '@/api/sales/acquisition';
 import type { LeadContactValues } from '@/api/sales/acquisition';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { useIdentityKey } from '@/shell/mobile-shell';
 import { useStep } from '@/records/use-step';
 
@@ -24,7 +25,7 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
   const identity = useIdentityKey();
   const values = shallowRef<LeadContactValues>();
   const { busy, failure, run, start, stop } = useStep({ describe: describeMarketingFailure });
-  /** After a change that failed: what is shown may be outdated, so it is read again first. */
+  /** After a change that may have been made: what is shown may be outdated, so it is read again first. */
   const stale = ref(false);
   const mode = ref<'' | 'edit' | 'reveal'>('');
   const inputs = reactive(emptyInputs());
@@ -86,8 +87,22 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
     if (!values.value || locked.value || revealed.value || !complete.value) return;
     const { updatedAt } = values.value;
     if (mode.value === 'reveal') return void (await run(reveal));
-    if (!(await run((isCurrent) => save(isCurrent, updatedAt))) && failure.value)
-      stale.value = true;
+    await run(
+      (isCurrent) => save(isCurrent, updatedAt),
+      async (error) => {
+        const status = definiteFailureStatus(error);
+        failure.value = describeMarketingFailure(error);
+        if (status === undefined) stale.value = true;
+        else if (status === 409) await renew();
+      },
+    );
+  }
+
+  /** What was filled in stays, for the state that the values are in now. */
+  async function renew(): Promise<void> {
+    const leadId = options.leadId();
+    const answer = await getLeadContactValuesApi(leadId).catch(() => undefined);
+    if (answer && leadId === options.leadId() && mode.value) values.value = answer;
   }
 
   async function reveal(isCurrent: () => boolean): Promise<void> {
