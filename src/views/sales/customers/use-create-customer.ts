@@ -10,11 +10,11 @@ import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
-import { createTurns } from '@/shared/late-answers';
 import { createUuid } from '@/shared/random';
 import { bumpUiEpoch } from '@/records/page-bridge';
 import { hasSalesAdminRole, useAssignmentMembers } from '@/records/sales';
 import { PANEL_MISSING_TEXT, panelArrives } from '@/records/use-panels-due';
+import { useStep } from '@/records/use-step';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import {
@@ -39,7 +39,6 @@ export function useCreateCustomer(options: {
   const user = useUserStore();
   const identity = useIdentityKey();
   const directory = useAssignmentMembers();
-  const turns = createTurns();
 
   const open = ref(false);
   /** The drawer itself is still being fetched. */
@@ -47,13 +46,13 @@ export function useCreateCustomer(options: {
   const form = reactive(emptyCreateForm());
   const number = useCustomerNumber(form);
   const requestId = ref('');
-  const saving = ref(false);
   /** Number and owner are filled in, so that the user can go on with the name. */
   const prepared = ref(false);
   /** The request last sent, kept to ask again what became of it. */
   const sent = shallowRef<CustomerCreateRequest>();
   const unconfirmed = ref(false);
-  const message = ref('');
+  const sending = useStep({ describe: (error) => createFailure(error, false).message });
+  const { busy: saving, failure: message, turns } = sending;
   const publishedFields = ref('');
 
   const granted = computed(() =>
@@ -176,20 +175,17 @@ export function useCreateCustomer(options: {
   }
 
   async function send(body: CustomerCreateRequest, verifying: boolean): Promise<void> {
-    const isCurrent = turns.current();
-    saving.value = true;
-    message.value = '';
-    try {
-      const record = await createCustomerRecordApi(body, CRM_TAKEOVER_CONFIG);
-      if (isCurrent()) finish(record);
-    } catch (error) {
-      if (!isCurrent()) return;
-      const failure = createFailure(error, verifying);
-      unconfirmed.value = failure.open;
-      message.value = failure.message;
-    } finally {
-      if (isCurrent()) saving.value = false;
-    }
+    await sending.run(
+      async (isCurrent) => {
+        const record = await createCustomerRecordApi(body, CRM_TAKEOVER_CONFIG);
+        if (isCurrent()) finish(record);
+      },
+      (error) => {
+        const failure = createFailure(error, verifying);
+        unconfirmed.value = failure.open;
+        message.value = failure.message;
+      },
+    );
   }
 
   function finish(record: CustomerRecord) {
@@ -233,17 +229,17 @@ export function useCreateCustomer(options: {
   }
 
   function reset(): void {
-    turns.end();
+    sending.stop();
     directory.clear();
     number.clear();
     open.value = false;
     arriving.value = false;
     prepared.value = false;
-    saving.value = false;
     tried.value = false;
     unconfirmed.value = false;
     sent.value = undefined;
-    for (const text of [requestId, message, publishedFields]) text.value = '';
+    requestId.value = '';
+    publishedFields.value = '';
     Object.assign(form, emptyCreateForm());
   }
 }

@@ -1,10 +1,10 @@
-import { onScopeDispose, ref, shallowRef, watch } from 'vue';
+import { ref, shallowRef, watch } from 'vue';
 
 import type { CustomerSourceLead } from '@/api/sales/customer-records';
 import { listFollowUpsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpRecord } from '@/api/sales/follow-up-operations';
 import { getLeadRecordApi } from '@/api/sales/leads';
-import { createTurns } from '@/shared/late-answers';
+import { useStep } from '@/records/use-step';
 
 /** What the leads of a customer wanted, and how they were followed up. */
 export function useCustomerOrigin(options: {
@@ -14,39 +14,31 @@ export function useCustomerOrigin(options: {
   leadsGranted: () => boolean;
   sources: () => readonly CustomerSourceLead[];
 }) {
-  const turns = createTurns();
   const selectedId = ref('');
   const requirement = ref('');
   const followUps = shallowRef<readonly FollowUpRecord[]>([]);
-  const failure = ref('');
-  const loading = ref(false);
+  const { busy, failure, start, stop } = useStep({
+    describe: () => '原线索已变化或不在当前可读范围，请刷新客户资料。',
+  });
 
   watch([options.context, options.followUpsGranted, options.leadsGranted], () => {
-    turns.end();
+    stop();
     show('');
-    loading.value = false;
   });
-  onScopeDispose(turns.end);
 
-  return { failure, followUps, loading, requirement, select, selectedId };
+  return { failure, followUps, loading: busy, requirement, select, selectedId };
 
   async function select(leadId: string): Promise<void> {
     const known = options.sources().some((source) => source.leadId === leadId);
     if (!options.leadsGranted() || !known) return;
-    const isCurrent = turns.begin();
     show(leadId);
-    loading.value = true;
-    try {
+    await start(async (isCurrent) => {
       const { control, lead } = await getLeadRecordApi(leadId);
       if (!isCurrent()) return;
       if (lead.id !== leadId) throw new Error('Another lead was answered');
       requirement.value = control.intention || '原线索未填写需求';
       if (options.followUpsGranted()) await readFollowUps(leadId, isCurrent);
-    } catch {
-      if (isCurrent()) failure.value = '原线索已变化或不在当前可读范围，请刷新客户资料。';
-    } finally {
-      if (isCurrent()) loading.value = false;
-    }
+    });
   }
 
   async function readFollowUps(subjectId: string, isCurrent: () => boolean) {
@@ -62,6 +54,5 @@ export function useCustomerOrigin(options: {
     selectedId.value = leadId;
     requirement.value = '';
     followUps.value = [];
-    failure.value = '';
   }
 }
