@@ -1,3 +1,4 @@
+import { createPinia, setActivePinia } from 'pinia';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
 import { h } from 'vue';
@@ -22,6 +23,7 @@ test('a back press closes a dialog that a tap beside it took the focus from', as
 });
 
 test('back goes nowhere behind the lock screen', async () => {
+  setActivePinia(createPinia());
   await renderPhone(() => h(LockScreen, { avatar: '', name: '林若溪' }));
   const lock = topmostDialog(document);
   expect(lock && staysOpen(lock)).toBe(true);
