@@ -120,6 +120,45 @@ test('one menu serves every row and works by keyboard', async () => {
   await expect.element(more).toHaveFocus();
 });
 
+test('Tab goes from row to row and out of the table, arrows along a row', async () => {
+  await render(() => [
+    h(CrmRecordList, { columns, dataSource: rows(2), rowKey } as never, cell()),
+    h('button', '旁边'),
+  ]);
+  const button = (row: string, name: string) =>
+    page.getByRole('row', { name: row }).getByRole('button', { name });
+  (button('客户 1', '查看').element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowRight}');
+  await expect.element(button('客户 1', '更多')).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(button('客户 2', '查看')).toHaveFocus();
+  await userEvent.tab();
+  await expect.element(page.getByRole('button', { name: '旁边' })).toHaveFocus();
+});
+
+test('in a medium window only the first action of a row stands beside its menu', async () => {
+  await page.viewport(1024, 768);
+  const chosen = vi.fn();
+  await render(CrmRecordList, {
+    props: { columns, dataSource: rows(1), pageKey: 'test.folded', rowKey },
+    slots: {
+      bodyCell: ({ column }: { column: { key: string } }) =>
+        column.key === 'actions'
+          ? h(CrmRowActions, {
+              actions: ['view', 'edit'].map((key) => ({ key, label: key })),
+              onSelect: chosen,
+            })
+          : '客户 1',
+    },
+  });
+  await expect.element(page.getByRole('button', { name: 'edit' })).not.toBeInTheDocument();
+  await userEvent.tab();
+  await userEvent.keyboard('{ArrowRight}{Enter}');
+  await expect.element(page.getByRole('menuitem', { name: 'edit' })).toBeVisible();
+  await userEvent.keyboard('{Enter}');
+  await vi.waitFor(() => expect(chosen).toHaveBeenCalledWith('edit'));
+});
+
 test('a dragged edge sets the width of its column and is remembered', async () => {
   const props = { columns, dataSource: rows(2), pageKey: 'test.list', rowKey };
   const { container } = await render(CrmRecordList, { props, slots: cell() });

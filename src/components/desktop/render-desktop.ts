@@ -15,7 +15,7 @@ ConfigProvider.config(ofCalledDialogs);
 
 /** For tests: shows a component as wide as a record drawer, under the application's theme. */
 export async function renderDesktop(content: Component, plugins: Plugin[] = []) {
-  await page.viewport(1280, 900);
+  await page.viewport(1440, 900);
   const Frame = defineComponent({
     setup() {
       const theme = useKitTheme();

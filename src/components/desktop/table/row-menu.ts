@@ -1,5 +1,5 @@
 import { shallowRef } from 'vue';
-import type { InjectionKey, ShallowRef } from 'vue';
+import type { InjectionKey, Ref, ShallowRef } from 'vue';
 
 export interface RowAction {
   danger?: boolean;
@@ -25,6 +25,8 @@ export interface RowMenu {
   readonly request: Readonly<ShallowRef<null | RowMenuRequest>>;
 }
 
+/** Whether a row shows only its first action, the others in its menu. */
+export const ROW_FOLD_KEY: InjectionKey<Readonly<Ref<boolean>>> = Symbol('row fold');
 export const ROW_MENU_KEY: InjectionKey<RowMenu> = Symbol('row menu');
 
 export function createRowMenu(): RowMenu {
