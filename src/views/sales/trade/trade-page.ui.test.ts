@@ -69,7 +69,7 @@ test('a plan of the assistant fills in contract and instalment of a payment', as
   });
 });
 
-test('a save keeps the drawer open while custom data is unsaved', async () => {
+test("a save outlives a colleague's change, and keeps the drawer open while custom data is unsaved", async () => {
   const { trade } = await openTrade('contracts');
   const draft = trade
     .of('contracts')
@@ -78,6 +78,11 @@ test('a save keeps the drawer open while custom data is unsaved', async () => {
   await row(draft.fields.name).getByRole('button', { name: '编辑' }).click();
   await page.getByLabelText('合同名称').fill('改名后的合同');
   await page.getByLabelText('纸质合同存放处').fill('三楼档案室');
+  draft.fields.remark = '同事补充的说明';
+  trade.touch(draft);
+  await button('保存').click();
+  await expect.element(page.getByText(/已载入最新资料，您填写的内容仍在/)).toBeVisible();
+  await expect.element(page.getByLabelText('备注')).toHaveValue('同事补充的说明');
   await button('保存').click();
   await expect.poll(() => draft.fields.name).toBe('改名后的合同');
   await expect.element(page.getByLabelText('纸质合同存放处')).toHaveValue('三楼档案室');

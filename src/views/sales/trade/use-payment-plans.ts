@@ -12,6 +12,8 @@ import type {
   PaymentPlanSummary,
 } from '@/api/sales/trade-records';
 
+import { keepTyped } from '@/records/keep-typed';
+
 import { isPlanComplete, MOST_NEW_PLANS, planFields, planForm } from './payment-plans';
 import type { PlanForm } from './payment-plans';
 import type { TradeWriter } from './use-trade-writer';
@@ -48,6 +50,7 @@ export function usePaymentPlans(writer: TradeWriter) {
     draft,
     read,
     remove,
+    reread,
     save,
     summary,
     voidChosen,
@@ -65,6 +68,23 @@ export function usePaymentPlans(writer: TradeWriter) {
     if (!isCurrent()) return;
     summary.value = answer;
     added.value = [planForm()];
+  }
+
+  /** Others have changed the instalments; what was typed into the open one stays. */
+  async function reread(contractId: string): Promise<string> {
+    if (!summary.value) return '';
+    const answer = await tradePaymentPlansApi(contractId);
+    const before = chosen.value;
+    summary.value = answer;
+    const fresh = answer.plans.find(({ id }) => id === before?.id);
+    if (!before || !fresh) return '';
+    chosen.value = fresh;
+    return keepTyped({
+      base: planForm(before),
+      form: draft,
+      labels: { dueDate: '到期日期', plannedAmount: '计划金额', reminderDays: '提醒天数' },
+      latest: planForm(fresh),
+    });
   }
 
   function add() {

@@ -11,6 +11,7 @@ import type {
   PaymentPlanInstalment,
   TradeStatusChange,
 } from '@/api/sales/trade-records';
+import { tradeStatusLabel } from '@/api/sales/trade-records-ui';
 import type { PageWork } from '@/records/use-page-work';
 
 import { isPlanComplete } from './payment-plans';
@@ -65,6 +66,7 @@ export function useTradeAction(context: {
     inputs,
     plans,
     record,
+    reread,
     start,
     submit,
   };
@@ -120,6 +122,21 @@ export function useTradeAction(context: {
     plans.choose(plan);
     confirmed.value = false;
     action.value = wanted;
+  }
+
+  /** Somebody else was faster; what was typed stays, to be confirmed anew. */
+  async function reread(): Promise<string | undefined> {
+    const before = record.value;
+    if (!before) return undefined;
+    const [fresh, planned] = await Promise.all([
+      getTradeRecordApi(kind, before.id),
+      plans.reread(before.id),
+    ]);
+    if (record.value !== before) return undefined;
+    record.value = fresh;
+    confirmed.value = false;
+    const moved = fresh.data.status !== before.data.status;
+    return moved ? `业务状态现为“${tradeStatusLabel(kind, fresh)}”。` : planned;
   }
 
   async function submit(): Promise<void> {

@@ -10,6 +10,7 @@ import {
 import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
 import { TRADE_FIELD_SCHEMAS, toFieldText, validateTradeForm } from '@/api/sales/trade-records-ui';
 import type { ContractLineForm, TradeFieldSchema } from '@/api/sales/trade-records-ui';
+import { keepTyped } from '@/records/keep-typed';
 import { formatSalesDateTime } from '@/records/sales';
 import type { PageWork } from '@/records/use-page-work';
 
@@ -77,6 +78,7 @@ export function useTradeDrawer(context: {
     open,
     optionsOf,
     record,
+    reread,
     save,
     schema,
     set,
@@ -210,6 +212,27 @@ export function useTradeDrawer(context: {
 
   function empty(keys: readonly string[]) {
     for (const key of keys) if (creating.value && key in form) form[key] = '';
+  }
+
+  /** Somebody else has changed the record that is being edited; what was typed stays. */
+  async function reread(): Promise<string | undefined> {
+    const before = record.value;
+    if (!before || !editing.value) return undefined;
+    const fresh = await getTradeRecordApi(kind, before.id);
+    const same = fresh.data.updatedAt === before.data.updatedAt;
+    if (same || record.value !== before) return undefined;
+    const latest = filledForm(kind, fresh);
+    const latestLines = filledLines(fresh);
+    const linesTyped = JSON.stringify(lines.value) !== JSON.stringify(filledLines(before));
+    const base = filledForm(kind, before);
+    const labels = Object.fromEntries(
+      schema.filter(({ type }) => type !== 'select').map(({ key, label }) => [key, label]),
+    );
+    record.value = fresh;
+    const changed = keepTyped({ base, form, labels, latest });
+    if (!linesTyped) lines.value = latestLines;
+    saved.value = JSON.stringify([latest, latestLines]);
+    return changed;
   }
 
   /** The record as saved, or nothing. */

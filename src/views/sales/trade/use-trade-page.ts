@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue';
+import { computed, onActivated, onDeactivated, ref, watch } from 'vue';
 import { onBeforeRouteUpdate } from 'vue-router';
 
 import {
@@ -56,6 +56,7 @@ export function useTradePage(context: {
     },
     open: () => drawer.open.value,
     questions: { drop: ['放弃尚未保存的修改？'], leave: ['放弃尚未保存的修改并离开？'] },
+    reread: () => (drawer.open.value ? drawer.reread() : action.reread()),
   });
   const options = useTradeOptions(kind, work.failure);
   const list = useTradeList({ kind, options, query, work });
@@ -91,6 +92,13 @@ export function useTradePage(context: {
     if (failure) helpTab.value = 'general';
   });
   void list.load();
+  // The list reads itself again when the page is seen again; customers may be new by then, too.
+  let left = false;
+  onDeactivated(() => (left = true));
+  onActivated(() => {
+    if (left) void options.load();
+    left = false;
+  });
 
   return {
     action,
