@@ -4,6 +4,7 @@ export { default as RecordPanels } from './RecordPanels.vue';
 export { useCardFocus } from './use-card-focus';
 export { useCreateRight } from './use-create-right';
 export { useEntryNotice } from './use-entry-notice';
+export { useListPanels } from './use-list-panels';
 export { useRecordLinks } from './use-record-links';
 export { useRecordList, type RecordList } from './use-record-list';
-export { useRecordPanels, type RecordPanelStack } from './use-record-panels';
+export { useRecordPanels, type DetailPanel, type WorkPanel } from './use-record-panels';

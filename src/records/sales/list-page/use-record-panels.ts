@@ -1,45 +1,94 @@
-import { shallowRef, watch } from 'vue';
+import { message } from 'ant-design-vue';
 
-import { useIdentityKey } from '@/shell/mobile-shell';
+import type { FollowUpFormResult } from '../../follow-up';
+import { announceFollowUp } from '../../follow-up/announce-follow-up';
+import { nextPanelKey } from '../use-sales-panels';
+import { useListPanels, type ListPanel } from './use-list-panels';
 
-import { useSalesPanels, type SalesPanel } from '../use-sales-panels';
-
-interface RecordPanel extends SalesPanel {
-  /** Of the record panel that a form was opened from */
-  detailKey?: string;
-  /** Raised to have the record read again */
-  version?: number;
+interface PanelOf<Kind extends string> extends ListPanel {
+  kind: Kind;
 }
 
-export type RecordPanelStack<P extends RecordPanel = RecordPanel> = ReturnType<
-  typeof useRecordPanels<P>
->;
+/** A record in full */
+export interface DetailPanel<R> extends PanelOf<'detail'> {
+  /** What to do once the record is there: the key of one of its actions */
+  autoAction: string;
+  /** The follow-up that was just written */
+  highlightFollowUp: string;
+  id: string;
+  /** To look at while the record is read */
+  initial?: R;
+  title: string;
+  version: number;
+}
+
+/** A form that is opened from a record */
+export interface WorkPanel<R, Kind extends string = 'edit' | 'follow'> extends PanelOf<Kind> {
+  detailKey: string;
+  record: R;
+}
+
+/** A form for a new record, with what the way to it has settled already */
+export interface CreatePanel extends PanelOf<'create'> {
+  given: Readonly<Record<string, string>>;
+}
 
 /**
- * The panels over a record list; another user finds none of them. What they cover, list and records
- * alike, reads itself again once it is seen and something was written.
+ * The panels that every phone list of records has: the record, its form, a follow-up on it and a new
+ * one. A page adds kinds of its own as `Extra`.
  */
-export function useRecordPanels<P extends RecordPanel>() {
-  const root = shallowRef<HTMLElement | null>(null);
-  const panels = useSalesPanels<P>({ root });
-
-  watch(useIdentityKey(), () => void panels.closeAll());
+export function useRecordPanels<R, Extra extends PanelOf<string> = never>(options: {
+  nameOf: (record: R) => string;
+  replaceInList: (record: R) => void;
+  /** Until the name of the record is known */
+  title: string;
+}) {
+  const { nameOf, replaceInList, title: firstTitle } = options;
+  const panels = useListPanels<CreatePanel | DetailPanel<R> | Extra | WorkPanel<R>>();
 
   return {
     ...panels,
-    finish,
-    /** The element of the page, which holds the panels. */
-    root,
+    followed,
+    openCreate: (given: CreatePanel['given'] = {}) =>
+      panels.push({ given, key: nextPanelKey('create'), kind: 'create' }),
+    openDetail: (id: string, title?: string, autoAction?: string) =>
+      panels.push(detailPanel({ autoAction, id, title })),
+    openWork: (kind: WorkPanel<R>['kind'], detailKey: string, record: R) =>
+      panels.push({ detailKey, key: nextPanelKey(kind), kind, record }),
+    saved,
+    /** The record that a form has just made takes the place of the form. */
+    showCreated: (id: string, initial?: R) =>
+      panels.replaceTop(detailPanel({ id, initial, title: initial && nameOf(initial) })),
   };
 
-  /** Closes a form and has the record below it read again. */
-  function finish({ detailKey, key }: P, changes?: Partial<P>): void {
-    void panels.close(key);
-    if (!detailKey) return;
-    panels.update(detailKey, (panel) => ({
-      ...panel,
-      ...changes,
-      version: (panel.version ?? 0) + 1,
-    }));
+  /** Without the saved record everything below the form reads it again. */
+  function saved(panel: WorkPanel<R>, record?: R) {
+    panels.finish(panel, record && { initial: record, title: nameOf(record) });
+    if (record) replaceInList(record);
+    void message.success('已保存');
+  }
+
+  function followed(panel: WorkPanel<R>, result: FollowUpFormResult) {
+    panels.finish(panel, { highlightFollowUp: result.followUp.id });
+    announceFollowUp(result);
+  }
+
+  function detailPanel({
+    autoAction = '',
+    id,
+    initial,
+    title = firstTitle,
+  }: Partial<DetailPanel<R>> & { id: string }): DetailPanel<R> {
+    const key = nextPanelKey('detail');
+    return {
+      autoAction,
+      highlightFollowUp: '',
+      id,
+      initial,
+      key,
+      kind: 'detail',
+      title,
+      version: 0,
+    };
   }
 }

@@ -4,7 +4,7 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
 import { hasSalesAdminRole, nextPanelKey } from '@/records/sales';
-import { useRecordPanels } from '@/records/sales/list-page';
+import { useListPanels } from '@/records/sales/list-page';
 
 import type { MemberPickMode } from './member-change';
 import type { MemberPickResult } from './MemberPickMobile.vue';
@@ -45,7 +45,7 @@ export type PoolPanels = ReturnType<typeof usePoolPanels>;
 
 /** The panels above the pool, and what becomes of their outcomes. */
 export function usePoolPanels(options: { roles: () => readonly unknown[] }) {
-  const panels = useRecordPanels<PoolPanel>();
+  const panels = useListPanels<PoolPanel>();
 
   return {
     ...panels,

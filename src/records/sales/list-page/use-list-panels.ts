@@ -1,0 +1,43 @@
+import { shallowRef, watch } from 'vue';
+
+import { useIdentityKey } from '@/shell/mobile-shell';
+
+import { useSalesPanels, type SalesPanel } from '../use-sales-panels';
+
+export interface ListPanel extends SalesPanel {
+  /** Of the record panel that a form was opened from */
+  detailKey?: string;
+  /** Raised to have the record read again */
+  version?: number;
+}
+
+export type ListPanelStack<P extends ListPanel = ListPanel> = ReturnType<typeof useListPanels<P>>;
+
+/**
+ * The panels over a phone list; another user finds none of them. What they cover, list and records
+ * alike, reads itself again once it is seen and something was written.
+ */
+export function useListPanels<P extends ListPanel>() {
+  const root = shallowRef<HTMLElement | null>(null);
+  const panels = useSalesPanels<P>({ root });
+
+  watch(useIdentityKey(), () => void panels.closeAll());
+
+  return {
+    ...panels,
+    finish,
+    /** The element of the page, which holds the panels. */
+    root,
+  };
+
+  /** Closes a form and has the record below it read again. */
+  function finish({ detailKey, key }: P, changes?: Partial<P>): void {
+    void panels.close(key);
+    if (!detailKey) return;
+    panels.update(detailKey, (panel) => ({
+      ...panel,
+      ...changes,
+      version: (panel.version ?? 0) + 1,
+    }));
+  }
+}
