@@ -1,4 +1,5 @@
-import { expect, staff, test } from './fixtures';
+import { expect, phone, staff, test } from './fixtures';
+import { button, field } from './questions';
 
 test('a grant that cannot be read is explained and read again', async ({
   gateway,
@@ -142,4 +143,26 @@ test('a tab left alone does not report every half minute that services are down'
   await expect(page.getByRole('button', { name: '通知中心（状态暂不可用）' })).toBeVisible();
   await time.pass(1000);
   expect(await page.getByText('服务暂时不可用。').count()).toBe(0);
+});
+
+test.describe('on a phone', () => {
+  test.use(phone);
+
+  test('a session service that is away for a moment costs an open form nothing', async ({
+    gateway,
+    page,
+    signIn,
+  }) => {
+    await signIn('sales');
+    await page.goto('/#/sales/customers');
+    await button(page, '新增客户').click();
+    await field(page, '客户名称').fill('嘉兴南湖光伏科技有限公司');
+    await field(page, '建档依据').fill('渠道推荐');
+    gateway.tokens.expire(staff.sales.id);
+    gateway.fail({ kind: 'status', path: '/crm-session/oauth/refresh', status: 503 });
+    await button(page, '保存').click();
+    await expect(page.getByText('暂时无法确认登录状态，请稍后重试。').first()).toBeVisible();
+    await button(page, '保存').click();
+    await expect(page.getByText('已新增客户')).toBeVisible();
+  });
 });
