@@ -251,6 +251,6 @@ test('the sign-in in the system browser is handed back', async ({
   await browser.getByRole('button', { name: '登录' }).click();
   const url = (await returned).url();
   await native.emit('CorvaneShell.authHandoff', { outcome: 'callback', url });
-  await expect(page.getByRole('banner').getByText('今日经营')).toBeVisible();
+  await expect(page.getByRole('banner').getByRole('heading', { name: '今日经营' })).toBeVisible();
   await expect(page).toHaveURL(`${server.origin}/#/overview`);
 });

@@ -78,7 +78,7 @@ test.describe('on a phone', () => {
     await enterPlatform(page, staff.sales.username);
     await expect(page).toHaveURL(/#\/overview$/);
     await page.reload();
-    await expect(page.getByRole('banner').getByText('今日经营')).toBeVisible();
+    await expect(page.getByRole('banner').getByRole('heading', { name: '今日经营' })).toBeVisible();
   });
 
   test('a page without grant and an unknown one keep their address', async ({ page, signIn }) => {

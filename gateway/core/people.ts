@@ -11,6 +11,7 @@ const [home, other] = tenants;
 /** Pages of the sales staff; a page joins when it exists. */
 const salesPages = [
   '/overview',
+  '/sales/workbench',
   '/sales/leads',
   '/sales/customers',
   '/sales/customer-operations',
@@ -20,6 +21,9 @@ const salesPages = [
   '/sales/commercial',
   '/sales/invoices',
   '/sales/visits',
+  '/sales/reminders',
+  '/office/reminders',
+  '/office/event-reminders',
 ];
 const managerPages = [...salesPages];
 const adminPages = [...managerPages, '/settings/business'];

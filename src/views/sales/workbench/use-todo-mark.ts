@@ -23,7 +23,10 @@ export interface TodoMarkProps {
 const UNCONFIRMED = '标记未确认，请核对原请求或刷新最新业务事实。';
 
 /** The user's own judgement of a to-do. */
-export function useTodoMark(props: Readonly<TodoMarkProps>, onChanged: () => void) {
+export function useTodoMark(
+  props: Readonly<TodoMarkProps>,
+  { onChanged, onRefused }: { onChanged: () => void; onRefused: () => void },
+) {
   const step = useStep({ describe: () => UNCONFIRMED });
   const choosing = ref(false);
   const action = ref<TodoMarkAction>('SNOOZE');
@@ -37,6 +40,7 @@ export function useTodoMark(props: Readonly<TodoMarkProps>, onChanged: () => voi
       choosing.value = false;
       onChanged();
     },
+    onRefused,
     parse: parseMark,
     replayed: () => '已核对：这次标记已生效。',
     send,

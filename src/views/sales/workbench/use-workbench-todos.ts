@@ -72,6 +72,7 @@ export function useWorkbenchTodos() {
     openRecord,
     place,
     query,
+    readAgain,
     recordOf,
     refresh: () => turnTo(),
     reset,
@@ -96,6 +97,14 @@ export function useWorkbenchTodos() {
   function turnTo(page?: number, size?: number): Promise<boolean> {
     close();
     return load(page, size);
+  }
+
+  /** The open to-do stays open; its facts may be others by now. */
+  async function readAgain(): Promise<void> {
+    await load();
+    const { entityId, type } = shown.value ?? {};
+    shown.value =
+      items.value.find((todo) => todo.entityId === entityId && todo.type === type) ?? shown.value;
   }
 
   function show(todo: SalesTodo) {

@@ -101,6 +101,7 @@ export function useTodoScreen() {
     const filters = { ...applied.value, ...part };
     rememberQuery(memory, { filters, keyword: '' });
     sheet.value = '';
+    noteRead();
     void list.apply(filters);
   }
 
