@@ -133,6 +133,8 @@ export function seedConfiguration(departmentIds: string[]): BusinessConfiguratio
       numbering('CUSTOMER', 'KH'),
       numbering('OPPORTUNITY', 'SJ'),
       numbering('CONTRACT', 'HT'),
+      numbering('PAYMENT', 'HK'),
+      numbering('INVOICE', 'KP'),
       numbering('LEAD', 'XS', false),
     ],
     teams: [{ departmentIds, descendants: true, key: 'management', label: '管理层' }],
