@@ -1,6 +1,7 @@
 export { laterPanels } from './later-panels';
 export { default as RecordListPage } from './RecordListPage.vue';
 export { default as RecordPanels } from './RecordPanels.vue';
+export { customerCondition, ownerCondition, type ListCondition } from './list-conditions';
 export { useCardFocus } from './use-card-focus';
 export { useCreateRight } from './use-create-right';
 export { useEntryNotice } from './use-entry-notice';

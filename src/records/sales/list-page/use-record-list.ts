@@ -2,7 +2,7 @@ import { watch } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
 import { useMobileList, type MobileListController } from '@/components/mobile/list';
-import type { ListBatchAnswer, ListChip, ListItemKey } from '@/components/mobile/list/query';
+import type { ListBatchAnswer, ListItemKey } from '@/components/mobile/list/query';
 
 import {
   reconcileDataScopeFilter,
@@ -12,8 +12,10 @@ import {
 } from '../../data-scope';
 import type { SalesDirectory } from '../sales-directory';
 import type { SalesPageTools } from '../use-sales-page';
+import { conditionChips, type ListCondition } from './list-conditions';
 
 export interface RecordList<T, F extends object> extends MobileListController<T, F> {
+  conditions: readonly ListCondition<F>[];
   /** The conditions in words */
   summary: (filters: F) => string;
 }
@@ -28,7 +30,7 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
     /** Nothing when it asks for none. */
     read: (tiers: readonly DataScope[]) => F | undefined;
   };
-  chips?: (filters: F, tiers: readonly DataScope[]) => ListChip<F>[];
+  conditions?: readonly ListCondition<F>[];
   defaults: () => F;
   directory: SalesDirectory;
   fetch: (
@@ -43,9 +45,9 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
   /** The list without any condition, in words */
   unfiltered?: string;
 }): RecordList<T, F> {
-  const { asked, directory, page, unfiltered = '' } = options;
+  const { asked, conditions = [], directory, page, unfiltered = '' } = options;
   const { tiers } = useDataScope();
-  const chips = (filters: F) => options.chips?.(filters, tiers.value) ?? [];
+  const chips = (filters: F) => conditionChips(conditions, filters, tiers.value);
   const filters = page.onThisPage() ? asked?.read(tiers.value) : undefined;
 
   const list = useMobileList<T, F>({
@@ -95,6 +97,7 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
 
   return {
     ...list,
+    conditions,
     summary: (draft) =>
       chips(draft)
         .map(({ label }) => label)

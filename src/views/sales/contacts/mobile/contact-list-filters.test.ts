@@ -1,7 +1,9 @@
 import { expect, test } from 'vitest';
 
+import { conditionChips } from '@/records/sales/list-page/list-conditions';
+
 import {
-  contactListChips,
+  CONTACT_CONDITIONS,
   contactListQuery,
   customerContactFilters,
   defaultContactListFilters,
@@ -10,8 +12,8 @@ import {
 
 const tiers = ['SELF', 'DEPT', 'TENANT'] as const;
 
-const labels = (filters: ContactListFilters) =>
-  contactListChips(filters, tiers).map(({ label }) => label);
+const chipsOf = (filters: ContactListFilters) => conditionChips(CONTACT_CONDITIONS, filters, tiers);
+const labels = (filters: ContactListFilters) => chipsOf(filters).map(({ label }) => label);
 
 test('only what is set is asked for; the widest tier is no condition', () => {
   const filters = { ...defaultContactListFilters(), dataScope: 'TENANT' } as const;
@@ -29,7 +31,7 @@ test('only what is set is asked for; the widest tier is no condition', () => {
 
 test('a customer without a name still has a chip, which takes the customer away', () => {
   const filters = customerContactFilters('c-1', ' ');
-  const [chip] = contactListChips(filters, tiers);
+  const [chip] = chipsOf(filters);
   expect(chip).toMatchObject({ fullLabel: '所属客户 指定客户', label: '客户：指定客户' });
   expect(chip?.remove(filters)).toEqual(defaultContactListFilters());
 });

@@ -1,7 +1,7 @@
 import type { ContactRecordQuery } from '@/api/sales/contact-records';
 import type { ContactStatus } from '@/api/sales/contacts';
-import { dataScopeChips, dataScopeQuery, type DataScope } from '@/records/data-scope';
-import type { ListChip } from '@/components/mobile/list/query';
+import { dataScopeQuery, type DataScope } from '@/records/data-scope';
+import { customerCondition, type ListCondition } from '@/records/sales/list-page/list-conditions';
 
 export interface ContactListFilters {
   customerId: string;
@@ -12,24 +12,12 @@ export interface ContactListFilters {
   status: '' | ContactStatus;
 }
 
-type Chip = ListChip<ContactListFilters>;
-
 const LONGEST_TEXT = 160;
 
 const STATUS_LABELS: Readonly<Record<ContactStatus, string>> = {
   ACTIVE: '正常',
   INACTIVE: '已停用',
 };
-const PRIMARY_LABELS = { true: '主联系人', false: '非主联系人' } as const;
-
-export const CONTACT_STATUS_OPTIONS = (['ACTIVE', 'INACTIVE'] as const).map((value) => ({
-  label: STATUS_LABELS[value],
-  value,
-}));
-export const CONTACT_PRIMARY_OPTIONS = (['true', 'false'] as const).map((value) => ({
-  label: PRIMARY_LABELS[value],
-  value,
-}));
 
 export function contactStatusLabel(status: ContactStatus): string {
   return STATUS_LABELS[status === 'ACTIVE' ? 'ACTIVE' : 'INACTIVE'];
@@ -63,29 +51,23 @@ export function contactListQuery(
   };
 }
 
-export function contactListChips(filters: ContactListFilters, tiers: readonly DataScope[]): Chip[] {
-  const { customerId, customerName, primary, status } = filters;
-  const customer = customerName.trim() || '指定客户';
-  const chips: (Chip | false)[] = [
-    customerId !== '' && {
-      fullLabel: `所属客户 ${customer}`,
-      key: 'customer',
-      label: `客户：${customer}`,
-      remove: (rest) => ({ ...rest, customerId: '', customerName: '' }),
-    },
-    status !== '' && {
-      fullLabel: `业务状态 ${contactStatusLabel(status)}`,
-      key: 'status',
-      label: contactStatusLabel(status),
-      remove: (rest) => ({ ...rest, status: '' }),
-    },
-    primary !== '' && {
-      fullLabel: PRIMARY_LABELS[primary],
-      key: 'primary',
-      label: PRIMARY_LABELS[primary],
-      remove: (rest) => ({ ...rest, primary: '' }),
-    },
-    ...dataScopeChips(filters, tiers),
-  ];
-  return chips.filter((chip) => chip !== false);
-}
+export const CONTACT_CONDITIONS: readonly ListCondition<ContactListFilters>[] = [
+  customerCondition(),
+  {
+    key: 'status',
+    label: '业务状态',
+    options: [
+      { label: STATUS_LABELS.ACTIVE, value: 'ACTIVE' },
+      { label: STATUS_LABELS.INACTIVE, value: 'INACTIVE' },
+    ],
+  },
+  { key: 'dataScope' },
+  {
+    key: 'primary',
+    label: '主联系人',
+    options: [
+      { label: '主联系人', value: 'true' },
+      { label: '非主联系人', value: 'false' },
+    ],
+  },
+];

@@ -3,7 +3,7 @@ import { contactItemKey, type SalesDirectory, type SalesPageTools } from '@/reco
 import { useRecordList } from '@/records/sales/list-page';
 
 import {
-  contactListChips,
+  CONTACT_CONDITIONS,
   contactListQuery,
   customerContactFilters,
   defaultContactListFilters,
@@ -29,7 +29,7 @@ export function useContactList(options: {
         return id ? customerContactFilters(id, page.single(customerName)) : undefined;
       },
     },
-    chips: contactListChips,
+    conditions: CONTACT_CONDITIONS,
     defaults: defaultContactListFilters,
     directory,
     fetch: ({ filters, keyword, tiers }, ...rest) =>

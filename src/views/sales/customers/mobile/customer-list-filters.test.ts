@@ -1,10 +1,11 @@
 import { describe, expect, it } from 'vitest';
 
 import { parseSalesListEntry } from '@/records/sales';
+import { conditionChips } from '@/records/sales/list-page/list-conditions';
 
 import {
+  CUSTOMER_CONDITIONS,
   customerFiltersFromListEntry,
-  customerListChips,
   customerListQuery,
   defaultCustomerListFilters,
   type CustomerListFilters,
@@ -16,6 +17,8 @@ const filters = (change: Partial<CustomerListFilters>) => ({
   ...defaultCustomerListFilters(),
   ...change,
 });
+
+const chipsOf = (given: CustomerListFilters) => conditionChips(CUSTOMER_CONDITIONS, given, tiers);
 
 describe('the query of the customer list', () => {
   it('holds only what is set', () => {
@@ -34,13 +37,11 @@ describe('the query of the customer list', () => {
   it('knows no data scope in the pool, nor does the line of conditions', () => {
     const pool = filters({ dataScope: 'DEPT', scope: 'POOL' });
     expect(customerListQuery(pool, '', me)).toEqual({ scope: 'POOL' });
-    const [chip, ...others] = customerListChips(pool, tiers);
+    const [chip, ...others] = chipsOf(pool);
     expect(chip?.label).toBe('范围：可领取公海');
     expect(others).toEqual([]);
     const back = chip?.remove(pool);
-    expect(back && customerListChips(back, tiers).map(({ label }) => label)).toEqual([
-      '范围：本部门',
-    ]);
+    expect(back && chipsOf(back).map(({ label }) => label)).toEqual(['范围：本部门']);
   });
 });
 

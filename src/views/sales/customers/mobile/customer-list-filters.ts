@@ -3,15 +3,10 @@ import type {
   CustomerRecordQuery,
   CustomerStatus,
 } from '@/api/sales/customer-records';
-import { crmEnumOptions, lookupCrmEnum } from '@/shared/crm-enum';
-import {
-  dataScopeChips,
-  dataScopeQuery,
-  narrowedDataScope,
-  type DataScope,
-} from '@/records/data-scope';
-import type { ListChip } from '@/components/mobile/list/query';
+import { crmEnumOptions } from '@/shared/crm-enum';
+import { dataScopeQuery, narrowedDataScope, type DataScope } from '@/records/data-scope';
 import type { SalesListEntry } from '@/records/sales';
+import { ownerCondition, type ListCondition } from '@/records/sales/list-page/list-conditions';
 
 export interface CustomerListFilters {
   dataScope?: DataScope;
@@ -24,19 +19,12 @@ export const CUSTOMER_STATUS_OPTIONS = crmEnumOptions('customerStatus') as reado
   label: string;
   value: CustomerStatus;
 }[];
-export const CUSTOMER_SCOPE_OPTIONS: readonly { label: string; value: CustomerListScope }[] =
-  Object.freeze([
-    { label: '可访问客户', value: 'ACCESSIBLE' },
-    { label: '可领取公海', value: 'POOL' },
-  ]);
-
 export const defaultCustomerListFilters = (): CustomerListFilters => ({
   owner: '',
   scope: 'ACCESSIBLE',
   status: '',
 });
 
-/** The pool knows no data scope. */
 export function customerListQuery(
   { dataScope, owner, scope, status }: CustomerListFilters,
   keyword: string,
@@ -52,35 +40,22 @@ export function customerListQuery(
   };
 }
 
-export function customerListChips(
-  filters: CustomerListFilters,
-  tiers: readonly DataScope[],
-): ListChip<CustomerListFilters>[] {
-  const { owner, scope, status } = filters;
-  const label = lookupCrmEnum('customerStatus', status).label;
-  const chips: (false | ListChip<CustomerListFilters>)[] = [
-    status !== '' && {
-      fullLabel: `业务状态 ${label}`,
-      key: 'status',
-      label,
-      remove: (rest) => ({ ...rest, status: '' }),
-    },
-    scope === 'POOL' && {
-      fullLabel: '客户范围 可领取公海',
-      key: 'scope',
-      label: '范围：可领取公海',
-      remove: (rest) => ({ ...rest, scope: 'ACCESSIBLE' }),
-    },
-    owner === 'SELF' && {
-      fullLabel: '负责人 本人',
-      key: 'owner',
-      label: '负责人：本人',
-      remove: (rest) => ({ ...rest, owner: '' }),
-    },
-    ...(scope === 'POOL' ? [] : dataScopeChips(filters, tiers)),
-  ];
-  return chips.filter((chip) => chip !== false);
-}
+/** The pool knows no data scope. */
+export const CUSTOMER_CONDITIONS: readonly ListCondition<CustomerListFilters>[] = [
+  { key: 'status', label: '业务状态', options: CUSTOMER_STATUS_OPTIONS },
+  {
+    key: 'scope',
+    label: '客户范围',
+    none: 'ACCESSIBLE',
+    options: [
+      { label: '可访问客户', value: 'ACCESSIBLE' },
+      { label: '可领取公海', value: 'POOL' },
+    ],
+    prefix: '范围',
+  },
+  { key: 'dataScope', when: ({ scope }) => scope !== 'POOL' },
+  ownerCondition,
+];
 
 /** The conditions of a tapped figure of the overview, or nothing when it sets none. */
 export function customerFiltersFromListEntry(

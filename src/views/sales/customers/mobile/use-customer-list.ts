@@ -8,8 +8,8 @@ import {
 import { useEntryNotice, useRecordList } from '@/records/sales/list-page';
 
 import {
+  CUSTOMER_CONDITIONS,
   customerFiltersFromListEntry,
-  customerListChips,
   customerListQuery,
   defaultCustomerListFilters,
   type CustomerListFilters,
@@ -36,7 +36,7 @@ export function useCustomerList(options: {
       },
       read: (tiers) => customerFiltersFromListEntry(entry(), tiers),
     },
-    chips: customerListChips,
+    conditions: CUSTOMER_CONDITIONS,
     defaults: defaultCustomerListFilters,
     directory,
     fetch: ({ filters, keyword, tiers }, ...rest) => {

@@ -1,7 +1,5 @@
 import type { OpportunityRecordQuery, OpportunityStage } from '@/api/sales/opportunity-records';
-import type { ListChip } from '@/components/mobile/list/query';
 import {
-  dataScopeChips,
   dataScopeFromListEntry,
   dataScopeQuery,
   narrowedDataScope,
@@ -13,6 +11,11 @@ import {
   PIPELINE_STATUS,
   type SalesListEntry,
 } from '@/records/sales';
+import {
+  customerCondition,
+  ownerCondition,
+  type ListCondition,
+} from '@/records/sales/list-page/list-conditions';
 
 type StageFilter = OpportunityStage | typeof PIPELINE_STATUS;
 
@@ -31,14 +34,6 @@ export const OPPORTUNITY_STAGE_FILTER_VALUES: readonly StageFilter[] = Object.fr
   PIPELINE_STATUS,
   ...OPPORTUNITY_STAGES,
 ]);
-
-const stageLabel = (stage: StageFilter) =>
-  stage === PIPELINE_STATUS ? '进行中' : opportunityStageLabel(stage);
-
-export const OPPORTUNITY_STAGE_FILTER_OPTIONS = OPPORTUNITY_STAGE_FILTER_VALUES.map((value) => ({
-  label: stageLabel(value),
-  value,
-}));
 
 export const emptyOpportunityFilters = (): OpportunityFilters => ({
   customerId: '',
@@ -80,32 +75,17 @@ export function opportunityListQuery(
   };
 }
 
-export function opportunityFilterChips(
-  filters: OpportunityFilters,
-  tiers: readonly DataScope[],
-): ListChip<OpportunityFilters>[] {
-  const { customerId, customerName, owner, stage } = filters;
-  const customer = customerName.trim() || '指定客户';
-  const chips: (false | ListChip<OpportunityFilters>)[] = [
-    stage !== '' && {
-      fullLabel: `阶段 ${stageLabel(stage)}`,
-      key: 'stage',
-      label: `阶段：${stageLabel(stage)}`,
-      remove: (rest) => ({ ...rest, stage: '' }),
-    },
-    customerId !== '' && {
-      fullLabel: `所属客户 ${customer}`,
-      key: 'customer',
-      label: `客户：${customer}`,
-      remove: (rest) => ({ ...rest, customerId: '', customerName: '' }),
-    },
-    owner === 'SELF' && {
-      fullLabel: '负责人 本人',
-      key: 'owner',
-      label: '负责人：本人',
-      remove: (rest) => ({ ...rest, owner: '' }),
-    },
-    ...dataScopeChips(filters, tiers),
-  ];
-  return chips.filter((chip) => chip !== false);
-}
+export const OPPORTUNITY_CONDITIONS: readonly ListCondition<OpportunityFilters>[] = [
+  {
+    key: 'stage',
+    label: '阶段',
+    options: OPPORTUNITY_STAGE_FILTER_VALUES.map((value) => ({
+      label: value === PIPELINE_STATUS ? '进行中' : opportunityStageLabel(value),
+      value,
+    })),
+    prefix: '阶段',
+  },
+  customerCondition(),
+  { key: 'dataScope' },
+  ownerCondition,
+];

@@ -13,8 +13,8 @@ import { useEntryNotice, useRecordList } from '@/records/sales/list-page';
 import { OPPORTUNITY_ENTRY_TITLES } from '../opportunity-entry';
 import {
   emptyOpportunityFilters,
+  OPPORTUNITY_CONDITIONS,
   OPPORTUNITY_STAGE_FILTER_VALUES,
-  opportunityFilterChips,
   opportunityFiltersFromEntry,
   opportunityListQuery,
   type OpportunityFilters,
@@ -43,7 +43,7 @@ export function useOpportunityList(options: {
         return opportunityFiltersFromEntry(entry(), customer, tiers);
       },
     },
-    chips: opportunityFilterChips,
+    conditions: OPPORTUNITY_CONDITIONS,
     defaults: emptyOpportunityFilters,
     directory,
     fetch: ({ filters, keyword, tiers }, ...rest) => {
