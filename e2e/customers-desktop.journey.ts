@@ -215,3 +215,34 @@ test('a drawer that does not arrive says so, and opens at the next try', async (
   await page.keyboard.press('Escape');
   await expect(view).toBeFocused();
 });
+
+test('an open tab comes back as it was left, with what changed meanwhile', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto(
+    '/#/sales/customers?status=ACTIVE&source=overview&metric=customers-active&metricValue=3',
+  );
+  const note = page.getByText(/^来自今日经营：合作中客户，为 3 个/);
+  await expect(note).toBeVisible();
+  await page.getByRole('textbox', { name: '关键词' }).fill('云杉');
+  await page.getByRole('textbox', { name: '关键词' }).press('Enter');
+  await expect(note).toBeHidden();
+  await expect(page).toHaveURL(/\/sales\/customers$/);
+  await expect(row(page, '长沙岳麓')).toHaveCount(0);
+  await row(page, busy).first().getByRole('button', { name: '查看' }).click();
+  await expect(dialog(page, '查看客户')).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await page.getByRole('link', { name: '跟进动态' }).click();
+  await expect(row(page, busy)).toHaveCount(0);
+  const book = gateway.part(customerBook);
+  const customer = book.ofTenant(staff.sales.tenantId).find(({ name }) => name === busy);
+  if (customer) customer.name = '杭州云杉精密仪器集团';
+  await page.getByRole('tab', { name: '客户', exact: true }).click();
+  await expect(row(page, '杭州云杉精密仪器集团').first()).toBeVisible();
+  await expect(row(page, '长沙岳麓')).toHaveCount(0);
+  await expect(page.getByRole('textbox', { name: '关键词' })).toHaveValue('云杉');
+});

@@ -1,9 +1,33 @@
-import { defineComponent, inject, provide, shallowReactive, shallowRef, watch } from 'vue';
+import {
+  defineComponent,
+  inject,
+  provide,
+  shallowReactive,
+  shallowRef,
+  triggerRef,
+  watch,
+} from 'vue';
 import type { Component } from 'vue';
 import { routeLocationKey, routerKey } from 'vue-router';
 import type { RouteLocationNormalizedLoaded, Router } from 'vue-router';
 
 const pages = new Map<string, Component>();
+
+const lasting = shallowRef(new Set<unknown>());
+
+/** Whether a page comes back as it was left, as long as its tab is open. */
+export const lastsInTab = (routeName: unknown) => lasting.value.has(routeName);
+
+/**
+ * Has the calling page come back as it was left. It reads anew then, and closes whatever it opened
+ * outside of itself when it is left.
+ */
+export function useLastingPage(): void {
+  const route = inject(routeLocationKey, undefined);
+  if (!route?.name || lasting.value.has(route.name)) return;
+  lasting.value.add(route.name);
+  triggerRef(lasting);
+}
 
 /**
  * A wrapper that bears the name of a route. Kept-alive pages are known by component name, and

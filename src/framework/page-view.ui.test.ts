@@ -2,9 +2,10 @@ import { createPinia, setActivePinia } from 'pinia';
 import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-vue';
-import { defineComponent, h, onScopeDispose } from 'vue';
+import { defineComponent, h, onScopeDispose, ref } from 'vue';
 import { createMemoryHistory, createRouter } from 'vue-router';
 
+import { lastsInTab, useLastingPage } from './kept-page';
 import PageView from './PageView.vue';
 import { useUserStore } from './stores';
 
@@ -46,4 +47,46 @@ test('another user gets every page anew, the kept ones too', async () => {
   await expect.element(page.getByText('two of b')).toBeVisible();
   await router.push('/one');
   await expect.element(page.getByText('one of b')).toBeVisible();
+});
+
+test('a page that asks for it comes back as it was left', async () => {
+  const pinia = createPinia();
+  setActivePinia(pinia);
+  useUserStore().userInfo = Object.assign({}, { userId: 'a' }) as never;
+  const of = (name: string) =>
+    defineComponent({
+      setup() {
+        if (name === 'lasting') useLastingPage();
+        const typed = ref('');
+        return () =>
+          h('label', [
+            name,
+            h('input', {
+              value: typed.value,
+              onInput: (event: InputEvent) =>
+                (typed.value = (event.target as HTMLInputElement).value),
+            }),
+          ]);
+      },
+    });
+  const router = createRouter({
+    history: createMemoryHistory(),
+    routes: ['lasting', 'passing'].map((name) => ({
+      component: of(name),
+      name,
+      path: `/${name}`,
+    })),
+  });
+  await router.push('/passing');
+  const Frame = () =>
+    h(PageView, { keptNames: ['lasting', 'passing'].filter((name) => lastsInTab(name)) });
+  await render(Frame, { global: { plugins: [pinia, router] } });
+  for (const name of ['passing', 'lasting']) {
+    await router.push(`/${name}`);
+    await page.getByLabelText(name).fill('云杉');
+  }
+  await router.push('/passing');
+  await expect.element(page.getByLabelText('passing')).toHaveValue('');
+  await router.push('/lasting');
+  await expect.element(page.getByLabelText('lasting')).toHaveValue('云杉');
 });

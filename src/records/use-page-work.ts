@@ -1,9 +1,10 @@
 import { message } from 'ant-design-vue';
-import { computed, onScopeDispose, ref } from 'vue';
+import { computed, onDeactivated, onScopeDispose, ref } from 'vue';
 import type { Ref } from 'vue';
 
 import { businessReasonOf } from '@/api/request-failure';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { useLastingPage } from '@/framework/kept-page';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
@@ -79,6 +80,14 @@ export function usePageWork(options: {
     reset,
   });
   onScopeDispose(restart);
+
+  // The list waits for the user's return; what was open, and any plain value in it, is gone by then.
+  useLastingPage();
+  onDeactivated(() => {
+    reset();
+    failure.value = '';
+    success.value = '';
+  });
 
   return {
     blocked,

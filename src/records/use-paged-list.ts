@@ -1,10 +1,24 @@
-import { computed, onScopeDispose, ref, shallowRef } from 'vue';
+import {
+  computed,
+  getCurrentInstance,
+  onActivated,
+  onDeactivated,
+  onScopeDispose,
+  ref,
+  shallowRef,
+  watch,
+} from 'vue';
 
+import { definiteFailureStatus } from '@/api/write-outcome';
+import { useTablePreferences } from '@/framework/crm-table-settings';
 import { createTurns } from '@/shared/late-answers';
 import { normalizePage, pageAfterEmptyResult } from '@/shared/paging';
-import type { PageResponse } from '@/shared/paging';
+import type { PageResponse, PageState } from '@/shared/paging';
 
-/** The page of records that a desktop list shows; the latest load counts, whichever answers last. */
+/**
+ * The page of records that a desktop list shows; the latest load counts, whichever answers last. In
+ * a page that was left and is seen again it is read anew, while what it showed stays in view.
+ */
 export function usePagedList<A extends PageResponse<unknown>>(options: {
   fetch: (page: number, size: number) => Promise<A>;
   onFailure: (error: unknown) => void;
@@ -14,31 +28,53 @@ export function usePagedList<A extends PageResponse<unknown>>(options: {
   type T = A['items'][number];
   const turns = createTurns();
   const items = shallowRef<readonly T[]>([]);
-  const place = shallowRef({ current: 1, pageSize: 20, total: 0 });
+  const { defaultPageSize } = useTablePreferences();
+  const place = shallowRef<PageState & { total: number }>({
+    current: 1,
+    pageSize: defaultPageSize.value,
+    total: 0,
+  });
   const loading = ref(false);
   const failed = ref(false);
+  let left = false;
   onScopeDispose(turns.end);
+  watch(defaultPageSize, (pageSize) => load(1, pageSize));
+  if (getCurrentInstance()) {
+    onDeactivated(() => {
+      left = true;
+    });
+    onActivated(() => {
+      if (left) void read(place.value, { quiet: !loading.value && !failed.value });
+      left = false;
+    });
+  }
 
   /** True once the page stands. */
-  async function load(
-    current = place.value.current,
-    pageSize = place.value.pageSize,
+  function load(current = place.value.current, pageSize = place.value.pageSize): Promise<boolean> {
+    return read({ current, pageSize }, { quiet: false });
+  }
+
+  async function read(
+    { current, pageSize }: PageState,
+    { quiet }: { quiet: boolean },
   ): Promise<boolean> {
     const isCurrent = turns.begin();
-    loading.value = true;
+    loading.value = !quiet;
     try {
       const answer = await options.fetch(current, pageSize);
       if (!isCurrent()) return false;
       const page = normalizePage<T>(answer, { current, pageSize });
       // Whatever emptied the last page, one before it is shown; a stale total must not lead back here.
       const back = pageAfterEmptyResult(page, page.total, page.items.length);
-      if (back && back < current) return await load(back, pageSize);
+      if (back && back < current) return await read({ current: back, pageSize }, { quiet });
       show(page.items, page);
       failed.value = false;
       options.onLoaded?.(answer);
       return true;
     } catch (error) {
       if (!isCurrent()) return false;
+      // Without a network the records stay in view; without the right to see them they go.
+      if (quiet && definiteFailureStatus(error) === undefined) return false;
       show([], { current, pageSize, total: 0 });
       failed.value = true;
       options.onFailure(error);

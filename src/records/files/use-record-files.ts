@@ -9,7 +9,9 @@ import {
   type RecordFileAuditEntry,
   type RecordFilePage,
 } from '@/api/record-files';
+import { useTablePreferences } from '@/framework/crm-table-settings';
 import { pageAfterEmptyResult } from '@/shared/paging';
+import type { PageState } from '@/shared/paging';
 import { useIdentityKey } from '@/shell/mobile-shell';
 
 import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '../deleted-record-ui';
@@ -36,7 +38,8 @@ export function useRecordFiles(options: {
   target: () => { entity: RecordEntity; recordId: string };
 }) {
   const page = shallowRef<RecordFilePage>();
-  const place = shallowRef({ current: 1, pageSize: 20 });
+  const { defaultPageSize } = useTablePreferences();
+  const place = shallowRef<PageState>({ current: 1, pageSize: defaultPageSize.value });
   const keyword = ref('');
   const audit = shallowRef<readonly RecordFileAuditEntry[]>();
 

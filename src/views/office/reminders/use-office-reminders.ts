@@ -4,8 +4,6 @@ import type { ReminderPage, ReminderQuery } from '@/api/reminder-inboxes';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { usePagedList } from '@/records/use-paged-list';
 
-const PAGE_SIZE = 20;
-
 /** A page of task or event reminders; what is read is only known from the service. */
 export function useOfficeReminders<T extends { id: string; readAt?: null | string }>(options: {
   fetch: (query: ReminderQuery) => Promise<ReminderPage<T>>;
@@ -53,7 +51,7 @@ export function useOfficeReminders<T extends { id: string; readAt?: null | strin
   async function load(page?: number, { quiet = false } = {}): Promise<void> {
     waiting.value = !quiet;
     if (!quiet) failure.value = '';
-    await list.load(page, PAGE_SIZE);
+    await list.load(page);
   }
 
   async function mark(reminder: T): Promise<void> {

@@ -48,7 +48,7 @@ test('the assistant searches, files a customer and edits one', async () => {
   const stored = gateway.part(customerBook).customers.get(saved?.recordId ?? '');
   expect(stored?.ownerUserId).toBe(staff.sales.id);
 
-  await row('岳麓新客户').getByRole('button', { name: '编辑' }).click();
+  await act('岳麓新客户', '编辑');
   await expect.poll(() => list.getState().formMode).toBe('edit');
   await list.fillFormDraft?.({ name: '岳麓老客户', status: 'INACTIVE' });
   agentTouchedSurfaces.add('sales.customers');

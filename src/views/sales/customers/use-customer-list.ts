@@ -12,7 +12,7 @@ import {
   useDataScope,
   watchDataScopeTiers,
 } from '@/records/data-scope';
-import { parseSalesListEntry } from '@/records/sales';
+import { parseSalesListEntry, SALES_LIST_ENTRY_QUERY_KEYS, useListLink } from '@/records/sales';
 import type { AssignmentMembers } from '@/records/sales';
 import { usePagedList } from '@/records/use-paged-list';
 import { useRecordFocus } from '@/records/use-record-focus';
@@ -28,9 +28,6 @@ import {
 } from './customer-filters';
 
 export type CustomerList = ReturnType<typeof useCustomerList>;
-
-const PAGE_PATH = '/sales/customers';
-const PAGE_SIZE = 20;
 
 /** The customers shown, the filters over them, and the links that open the page on some of them. */
 export function useCustomerList(options: { members: AssignmentMembers; work: PageWork }) {
@@ -52,13 +49,16 @@ export function useCustomerList(options: { members: AssignmentMembers; work: Pag
       : currentScopeText(query.value.dataScope, tiers.value, departments.value),
   );
 
-  watch([work.identity, focusId], start, { immediate: true });
+  watch(work.identity, start, { immediate: true });
+  const link = useListLink({
+    follow: () => void work.guarded(start),
+    keys: ['entityId', ...SALES_LIST_ENTRY_QUERY_KEYS],
+  });
   watchDataScopeTiers(
     () => work.identity.value,
     () => tiers.value,
     fitDataScope,
   );
-  watch(() => [route.path, route.query.status, route.query.owner, route.query.scope], openEntry);
   onScopeDispose(members.clear);
 
   return {
@@ -85,10 +85,11 @@ export function useCustomerList(options: { members: AssignmentMembers; work: Pag
   }
 
   function search(): Promise<void> {
-    return work.guarded(() => {
+    return work.guarded(async () => {
       work.reset();
       query.value = searchQuery(filters, tiers.value);
-      return load(1);
+      await link.leave();
+      await load(1);
     });
   }
 
@@ -108,7 +109,7 @@ export function useCustomerList(options: { members: AssignmentMembers; work: Pag
     });
   }
 
-  /** At the start, for another user and for another linked record. */
+  /** At the start, for another user and for another link. */
   function start() {
     work.reset();
     members.clear();
@@ -119,7 +120,7 @@ export function useCustomerList(options: { members: AssignmentMembers; work: Pag
       filters.dataScope = query.value.dataScope;
     }
     // A user who signs out leaves the page a moment later.
-    if (members.selfId.value) void load(1, PAGE_SIZE);
+    if (members.selfId.value) void load(1);
   }
 
   function fitDataScope() {
@@ -128,15 +129,6 @@ export function useCustomerList(options: { members: AssignmentMembers; work: Pag
     if (!fitted) return;
     query.value = fitted;
     void load(1);
-  }
-
-  function openEntry() {
-    if (route.path !== PAGE_PATH || !entryFilters()) return;
-    void work.guarded(() => {
-      applyEntry();
-      work.reset();
-      return load(1, PAGE_SIZE);
-    });
   }
 
   function applyEntry(): boolean {

@@ -58,7 +58,7 @@ test('the assistant searches, files a lead and changes one', async () => {
 
   await expect.element(dialog('线索详情')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
-  await row.getByRole('button', { name: '编辑' }).click();
+  await act(name, '编辑');
   await expect.poll(() => surface?.getState().formMode).toBe('edit');
   await fill({ sourceNote: '展会名片' });
   expect(await surface?.submitConfirmedAction?.()).toMatchObject({ ok: true, withdrawable: false });

@@ -1,11 +1,10 @@
-import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue';
-import { useRoute, useRouter } from 'vue-router';
+import { computed, reactive, ref, shallowRef } from 'vue';
+import { useRoute } from 'vue-router';
 
 import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { listLeadRecordsApi } from '@/api/sales/leads';
 import type { LeadRecordPage, LeadRecordQuery } from '@/api/sales/leads';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import { useTablePreferences } from '@/framework/crm-table-settings';
 import {
   currentScopeText,
   narrowedDataScope,
@@ -13,7 +12,7 @@ import {
   useDataScope,
   watchDataScopeTiers,
 } from '@/records/data-scope';
-import { parseSalesListEntry, stripSalesRouteQuery } from '@/records/sales';
+import { parseSalesListEntry, SALES_LIST_ENTRY_QUERY_KEYS, useListLink } from '@/records/sales';
 import { usePagedList } from '@/records/use-paged-list';
 
 import {
@@ -31,16 +30,13 @@ export type LeadList = ReturnType<typeof useLeadList>;
 /** The leads shown, the filters over them, and the links that open the page on some of them. */
 export function useLeadList(options: {
   names: LeadNames;
-  onThisPage: () => boolean;
   /** With every list that stands. */
   onLoaded: () => void;
   selfId: () => string;
   work: LeadWork;
 }) {
-  const { names, onLoaded, onThisPage, selfId, work } = options;
+  const { names, onLoaded, selfId, work } = options;
   const route = useRoute();
-  const router = useRouter();
-  const { defaultPageSize } = useTablePreferences();
   const { departments, tiers } = useDataScope();
 
   const filters = reactive(entryFilters());
@@ -57,24 +53,14 @@ export function useLeadList(options: {
     currentScopeText(query.value.dataScope, tiers.value, departments.value),
   );
 
-  /** The page itself takes the filters out of the address. */
-  let clearing = false;
-  watch(
-    () => [
-      route.query.status,
-      route.query.owner,
-      route.query.scope,
-      route.query.from,
-      route.query.to,
-    ],
-    () => {
-      if (clearing || !onThisPage()) return;
+  const link = useListLink({
+    follow: () =>
       void work.guarded(() => {
         Object.assign(filters, entryFilters());
-        return search();
-      });
-    },
-  );
+        return apply();
+      }),
+    keys: SALES_LIST_ENTRY_QUERY_KEYS,
+  });
   watchDataScopeTiers(
     () => work.identity.value ?? '',
     () => tiers.value,
@@ -116,7 +102,7 @@ export function useLeadList(options: {
   /** For another user; the filters stay. */
   function start(): Promise<boolean> {
     if (fitDataScope()) filters.dataScope = query.value.dataScope;
-    return load(1, defaultPageSize.value);
+    return load(1);
   }
 
   async function load(at?: number, size?: number): Promise<boolean> {
@@ -141,20 +127,18 @@ export function useLeadList(options: {
     work.failure.value = describeLeadFailure(error);
   }
 
-  function search(): Promise<boolean> {
+  function apply(): Promise<boolean> {
     work.reset();
     query.value = searchQuery(filters, tiers.value);
     return load(1);
   }
 
+  async function search(): Promise<boolean> {
+    await link.leave();
+    return apply();
+  }
+
   async function resetFilters(): Promise<void> {
-    clearing = true;
-    try {
-      await router.replace({ hash: route.hash, query: stripSalesRouteQuery(route.query) });
-      await nextTick();
-    } finally {
-      clearing = false;
-    }
     Object.assign(filters, emptyFilters());
     await search();
   }

@@ -45,7 +45,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
     open: () => drawer.open.value,
     reread: () => (drawer.mode.value === 'create' ? form.lookUpCreated() : drawer.reread()),
   });
-  const list = useLeadList({ names, onLoaded: dropMissing, onThisPage, selfId, work });
+  const list = useLeadList({ names, onLoaded: dropMissing, selfId, work });
   const drawer = useLeadDrawer({ members, names, work, writes });
   const writer = useLeadWrite({ closeDialogs, drawer, focusId: () => focusId.value, list, work });
   const mayCreate = () => writes() && list.rights.value?.canCreate === true;

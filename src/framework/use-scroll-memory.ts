@@ -4,9 +4,9 @@ import type { RouteRecordNameGeneric, Router } from 'vue-router';
 
 interface ScrollMemoryOptions {
   body: Readonly<Ref<HTMLElement | null>>;
-  identity: Readonly<Ref<string>>;
+  identity: Readonly<Ref<unknown>>;
   isKept: (name: RouteRecordNameGeneric) => boolean;
-  onArrived: () => void;
+  onArrived?: () => void;
   router: Router;
 }
 
@@ -24,11 +24,14 @@ export function useScrollMemory({
     router.beforeResolve((_to, from) => {
       if (body.value && isKept(from.name)) positions.set(from.name, body.value.scrollTop);
     }),
-    router.afterEach(async (to, _from, failure) => {
+    router.afterEach(async (to, from, failure) => {
       if (failure) return;
+      const kept = isKept(to.name);
       await nextTick();
-      if (body.value) body.value.scrollTop = (isKept(to.name) && positions.get(to.name)) || 0;
-      onArrived();
+      if (body.value && (kept || to.path !== from.path)) {
+        body.value.scrollTop = (kept && positions.get(to.name)) || 0;
+      }
+      onArrived?.();
     }),
   ];
   watch(identity, () => positions.clear());
