@@ -5,6 +5,7 @@ import {
 } from '@/api/record-failure';
 
 import { usePageWork } from '../../use-page-work';
+import type { PageWork } from '../../use-page-work';
 
 /** Nothing was sent, or the service refused it: told in these words, and nothing is locked. */
 export class RefusedHere extends Error {}
@@ -14,12 +15,17 @@ export function useManagedWork(
   options: Pick<
     Parameters<typeof usePageWork>[0],
     'dirty' | 'list' | 'loadPanels' | 'onReset' | 'open'
-  > & { noun: string },
-) {
-  const { noun, ...rest } = options;
-  return usePageWork({
+  > & {
+    noun: string;
+    /** Answers what others changed in the open record, which takes over what was not touched. */
+    reread: () => Promise<string | undefined>;
+  },
+): PageWork {
+  const { noun, reread, ...rest } = options;
+  const work: PageWork = usePageWork({
     ...rest,
-    describeRead: describeRecordReadFailure,
+    describeRead: (error) =>
+      error instanceof RefusedHere ? error.message : describeRecordReadFailure(error),
     holdsWhileListing: true,
     holdsWhileReading: true,
     judgeWrite: (error) =>
@@ -33,5 +39,12 @@ export function useManagedWork(
       drop: [`放弃尚未保存的${noun}修改？`],
       leave: [`放弃尚未保存的${noun}修改并离开？`],
     },
+    async reread() {
+      if (work.blocked.value && !(await rest.list().load())) {
+        throw new RefusedHere(work.failure.value);
+      }
+      return reread();
+    },
   });
+  return work;
 }

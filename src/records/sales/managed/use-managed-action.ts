@@ -13,20 +13,32 @@ export function useManagedAction<R, Key extends string>(options: {
   /** For an action that is another page. */
   openPage?: (action: Key, record: R) => (() => unknown) | undefined;
   read: (id: string) => Promise<R>;
+  versionOf: (record: R) => string;
   work: PageWork;
 }) {
-  const { idOf, offered, onStart, openPage, read, work } = options;
+  const { idOf, offered, onStart, openPage, read, versionOf, work } = options;
   const action = ref<Key>();
   const record = shallowRef<R>();
   /** The user looked at what is about to happen. */
   const confirmed = ref(false);
 
-  return { action, clear, confirmed, record, start };
+  return { action, clear, confirmed, record, reread, start };
 
   function clear() {
     action.value = undefined;
     record.value = undefined;
     confirmed.value = false;
+  }
+
+  /** What was filled in stays, but what is about to happen has to be looked at again. */
+  async function reread(): Promise<string | undefined> {
+    const before = record.value;
+    if (!before) return undefined;
+    const fresh = await read(idOf(before));
+    if (record.value !== before || versionOf(fresh) === versionOf(before)) return undefined;
+    record.value = fresh;
+    confirmed.value = false;
+    return '';
   }
 
   function start(id: string, wanted: Key): Promise<void> {

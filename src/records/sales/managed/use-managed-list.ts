@@ -1,5 +1,5 @@
 import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue';
-import { useRoute, useRouter } from 'vue-router';
+import { onBeforeRouteUpdate, useRoute, useRouter } from 'vue-router';
 import type { LocationQuery } from 'vue-router';
 
 import { describeRecordReadFailure } from '@/api/record-failure';
@@ -80,6 +80,12 @@ export function useManagedList<R>(options: {
 
   /** The page itself takes its conditions out of the address. */
   let leavingLink = false;
+  onBeforeRouteUpdate(async (to, from) => {
+    if (leavingLink || LINK_KEYS.every((key) => to.query[key] === from.query[key])) return true;
+    let agreed = false;
+    await work.guarded(() => (agreed = true));
+    return agreed;
+  });
   watch(
     () => LINK_KEYS.map((key) => route.query[key]),
     () => {

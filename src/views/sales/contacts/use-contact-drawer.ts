@@ -1,6 +1,10 @@
 import { computed } from 'vue';
 
-import { getContactRecordApi, updateContactRecordApi } from '@/api/sales/contact-records';
+import {
+  getContactRecordApi,
+  queryContactRecordsApi,
+  updateContactRecordApi,
+} from '@/api/sales/contact-records';
 import type { ContactRecord } from '@/api/sales/contact-records';
 import { validateContactDraft } from '@/api/sales/contact-rules';
 import { createContactApi } from '@/api/sales/contacts';
@@ -19,6 +23,7 @@ export function useContactDrawer(options: { list: ManagedList<ContactRecord>; wo
   const { list, work } = options;
   const drawer = useManagedDrawer<ContactRecord, ContactForm>({
     emptyForm: emptyContactForm,
+    findSame,
     formOf: formOfContact,
     idOf: ({ contact }) => contact.id,
     labels: { businessRole: '业务角色', name: '联系人姓名' },
@@ -39,6 +44,13 @@ export function useContactDrawer(options: { list: ManagedList<ContactRecord>; wo
 
   return { ...drawer, create, fault, refusal, save };
 
+  async function findSame({ customerId, name }: ContactForm): Promise<string | undefined> {
+    const wanted = name.trim();
+    const { items } = await queryContactRecordsApi({ customerId, keyword: wanted }, 1, 50);
+    const same = items.some(({ contact }) => contact.displayName === wanted);
+    return same ? `该客户已有同名联系人“${wanted}”。` : undefined;
+  }
+
   function create(): Promise<Contact> {
     return createContactApi(form.customerId, {
       businessRole: form.businessRole.trim(),
@@ -50,22 +62,18 @@ export function useContactDrawer(options: { list: ManagedList<ContactRecord>; wo
   async function save(): Promise<void> {
     if (!editable.value || refusal.value) return;
     const before = record.value?.contact;
-    const saved = await work.write<unknown>((isCurrent) =>
+    const saved = await work.write<unknown>(() =>
       before
-        ? drawer.sendChange(
-            () =>
-              updateContactRecordApi(before.id, {
-                businessRole: form.businessRole.trim(),
-                displayName: form.name.trim(),
-                expectedUpdatedAt: before.updatedAt,
-              }),
-            isCurrent,
-          )
+        ? updateContactRecordApi(before.id, {
+            businessRole: form.businessRole.trim(),
+            displayName: form.name.trim(),
+            expectedUpdatedAt: before.updatedAt,
+          })
         : create(),
     );
     if (!saved) return;
     // What was typed into the custom fields is saved on its own and must stay in reach.
-    if (before && work.sectionsHoldInput()) await drawer.reread();
+    if (before && work.sectionsHoldInput()) await drawer.goOn();
     else work.reset();
     await work.settle(SAVED_TEXT);
   }

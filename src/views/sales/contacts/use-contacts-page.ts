@@ -34,6 +34,7 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
       pointsLost.value = false;
     },
     open: () => drawer.open.value,
+    reread: () => (drawer.open.value ? drawer.reread() : action.reread()),
   });
   const list = useManagedList<ContactRecord>({
     fetch: (query, at, size) => queryContactRecordsApi(query as ContactRecordQuery, at, size),
@@ -46,6 +47,7 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
     idOf,
     offered: contactRowActions,
     read: getContactRecordApi,
+    versionOf: ({ contact }) => contact.updatedAt,
     work,
   });
   list.start();

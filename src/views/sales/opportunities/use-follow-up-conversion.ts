@@ -20,7 +20,7 @@ export function useFollowUpConversion() {
   /** The user saw a real demand in it. */
   const confirmed = ref(false);
 
-  return { begin, clear, confirmed, convert, linkTo, source };
+  return { begin, clear, confirmed, convert, findLinked, linkTo, source };
 
   function begin(followUpId: string, check: FollowUpOpportunityCheck) {
     source.value = { ...check, followUpId };
@@ -30,6 +30,13 @@ export function useFollowUpConversion() {
     source.value = undefined;
     linkTo.value = '';
     confirmed.value = false;
+  }
+
+  /** The opportunity that the follow-up has become by now. */
+  async function findLinked(customerId: string) {
+    const { followUpId } = source.value ?? {};
+    if (!followUpId) return undefined;
+    return (await getOpportunityFromFollowUpApi(followUpId, customerId)).existing;
   }
 
   /** The id of the opportunity that came of it. */
@@ -44,10 +51,7 @@ export function useFollowUpConversion() {
       if (!id) throw new Error('No opportunity was answered');
       return id;
     } catch (error) {
-      const existing = await getOpportunityFromFollowUpApi(followUpId, customerId).then(
-        (check) => check.existing,
-        () => undefined,
-      );
+      const existing = await findLinked(customerId).catch(() => undefined);
       if (!existing) throw error;
       // Refused: a colleague was faster, and what was typed is not saved.
       if (definiteFailureStatus(error) !== undefined) {

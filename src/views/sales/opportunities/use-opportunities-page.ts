@@ -58,6 +58,7 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
       history.value = undefined;
     },
     open: () => drawer.open.value,
+    reread: () => (drawer.open.value ? drawer.reread() : action.reread()),
   });
   const list = useManagedList<OpportunityRecord>({
     fetch: (query, at, size) =>
@@ -90,6 +91,7 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
       return () => openPage({ path: '/sales/follow-ups', query });
     },
     read: getOpportunityRecordApi,
+    versionOf: ({ opportunity }) => opportunity.updatedAt,
     work,
   });
   const stage = useStageChange({

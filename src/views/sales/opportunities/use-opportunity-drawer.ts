@@ -21,7 +21,7 @@ import {
 import type { OpportunityForm } from './opportunity-form';
 import { findSameName, sameNameText } from './same-name';
 import { useCustomerContacts } from './use-customer-contacts';
-import { useFollowUpConversion } from './use-follow-up-conversion';
+import { alreadyLinkedText, useFollowUpConversion } from './use-follow-up-conversion';
 
 export type OpportunityDrawer = ReturnType<typeof useOpportunityDrawer>;
 
@@ -38,6 +38,7 @@ export function useOpportunityDrawer(options: {
   const conversion = useFollowUpConversion();
   const drawer = useManagedDrawer<OpportunityRecord, OpportunityForm>({
     emptyForm: emptyOpportunityForm,
+    findSame,
     formOf: formOfOpportunity,
     idOf: ({ opportunity }) => opportunity.id,
     labels: OPPORTUNITY_FIELD_LABELS,
@@ -91,6 +92,13 @@ export function useOpportunityDrawer(options: {
     return contacts.load();
   }
 
+  async function findSame({ customerId, name }: OpportunityForm): Promise<string | undefined> {
+    const linked = await conversion.findLinked(customerId);
+    if (linked) return alreadyLinkedText(linked.name);
+    const same = await findSameName(customerId, name);
+    return same && sameNameText(same);
+  }
+
   async function save(): Promise<void> {
     if (!editable.value || refusal.value) return;
     if (mode.value === 'edit') return change();
@@ -133,19 +141,15 @@ export function useOpportunityDrawer(options: {
   async function change(): Promise<void> {
     const opportunity = record.value?.opportunity;
     if (!opportunity) return;
-    const saved = await work.write((isCurrent) =>
-      drawer.sendChange(
-        () =>
-          updateOpportunityApi(opportunity.id, {
-            ...opportunityFieldsOf(form),
-            expectedUpdatedAt: opportunity.updatedAt,
-          }),
-        isCurrent,
-      ),
+    const saved = await work.write(() =>
+      updateOpportunityApi(opportunity.id, {
+        ...opportunityFieldsOf(form),
+        expectedUpdatedAt: opportunity.updatedAt,
+      }),
     );
     if (!saved) return;
     // What was typed into the custom fields is saved on its own and must stay in reach.
-    if (work.sectionsHoldInput()) await drawer.reread();
+    if (work.sectionsHoldInput()) await drawer.goOn();
     else work.reset();
     await work.settle(SAVED_TEXT);
   }

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
+import type { Ref } from 'vue';
 
-import { getOpportunityRecordApi } from '@/api/sales/opportunity-records';
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
 import { validateStageChange } from '@/api/sales/opportunity-rules';
 import { emptyStageEvidence } from '@/api/sales/stage-gate-rules';
@@ -11,8 +11,6 @@ import {
   listStageFilesApi,
 } from '@/api/sales/stage-gates';
 import type { ApprovedContract, StageFile, StageGateSettings } from '@/api/sales/stage-gates';
-import { definiteFailureStatus } from '@/api/write-outcome';
-import { RefusedHere } from '@/records/sales/managed';
 
 import { stageEvidenceMessage } from './stage-evidence-message';
 
@@ -20,7 +18,7 @@ export type StageChangeDraft = ReturnType<typeof useStageChange>;
 
 /** The next stage of one opportunity with what is handed in for it. */
 export function useStageChange(options: {
-  record: { value: OpportunityRecord | undefined };
+  record: Readonly<Ref<OpportunityRecord | undefined>>;
   selfId: () => string;
   /** What was looked at and confirmed is no longer what would be sent. */
   onChanged: () => void;
@@ -41,6 +39,11 @@ export function useStageChange(options: {
   );
 
   watch([target, reason, evidence], onChanged, { flush: 'sync' });
+  // Somebody else may have moved the opportunity on.
+  watch(record, (fresh) => {
+    if (!fresh || !target.value || fresh.availableStages.includes(target.value)) return;
+    target.value = fresh.availableStages[0] ?? '';
+  });
 
   return {
     clear,
@@ -86,31 +89,16 @@ export function useStageChange(options: {
     if (isCurrent()) files.value = found;
   }
 
-  async function send(isCurrent: () => boolean): Promise<void> {
+  async function send(): Promise<void> {
     const opportunity = record.value?.opportunity;
     if (!opportunity || !target.value) return;
-    try {
-      await changeOpportunityStageApi(opportunity.id, {
-        changedByUserId: selfId(),
-        evidence: { ...evidence },
-        expectedStage: opportunity.stage,
-        expectedUpdatedAt: opportunity.updatedAt,
-        reason: reason.value.trim(),
-        stage: target.value,
-      });
-    } catch (error) {
-      if (definiteFailureStatus(error) !== 409) throw error;
-      const fresh = await getOpportunityRecordApi(opportunity.id).catch(() => undefined);
-      if (!fresh || fresh.opportunity.updatedAt === opportunity.updatedAt || !isCurrent())
-        throw error;
-      takeOver(fresh);
-      throw new RefusedHere('商机已被他人修改，已载入最新阶段；您填写的内容仍在，请核对后再确认。');
-    }
-  }
-
-  function takeOver(fresh: OpportunityRecord) {
-    record.value = fresh;
-    if (!target.value || fresh.availableStages.includes(target.value)) return onChanged();
-    target.value = fresh.availableStages[0] ?? '';
+    await changeOpportunityStageApi(opportunity.id, {
+      changedByUserId: selfId(),
+      evidence: { ...evidence },
+      expectedStage: opportunity.stage,
+      expectedUpdatedAt: opportunity.updatedAt,
+      reason: reason.value.trim(),
+      stage: target.value,
+    });
   }
 }
