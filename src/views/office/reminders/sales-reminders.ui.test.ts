@@ -1,0 +1,50 @@
+import { staff } from '@gateway/core/people';
+import { salesInbox } from '@gateway/services/reminders/sales-inbox';
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+
+import { openPage } from '@/testing/open-page';
+import { row, text } from '@/testing/questions';
+
+import SalesReminders from './SalesReminders.vue';
+
+const inbox = '/crm-api/v1/workbench-notifications';
+
+function comeBack() {
+  window.dispatchEvent(new Event('blur'));
+  window.dispatchEvent(new Event('focus'));
+}
+
+test('a list read on return neither takes the rows away nor undoes what is read', async () => {
+  const { gateway } = await openPage(SalesReminders, { path: '/sales/reminders' });
+  const first = page.getByRole('row').nth(1);
+  const read = first.getByRole('button', { exact: true, name: '已读' });
+  await expect.element(read).toBeVisible();
+
+  gateway.fail({ delay: 300, kind: 'delay', method: 'GET', path: inbox });
+  comeBack();
+  await read.click();
+  await expect.element(text('提醒已标记为已读')).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 400));
+  await expect.element(read).not.toBeInTheDocument();
+  await expect.element(first.getByText('已读', { exact: true })).toBeVisible();
+});
+
+test('says when there may be more than the 500 that come, and pages them', async () => {
+  const { gateway } = await openPage(SalesReminders, { path: '/sales/reminders' });
+  const book = gateway.part(salesInbox);
+  const reminders = Array.from({ length: 500 }, (_, nth) => ({
+    id: `reminder-${nth}`,
+    itemType: 'CONTRACT_EXPIRING',
+    reference: `合同 ${nth}`,
+    severity: 'INFO' as const,
+    status: 'UNREAD' as const,
+  }));
+  book.add(staff.sales, ...reminders);
+  comeBack();
+  await expect.element(text(/^已达到 500 条返回上限/)).toBeVisible();
+  expect(page.getByRole('row').elements()).toHaveLength(21);
+  await page.getByRole('textbox', { name: '搜索关联记录' }).fill(' 合同 499 ');
+  await expect.element(row('合同 499')).toBeVisible();
+  expect(page.getByRole('row').elements()).toHaveLength(2);
+});
