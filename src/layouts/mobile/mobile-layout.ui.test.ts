@@ -9,6 +9,7 @@ import type { Router } from 'vue-router';
 import { createRouter, createWebHashHistory, RouterView, useRoute } from 'vue-router';
 
 import { refreshKeepingScroll, useFocusRefresh } from '@/components/mobile/list';
+import { MobileDateRange } from '@/components/mobile/pickers';
 import MobileSheet from '@/components/mobile/sheet/MobileSheet.vue';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { useAccessStore, useUserStore } from '@/framework/stores';
@@ -127,7 +128,10 @@ const Customers = defineComponent({
       h(
         MobileSheet,
         { onClose: () => (choosing.value = false), open: choosing.value, title: '日期' },
-        () => h('input', { 'aria-label': '日期' }),
+        () => [
+          h('input', { 'aria-label': '日期' }),
+          h(MobileDateRange, { label: '创建时间', modelValue: { preset: 'custom' } }),
+        ],
       ),
       h('p', { style: 'height: 3000px' }, '很长的列表'),
       open.value && h(Panel, { onClose: () => (open.value = false) }),
@@ -323,9 +327,24 @@ test('the keyboard takes the room of tab bar and create button', async () => {
 
   // A sheet with a field of its own lies over the bar and leaves it alone.
   await button('选择日期').click();
-  await expect.element(page.getByRole('textbox', { name: '日期' })).toHaveFocus();
+  await expect.element(page.getByRole('textbox', { exact: true, name: '日期' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(bar).toBeVisible();
+});
+
+test('back closes the calendar of a filter first', async () => {
+  await tab('客户');
+  await button('选择日期').click();
+  const sheet = page.getByRole('dialog', { name: '日期' });
+  await sheet.getByLabelText('开始日期').click();
+  const calendar = page.getByText('Today', { exact: true });
+  await expect.element(calendar).toBeVisible();
+  history.back();
+  await expect.element(calendar).not.toBeVisible();
+  await expect.element(sheet).toBeVisible();
+  history.back();
+  await expect.element(sheet).not.toBeInTheDocument();
+  await expect.element(heading('客户')).toBeVisible();
 });
 
 test('a panel gives the focus back to the button that opened it, though that was drawn anew', async () => {
