@@ -165,3 +165,48 @@ test('the owner shares and hands over; typed changes are not dropped unasked', a
   await expect(page.getByText(/^操作已成功/)).toBeVisible();
   await expect(item(page, '长沙岳麓生物集团')).toBeHidden();
 });
+
+test('a typed name outlasts other saves and a look elsewhere, and never writes over a colleague’s', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const book = gateway.part(customerBook);
+  const customer = book.ofTenant(staff.sales.tenantId).find(({ name }) => name === quiet);
+  if (!customer) throw new Error('The customer to work with is missing');
+  await signIn('sales');
+  await page.goto(address);
+  await item(page, quiet).click();
+  const name = page.getByRole('textbox', { exact: true, name: '客户名称' });
+  await name.fill('岳麓集团');
+  await pick(page, '共享给', '陈思远');
+  await button(page, '保存共享').click();
+  await expect(page.getByText('陈思远 · 只读')).toBeVisible();
+  const menu = (name: string) => page.getByRole('link', { exact: true, name });
+  await menu('线索').click();
+  await expect(button(page, '新增')).toBeVisible();
+  const rename = (next: string) => {
+    customer.name = next;
+    book.touch(customer);
+  };
+  rename('长沙岳麓生物工程');
+  await menu('客户协作与公海').click();
+  await expect(page.getByText(/^他人已改：客户名称“长沙岳麓生物工程”/)).toBeVisible();
+  await expect(name).toHaveValue('岳麓集团');
+
+  rename('长沙岳麓生物工程集团');
+  // Nothing is written while the histories are still read.
+  const refusal = page.getByText(/^记录资料或业务状态不满足当前操作条件/);
+  await expect(async () => {
+    await button(page, '保存客户').click();
+    await expect(refusal).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  expect(customer.name).toBe('长沙岳麓生物工程集团');
+  await button(page, '刷新').click();
+  await expect(page.getByText(/^他人已改：客户名称“长沙岳麓生物工程集团”/)).toBeVisible();
+  await expect(async () => {
+    await button(page, '保存客户').click();
+    await expect(title(page, '岳麓集团')).toBeVisible({ timeout: 1000 });
+  }).toPass();
+  expect(customer.name).toBe('岳麓集团');
+});

@@ -1,6 +1,9 @@
 import {
   defineComponent,
+  getCurrentInstance,
   inject,
+  onActivated,
+  onDeactivated,
   provide,
   shallowReactive,
   shallowRef,
@@ -27,6 +30,19 @@ export function useLastingPage(): void {
   if (!route?.name || lasting.value.has(route.name)) return;
   lasting.value.add(route.name);
   triggerRef(lasting);
+}
+
+/** Does something whenever a kept page that was left is seen again. */
+export function onReturn(job: () => void): void {
+  if (!getCurrentInstance()) return;
+  let left = false;
+  onDeactivated(() => {
+    left = true;
+  });
+  onActivated(() => {
+    if (left) job();
+    left = false;
+  });
 }
 
 /**

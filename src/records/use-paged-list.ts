@@ -1,16 +1,8 @@
-import {
-  computed,
-  getCurrentInstance,
-  onActivated,
-  onDeactivated,
-  onScopeDispose,
-  ref,
-  shallowRef,
-  watch,
-} from 'vue';
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { useTablePreferences } from '@/framework/crm-table-settings';
+import { onReturn } from '@/framework/kept-page';
 import { createTurns } from '@/shared/late-answers';
 import { normalizePage, pageAfterEmptyResult } from '@/shared/paging';
 import type { PageResponse, PageState } from '@/shared/paging';
@@ -36,18 +28,9 @@ export function usePagedList<A extends PageResponse<unknown>>(options: {
   });
   const loading = ref(false);
   const failed = ref(false);
-  let left = false;
   onScopeDispose(turns.end);
   watch(defaultPageSize, (pageSize) => load(1, pageSize));
-  if (getCurrentInstance()) {
-    onDeactivated(() => {
-      left = true;
-    });
-    onActivated(() => {
-      if (left) void read(place.value, { quiet: !loading.value && !failed.value });
-      left = false;
-    });
-  }
+  onReturn(() => void read(place.value, { quiet: !loading.value && !failed.value }));
 
   /** True once the page stands. */
   function load(current = place.value.current, pageSize = place.value.pageSize): Promise<boolean> {

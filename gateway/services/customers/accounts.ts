@@ -10,7 +10,7 @@ import type {
   PoolEntryPage,
   SalesAssignmentMember,
 } from '../../../src/api/sales/customer-operations';
-import type { CustomerStatus, CustomerWriteAction } from '../../../src/api/sales/customer-records';
+import type { CustomerWriteAction } from '../../../src/api/sales/customer-records';
 import { notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { isAdministrator } from '../../core/rights';
@@ -18,7 +18,6 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import type { StoredCustomer } from './customer-book';
 import { customerBook, stayOf } from './customer-book';
 import { changeBy, mergeConflicts } from './customer-commands';
-import { checkedName } from './customer-records';
 
 const accounts = '/crm-api/v1/accounts';
 const writers = { buttons: ['CRM_CUSTOMER_WRITE'] };
@@ -73,18 +72,6 @@ export function registerAccounts(gateway: Gateway): void {
 
   gateway.get<never, CustomerAccount>(`${accounts}/:id`, ({ params, user }) =>
     accountOf(book.readable(params.id, user)),
-  );
-
-  gateway.put<{ name: string; status: CustomerStatus }, CustomerAccount>(
-    `${accounts}/:id`,
-    ({ body, params, user }) => {
-      const customer = book.allowed(params.id, user, 'edit');
-      customer.name = checkedName(body.name);
-      customer.status = body.status === 'INACTIVE' ? 'INACTIVE' : 'ACTIVE';
-      book.touch(customer);
-      return accountOf(customer);
-    },
-    writers,
   );
 
   /** Answers for every customer of the tenant; one in the pool is open to administrators only. */

@@ -2,7 +2,6 @@ import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
 import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
 import type { CustomerAccess, CustomerAccount, ShareAccess } from './customer-access';
-import type { CustomerStatus } from './customer-records';
 
 export type OwnerAction = 'assign' | 'transfer';
 export type PoolAction = 'claim' | 'recycle' | 'release';
@@ -111,13 +110,6 @@ export function listAccountsApi(config?: CrmRequestConfig): Promise<CustomerAcco
 
 export function getAccountApi(id: string): Promise<CustomerAccount> {
   return requestClient.get(accountPath(id));
-}
-
-export function updateAccountApi(
-  id: string,
-  body: { name: string; status: CustomerStatus },
-): Promise<unknown> {
-  return requestClient.put(accountPath(id), body);
 }
 
 export function getCustomerAccessApi(

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue';
+import { computed, reactive, ref } from 'vue';
 
 import type { CustomerAccount, CustomerRights, ShareAccess } from '@/api/sales/customer-access';
 import {
@@ -6,10 +6,11 @@ import {
   grantCustomerShareApi,
   revokeCustomerShareApi,
   runCustomerPoolActionApi,
-  updateAccountApi,
 } from '@/api/sales/customer-operations';
 import type { OwnerAction, PoolAction, PoolEntry } from '@/api/sales/customer-operations';
+import { getCustomerRecordApi, updateCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerStatus } from '@/api/sales/customer-records';
+import { keepTyped } from '@/records/keep-typed';
 import type { AssignmentMembers } from '@/records/sales';
 
 import { isClaimable, isReasonGiven, ownershipMark } from './operation-rules';
@@ -36,6 +37,10 @@ export function useCustomerCommands(options: {
     status: 'ACTIVE' as CustomerStatus,
   });
   const customer = computed(() => workspace.opened.value?.customer);
+  /** The customer that the form was filled with. */
+  let filled: CustomerAccount | undefined;
+  /** What others changed of what is typed here. */
+  const contested = ref('');
   const dirty = computed(
     () =>
       customer.value !== undefined &&
@@ -50,6 +55,7 @@ export function useCustomerCommands(options: {
   return {
     changeOwner,
     claim,
+    contested,
     dirty,
     fill,
     inputs,
@@ -62,21 +68,41 @@ export function useCustomerCommands(options: {
     shareMembers,
   };
 
-  /** The access of a share keeps its last choice. */
+  /** For another customer; the access of a share keeps its last choice. */
   function reset() {
+    filled = undefined;
+    contested.value = '';
+    clearChange();
+  }
+
+  function clearChange() {
     Object.assign(inputs, { ownerId: '', reason: '', shareUserId: '' });
   }
 
-  function fill({ name, status }: CustomerAccount) {
-    Object.assign(inputs, { name, status });
+  /** What was typed for the same customer stays. */
+  function fill(latest: CustomerAccount) {
+    contested.value = keepTyped({
+      base: basicsOf(filled?.id === latest.id ? filled : inputs),
+      form: inputs,
+      labels: { name: '客户名称' },
+      latest: basicsOf(latest),
+    });
+    filled = latest;
   }
 
+  /** Refused when a colleague has changed what the user saw. */
   async function save() {
-    const id = customer.value?.id;
+    const seen = customer.value;
     const name = inputs.name.trim();
-    if (!id || !rights().edit || !name) return;
+    if (!seen || !rights().edit || !name) return;
     const body = { name, status: inputs.status };
-    await runner.single({ customerId: id, kind: 'edit' }, () => updateAccountApi(id, body));
+    const onDone = () => (filled = undefined);
+    await runner.single({ customerId: seen.id, kind: 'edit', onDone }, async (isCurrent) => {
+      const { customer: latest } = await getCustomerRecordApi(seen.id);
+      if (!isCurrent()) return;
+      if (latest.name !== seen.name || latest.status !== seen.status) throw changedMeanwhile();
+      await updateCustomerRecordApi(seen.id, { ...body, expectedUpdatedAt: latest.updatedAt });
+    });
   }
 
   async function changeOwner(action: OwnerAction) {
@@ -87,7 +113,7 @@ export function useCustomerCommands(options: {
     if (action === 'transfer' && !isReasonGiven(reason)) return;
     const body = { ownerUserId: ownerId, reason };
     await runner.repeatable(
-      { customerId: id, kind: action, sameness: { ...body, since: since() } },
+      { customerId: id, kind: action, onDone: clearChange, sameness: { ...body, since: since() } },
       (requestId) => changeCustomerOwnerApi(id, action, { ...body, requestId }),
     );
   }
@@ -97,7 +123,7 @@ export function useCustomerCommands(options: {
     const reason = inputs.reason.trim();
     if (!id || !rights()[action] || !isReasonGiven(reason)) return;
     await runner.repeatable(
-      { customerId: id, kind: action, sameness: { reason, since: since() } },
+      { customerId: id, kind: action, onDone: clearChange, sameness: { reason, since: since() } },
       (requestId) => runCustomerPoolActionApi(id, action, { reason, requestId }),
     );
   }
@@ -121,7 +147,13 @@ export function useCustomerCommands(options: {
     const id = customer.value?.id;
     const body = { access: inputs.shareAccess, userId: inputs.shareUserId };
     if (!id || !rights().manage || !isAmong(shareMembers.value, body.userId)) return;
-    await runner.single({ customerId: id, kind: 'share' }, () => grantCustomerShareApi(id, body));
+    await runner.single({ customerId: id, kind: 'share', onDone: clearShare }, () =>
+      grantCustomerShareApi(id, body),
+    );
+  }
+
+  function clearShare() {
+    inputs.shareUserId = '';
   }
 
   async function revoke(userId: string) {
@@ -136,6 +168,11 @@ export function useCustomerCommands(options: {
     return ownershipMark(workspace.management.value.owners);
   }
 }
+
+const basicsOf = ({ name, status }: Pick<CustomerAccount, 'name' | 'status'>) => ({ name, status });
+
+const changedMeanwhile = () =>
+  Object.assign(new Error('The customer was changed'), { code: 'CONFLICT', status: 409 });
 
 function isAmong(choices: readonly { value: string }[], id: string): boolean {
   return choices.some(({ value }) => value === id);

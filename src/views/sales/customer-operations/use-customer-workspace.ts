@@ -1,4 +1,4 @@
-import { onScopeDispose, ref, shallowRef } from 'vue';
+import { ref, shallowRef } from 'vue';
 
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
 import type { CustomerAccess, CustomerAccount } from '@/api/sales/customer-access';
@@ -21,8 +21,8 @@ import type {
   PoolHistoryEntry,
   ShareHistoryEntry,
 } from '@/api/sales/customer-operations';
-import { createTurns } from '@/shared/late-answers';
 import type { AssignmentMembers } from '@/records/sales';
+import { useStep } from '@/records/use-step';
 
 /** What only the owner and administrators of a customer see. */
 interface Management {
@@ -40,12 +40,11 @@ const noManagement: Management = { owners: [], pools: [], shareChanges: [], shar
 /** The customers and pool entries to choose from, and everything about the customer worked on. */
 export function useCustomerWorkspace(options: {
   members: AssignmentMembers;
-  /** Each load starts with an empty form. */
+  /** What was looked up before a load no longer counts. */
   onLoad: () => void;
   onOpened: (customer: CustomerAccount) => void;
 }) {
   const { members, onLoad, onOpened } = options;
-  const turns = createTurns();
   const customers = shallowRef<readonly CustomerAccount[]>([]);
   const pool = shallowRef<readonly PoolEntry[]>([]);
   const chosenId = ref('');
@@ -53,20 +52,22 @@ export function useCustomerWorkspace(options: {
   const management = shallowRef(noManagement);
   const merges = shallowRef<readonly MergeHistoryEntry[]>([]);
   const historyWarning = ref('');
-  const failure = ref('');
-  const loading = ref(false);
-
-  onScopeDispose(turns.end);
+  const {
+    busy: loading,
+    failure,
+    start,
+    stop,
+    visit,
+  } = useStep({ describe: describeCustomerOperationFailure });
 
   return {
     chosenId,
-    clear,
     close,
     customers,
     failure,
     historyWarning,
     /** False once the page loaded again, shows another object or went away. */
-    isCurrent: turns.current,
+    isCurrent: visit,
     load,
     loading,
     management,
@@ -77,25 +78,21 @@ export function useCustomerWorkspace(options: {
 
   /** A reload leaves the customer in sight until the new answers are there. */
   async function load(): Promise<void> {
-    const isCurrent = turns.begin();
     const id = chosenId.value;
-    loading.value = true;
-    failure.value = '';
     if (opened.value?.customer.id !== id) forget();
     onLoad();
-    try {
-      const access = id ? getCustomerAccessApi(id) : undefined;
-      // Its failure counts only once the lists are there.
-      access?.catch(() => undefined);
-      const lists = await Promise.all([listAccountsApi(), listCustomerPoolApi()]);
-      if (!isCurrent()) return;
-      [customers.value, pool.value] = lists;
-      if (access) await open(id, await access, isCurrent);
-    } catch (error) {
-      if (isCurrent()) fail(describeCustomerOperationFailure(error));
-    } finally {
-      if (isCurrent()) loading.value = false;
-    }
+    await start(
+      async (isCurrent) => {
+        const access = id ? getCustomerAccessApi(id) : undefined;
+        // Its failure counts only once the lists are there.
+        access?.catch(() => undefined);
+        const lists = await Promise.all([listAccountsApi(), listCustomerPoolApi()]);
+        if (!isCurrent()) return;
+        [customers.value, pool.value] = lists;
+        if (access) await open(id, await access, isCurrent);
+      },
+      (error) => fail(describeCustomerOperationFailure(error)),
+    );
   }
 
   async function open(id: string, access: CustomerAccess, isCurrent: () => boolean) {
@@ -146,19 +143,10 @@ export function useCustomerWorkspace(options: {
 
   /** Ends the work on the customer; the lists stay. */
   function close() {
-    turns.end();
-    loading.value = false;
+    stop();
     chosenId.value = '';
-    failure.value = '';
     forget();
     onLoad();
-  }
-
-  /** For another user: nothing of the last one stays. */
-  function clear() {
-    close();
-    customers.value = [];
-    pool.value = [];
   }
 
   function forget() {

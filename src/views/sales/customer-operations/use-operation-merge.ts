@@ -20,6 +20,8 @@ export function useOperationMerge(options: {
   const previews = createTurns();
   const inputs = reactive({ confirmed: false, reason: '', targetId: '' });
   const preview = shallowRef<CustomerMergePreview>();
+  /** The latest merge that was known then: after another one the same words ask for a new merge. */
+  let since = '';
 
   const source = computed(() => workspace.opened.value?.customer);
   const targets = computed(() =>
@@ -34,7 +36,7 @@ export function useOperationMerge(options: {
   // What was previewed and confirmed holds for this target and reason only.
   watch(() => [inputs.targetId, inputs.reason], dropPreview, { flush: 'sync' });
 
-  return { inputs, loadPreview, merge, preview, ready, reset, targets };
+  return { dropPreview, inputs, loadPreview, merge, preview, ready, reset, targets };
 
   function dropPreview() {
     previews.end();
@@ -62,7 +64,12 @@ export function useOperationMerge(options: {
         sourceCustomerId: sourceId,
         targetCustomerId: targetId,
       });
-      if (isCurrent() && isLatest()) preview.value = answer;
+      if (!isCurrent() || !isLatest()) return;
+      preview.value = answer;
+      since = workspace.merges.value.reduce(
+        (latest, { mergedAt }) => (mergedAt > latest ? mergedAt : latest),
+        '',
+      );
     } catch (error) {
       if (isCurrent()) workspace.failure.value = describeCustomerOperationFailure(error);
     } finally {
@@ -84,8 +91,11 @@ export function useOperationMerge(options: {
       {
         customerId: body.sourceCustomerId,
         kind: 'merge',
-        onDone: () => (workspace.chosenId.value = body.targetCustomerId),
-        sameness: body,
+        onDone() {
+          workspace.chosenId.value = body.targetCustomerId;
+          reset();
+        },
+        sameness: { ...body, since },
       },
       (requestId) => mergeCustomersApi({ ...body, requestId }),
     );

@@ -55,8 +55,12 @@ export function useOperationRunner(options: {
   }
 
   /** A write without a request id. */
-  function single(operation: Operation, send: () => Promise<unknown>): Promise<void> {
-    return run(operation, '请刷新确认当前状态后再操作。', send);
+  function single(
+    operation: Operation,
+    send: (isCurrent: () => boolean) => Promise<unknown>,
+  ): Promise<void> {
+    const advice = '请刷新确认当前状态后再操作。';
+    return run(operation, advice, (_scope, isCurrent) => send(isCurrent));
   }
 
   async function run(

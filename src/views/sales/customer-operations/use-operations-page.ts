@@ -2,8 +2,8 @@ import { computed, ref, watch } from 'vue';
 
 import { plainRecordId } from '@/api/path-segment';
 import { askToDrop } from '@/components/desktop/confirm';
+import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useAssignmentMembers, useSalesPage } from '@/records/sales';
-import { useIdentityKey } from '@/shell/mobile-shell';
 
 import { operationRights } from './operation-rules';
 import { useCustomerCommands } from './use-customer-commands';
@@ -18,16 +18,12 @@ const PAGE = '/sales/customer-operations';
 /** One customer or one pool entry at a time, and everything that can be done with it. */
 export function useOperationsPage() {
   const { granted, maintain, open, route, single } = useSalesPage(PAGE);
-  const identity = useIdentityKey();
   const members = useAssignmentMembers();
   const maintains = () => maintain(PAGE);
 
   const workspace = useCustomerWorkspace({
     members,
-    onLoad: () => {
-      commands.reset();
-      merge.reset();
-    },
+    onLoad: () => merge.dropPreview(),
     onOpened: (customer) => commands.fill(customer),
   });
   const runner = useOperationRunner({ selfId: () => members.selfId.value, workspace });
@@ -54,14 +50,14 @@ export function useOperationsPage() {
   );
 
   watch(() => plainRecordId(single(route.query.customerId)) ?? '', choose, { immediate: true });
-  watch(identity, () => {
-    workspace.clear();
-    choose('');
-  });
   // A claimed customer is worked on as one's own.
   watch(workspace.chosenId, (id) => {
     if (id) poolCustomerId.value = '';
   });
+
+  // What was typed waits for the user's return; what it is about is read anew.
+  useLastingPage();
+  onReturn(load);
 
   return {
     chooseCustomer,
@@ -83,7 +79,13 @@ export function useOperationsPage() {
   function choose(customerId: string) {
     poolCustomerId.value = '';
     workspace.chosenId.value = customerId;
+    resetInputs();
     load();
+  }
+
+  function resetInputs() {
+    commands.reset();
+    merge.reset();
   }
 
   function refresh() {
@@ -104,6 +106,7 @@ export function useOperationsPage() {
     if (runner.busy.value || customerId === poolCustomerId.value) return;
     if (!(await mayDrop('放弃尚未保存的客户修改？'))) return;
     workspace.close();
+    resetInputs();
     runner.success.value = '';
     poolCustomerId.value = customerId;
   }

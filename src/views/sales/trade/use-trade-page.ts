@@ -1,4 +1,4 @@
-import { computed, onActivated, onDeactivated, ref, watch } from 'vue';
+import { computed, ref, watch } from 'vue';
 import { onBeforeRouteUpdate } from 'vue-router';
 
 import {
@@ -9,6 +9,7 @@ import {
 import type { BusinessRecordKind } from '@/api/sales/trade-records';
 import { tradeCreateUnavailableNotice } from '@/api/sales/trade-records-ui';
 import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
+import { onReturn } from '@/framework/kept-page';
 import { usePageWork } from '@/records/use-page-work';
 
 import { TRADE_KINDS } from './trade-kinds';
@@ -93,12 +94,7 @@ export function useTradePage(context: {
   });
   void list.load();
   // The list reads itself again when the page is seen again; customers may be new by then, too.
-  let left = false;
-  onDeactivated(() => (left = true));
-  onActivated(() => {
-    if (left) void options.load();
-    left = false;
-  });
+  onReturn(() => void options.load());
 
   return {
     action,
