@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 type Words = RegExp | string;
 
-// What journeys look for, named as users would.
+// Things that journeys look for, named as users would.
 
 export const button = (page: Page, name: Words) => page.getByRole('button', { exact: true, name });
 export const dialog = (page: Page, title: Words) => page.getByRole('dialog', { name: title });

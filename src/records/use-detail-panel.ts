@@ -81,7 +81,7 @@ export function useDetailPanel<T>(options: {
     const kept = detail.record.value;
     if (!failed || !kept) return;
     if (failed.kind !== 'session-expired') refreshFailed.value = true;
-    // What stands around it reads by itself, and tells its own failures.
+    // The blocks around the record read by themselves, and tell their own failures.
     if (!everLoaded) options.onLoaded(kept);
   }
 

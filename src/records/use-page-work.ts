@@ -118,7 +118,7 @@ export function usePageWork(options: {
   /** Tells what went wrong; the empty text takes it back. */
   function report(text: string): void {
     failure.value = text;
-    // What went well before does not stand beside it.
+    // An earlier success does not stand beside it.
     if (text) success.value = '';
   }
 

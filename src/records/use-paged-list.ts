@@ -47,7 +47,7 @@ export function usePagedList<A extends PageResponse<unknown>>(options: {
       const answer = await options.fetch(current, pageSize);
       if (!isCurrent()) return false;
       const page = normalizePage<T>(answer, { current, pageSize });
-      // Whatever emptied the last page, one before it is shown; a stale total must not lead back here.
+      // A last page that is empty by now gives way to one before it; a stale total must not lead back here.
       const back = pageAfterEmptyResult(page, page.total, page.items.length);
       if (back && back < current) return await read({ current: back, pageSize }, { quiet });
       show(page.items, page);

@@ -2,7 +2,7 @@ import { page } from 'vitest/browser';
 
 type Words = RegExp | string;
 
-// What component tests look for, named as users would.
+// Things that component tests look for, named as users would.
 
 export const alert = () => page.getByRole('alert');
 export const button = (name: Words) => page.getByRole('button', { exact: true, name });

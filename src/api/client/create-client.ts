@@ -67,7 +67,7 @@ export function createCrmRequestClient(
     if (authenticated) signRequest(sent);
     return sent;
   };
-  // What a page asks for while it is set up is under way before the page is drawn.
+  // Requests of a page's setup are under way before the page is drawn.
   http.interceptors.request.use(prepare, undefined, { synchronous: true });
 
   // From here on the answer stands in the response's place, which the HTTP client's types cannot say.

@@ -53,7 +53,7 @@ test('it covers the work area only and hands the focus over and back', async () 
     const { left, width } = drawer.element().getBoundingClientRect();
     expect([Math.round(left), Math.round(width)]).toEqual([60, 500]);
   });
-  // What it covers is out of reach, the frame around it is not.
+  // The page below it is out of reach, the frame around it is not.
   const inert = (item: typeof opener) => item.element().closest('[inert]');
   expect(inert(opener)).not.toBeNull();
   expect(inert(page.getByLabelText('侧边栏搜索'))).toBeNull();

@@ -63,7 +63,7 @@ export function createThrottledRefresher<T extends RefreshOwner>(
         own === generation && !controller.signal.aborted && identity() === startedFor;
       if (isCurrent && belongsTo(answer, owner())) apply(answer);
     } catch {
-      // What is held stays in force; the next trigger tries again.
+      // The known scopes stay in force; the next trigger tries again.
     } finally {
       if (own === generation) {
         abort = undefined;

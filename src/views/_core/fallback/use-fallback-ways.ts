@@ -10,7 +10,7 @@ export function useFallbackWays() {
   const router = useRouter();
   const access = useAccessStore();
   const canSignOut = computed(() => Boolean(access.accessToken));
-  // What fails on the way there is the matter of the router's error handler.
+  // A failure on the way there is the matter of the router's error handler.
   const goHome = () => void router.replace(preferences.app.defaultHomePath).catch(() => undefined);
 
   function goBack() {

@@ -72,7 +72,7 @@ export function useContactDrawer(options: { list: ManagedList<ContactRecord>; wo
         : create(),
     );
     if (!saved) return;
-    // What was typed into the custom fields is saved on its own and must stay in reach.
+    // Custom fields are saved on their own: typed ones must stay in reach.
     if (before && work.sectionsHoldInput()) await drawer.goOn();
     else work.reset();
     await work.settle(SAVED_TEXT);

@@ -97,7 +97,7 @@ export function useContactPrivacy(
     return JSON.stringify([...facts, roles, permissionCodes]);
   });
   watch(subject, load, { immediate: true });
-  // What was confirmed is this very change.
+  // A confirmation is for one very change.
   watch(
     () => [form.type, form.value, form.action, form.primary],
     () => (form.confirmed = false),

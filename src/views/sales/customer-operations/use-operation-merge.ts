@@ -33,7 +33,7 @@ export function useOperationMerge(options: {
     () => preview.value?.executable === true && inputs.confirmed && isReasonGiven(inputs.reason),
   );
 
-  // What was previewed and confirmed holds for this target and reason only.
+  // A preview and its confirmation hold for one target and one reason.
   watch(() => [inputs.targetId, inputs.reason], dropPreview, { flush: 'sync' });
 
   return { dropPreview, inputs, loadPreview, merge, preview, ready, reset, targets };

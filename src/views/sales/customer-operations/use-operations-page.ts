@@ -55,7 +55,7 @@ export function useOperationsPage() {
     if (id) poolCustomerId.value = '';
   });
 
-  // What was typed waits for the user's return; what it is about is read anew.
+  // Typed input waits for the user's return; the customer is read anew.
   useLastingPage();
   onReturn(load);
 

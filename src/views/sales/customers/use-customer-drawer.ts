@@ -70,7 +70,7 @@ export function useCustomerDrawer(options: { onSaved: () => void; work: PageWork
     );
     if (!saved) return false;
     hold(saved.answer);
-    // What was typed into the custom fields is saved on its own and must stay in reach.
+    // Custom fields are saved on their own: typed ones must stay in reach.
     editing.value = work.sectionsHoldInput();
     onSaved();
     return true;

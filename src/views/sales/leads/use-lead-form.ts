@@ -28,7 +28,7 @@ export function useLeadForm(options: {
   const confirming = ref(false);
   const duplicates = shallowRef<readonly LeadDuplicate[]>([]);
 
-  // What was confirmed is what was looked up.
+  // Another name needs another look at its duplicates.
   watch(form, closeDialog);
 
   return {

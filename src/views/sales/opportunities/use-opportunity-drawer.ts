@@ -148,7 +148,7 @@ export function useOpportunityDrawer(options: {
       }),
     );
     if (!saved) return;
-    // What was typed into the custom fields is saved on its own and must stay in reach.
+    // Custom fields are saved on their own: typed ones must stay in reach.
     if (work.sectionsHoldInput()) await drawer.goOn();
     else work.reset();
     await work.settle(SAVED_TEXT);

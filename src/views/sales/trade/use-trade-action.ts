@@ -51,7 +51,7 @@ export function useTradeAction(context: {
   });
   const dirty = computed(() => plans.dirty.value || inputs.result.trim() !== '');
 
-  // What is confirmed is what was read last.
+  // A confirmation is for these very inputs.
   watch([inputs, plans.draft], () => (confirmed.value = false), { flush: 'sync' });
 
   return {

@@ -115,7 +115,7 @@ export function useTradeDrawer(context: {
     if (type !== 'select' || !value) return value;
     const known = optionsOf(field).find((option) => option.value === value && !option.unlisted);
     if (known) return known.label;
-    // Whoever may only read a record need not be offered its contract.
+    // A contract need not be offered to a user who may only read the record.
     const contract = choices.customer.value?.contracts.find(({ id }) => id === value);
     if (contract) return contractLabel(contract);
     return choices.loading.value ? '正在加载…' : '名称暂不可用';
@@ -247,7 +247,7 @@ export function useTradeDrawer(context: {
           : createTradeRecordApi(kind, fields, reservationId),
       '资料已保存。',
       (answer) => {
-        // What was typed into the custom fields is saved on its own and must stay in reach.
+        // Custom fields are saved on their own: typed ones must stay in reach.
         if (!before || !work.sectionsHoldInput()) return false;
         hold(answer, 'edit');
         return true;

@@ -90,7 +90,7 @@ export function usePoolPanels(options: { roles: () => readonly unknown[] }) {
   function picked(panel: PickPanel, { gone: lost, name }: MemberPickResult) {
     if (lost) {
       void panels.close(panel.detailKey);
-      // Whoever it was given to: only the loss is proven.
+      // Only the loss is proven, not who has the customer now.
       void message.info('负责人已变更，客户已不在您的名下');
       return;
     }

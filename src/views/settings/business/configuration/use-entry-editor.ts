@@ -63,7 +63,7 @@ export function useEntryEditor(options: {
   function close() {
     open.value = false;
     option.open = false;
-    // What was wrong with the entry goes with it, unless a write is still open.
+    // The entry's failure goes with it, unless a write is still open.
     if (tried.value && !options.configuration().unconfirmed.value) {
       options.configuration().error.value = '';
     }

@@ -25,7 +25,7 @@ export function usePoolDraft(options: { policy: () => PoolPolicyState }) {
 
   const takesInput = computed(() => open.value && editing.value && options.policy().usable.value);
 
-  // Whatever comes into view: another page, or what moved up after a removal.
+  // Names are read for the exemptions in view, after a removal also for the next ones.
   watch(
     () => (open.value ? slicePage(draft.exemptions, place.value) : []),
     (shown) => void names.read(shown.map(({ customerId }) => customerId)),
