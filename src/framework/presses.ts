@@ -1,4 +1,4 @@
-/** What is pressed twice by habit. */
+/** Controls that are pressed twice by habit. */
 const ANSWERS = 'button[type="submit"], .ant-btn-primary, .crm-m-actionbar button';
 const DIALOG = '[role="dialog"]';
 

@@ -39,7 +39,7 @@ export function useDetailPanel<T>(options: {
     },
     read: options.read,
   });
-  /** What is shown was saved, but could not be read again. */
+  /** The shown record was saved, but could not be read again. */
   const refreshFailed = ref(false);
   /** Just saved: drawn so that the eye finds it. */
   const changed = ref(false);

@@ -230,7 +230,7 @@ export function usePageWork(options: {
     else report(`已核对：资料已有变化，填写的内容仍在，请核对后再决定是否提交。${changed}`);
   }
 
-  /** Whatever keeps the page from starting anything else. */
+  /** Runs a job that keeps the page from starting anything else. */
   async function whileSaving<T>(job: (isHere: () => boolean) => Promise<T>): Promise<T> {
     const isHere = visits.current();
     saving.value = true;

@@ -20,7 +20,7 @@ export function useBlockRead<T>(read: (config: CrmRequestConfig) => Promise<T>) 
 
   return { clear, data, failure, phase, reload, retrying };
 
-  /** What is there belongs to another record. */
+  /** The data shown belongs to another record. */
   function clear(): void {
     reading?.abort();
     data.value = undefined;

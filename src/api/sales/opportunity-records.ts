@@ -57,7 +57,7 @@ export interface OpportunityRecordPage {
   total: number;
 }
 
-/** What is sent trimmed: the amount as decimal text, the currency in capitals. */
+/** The fields as they are sent: trimmed, the amount as decimal text, the currency in capitals. */
 export interface OpportunityFields {
   currency: string;
   expectedAmount: string;

@@ -32,7 +32,7 @@ type Settings = null | Partial<StageGates> | undefined;
 
 const LONGEST_DETAILS = 4000;
 
-/** What is not known to be off is asked for. */
+/** A gate that is not known to be off is asked for. */
 export function stageRequirements(target: Target, settings: Settings): StageRequirements {
   const asked = (gate: keyof StageGates) => settings?.[gate] !== false;
   const slots: [OpportunityStage, keyof StageGates, StageFileSlot][] = [

@@ -23,7 +23,7 @@ export function createFocusReturn() {
   };
 }
 
-/** What turns grey while it is busy loses the focus, and has it again afterwards. */
+/** A control that turns grey while it is busy loses the focus, and has it again afterwards. */
 export function keepFocusThrough(busy: Readonly<Ref<boolean>>): void {
   const { remember, restore } = createFocusReturn();
   watch(busy, (isBusy) => isBusy && remember());
@@ -59,7 +59,7 @@ export function keepFocusWithin(panel: Readonly<Ref<HTMLElement | null | undefin
   );
 }
 
-/** What is off from now on keeps the focus until the next frame. */
+/** A control that is switched off keeps the focus until the next frame. */
 function isFocusLost(): boolean {
   const focused = document.activeElement;
   return focused === document.body || Boolean(focused?.matches(':disabled'));

@@ -162,7 +162,7 @@ export function useRecordFiles(options: {
     return step.run(job);
   }
 
-  /** What the user sees may be outdated; the dialog stays open unless its time is over. */
+  /** The list may be outdated and is read again; the dialog stays open unless its time is over. */
   async function refused(failure: unknown) {
     const expired = isRetentionExpired(failure);
     const reason = expired ? RETENTION_EXPIRED_TITLE : error.value;

@@ -88,7 +88,7 @@ export function buildSalesListEntry({
   return { path, query };
 }
 
-/** Whatever is malformed, or not allowed on the list, is left out key by key. */
+/** Keys that are malformed, or not allowed on the list, are left out. */
 export function parseSalesListEntry(
   query: LocationQuery,
   allowedStatuses: readonly string[],

@@ -9,7 +9,7 @@ export function useSelectList(select: {
   clear: () => boolean;
   isChosen: (option: SelectOption) => boolean;
   locked: () => boolean;
-  /** What is typed narrows the entries; otherwise the page brings others for it. */
+  /** Typed text narrows the entries; otherwise the page brings others for it. */
   narrows: () => boolean;
   options: () => readonly SelectOption[];
   /** Brings the entry into view. */

@@ -4,7 +4,7 @@ import { argsOf, firstText } from './step';
 
 export const OPEN_CREATE_DRAWER = 'OPEN_CREATE_DRAWER';
 
-/** What only a person sets off. */
+/** Actions that only a person sets off. */
 export const HIGH_RISK_TOOLBAR_ACTIONS: ReadonlySet<string> = new Set([
   'APPROVE',
   'ARCHIVE',

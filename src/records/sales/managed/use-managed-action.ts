@@ -30,7 +30,7 @@ export function useManagedAction<R, Key extends string>(options: {
     confirmed.value = false;
   }
 
-  /** What was filled in stays, but what is about to happen has to be looked at again. */
+  /** The inputs stay, but the step itself has to be looked at again. */
   async function reread(): Promise<string | undefined> {
     const before = record.value;
     if (!before) return undefined;

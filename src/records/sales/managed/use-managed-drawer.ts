@@ -63,7 +63,7 @@ export function useManagedDrawer<R extends { canEdit: boolean }, F extends Manag
     return Object.keys(saved.value) as (keyof F)[];
   }
 
-  /** What a form begins with is no input of the user's. */
+  /** Starting values are no input of the user's. */
   function fill(fields: F) {
     Object.assign(form, fields);
     saved.value = { ...fields };

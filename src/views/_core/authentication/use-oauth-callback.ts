@@ -31,7 +31,7 @@ export function useOAuthCallback() {
   const failure = shallowRef<LoginError>();
   const slow = ref(false);
   const traceId = ref('');
-  /** Whatever arrives from now on changes nothing. */
+  /** Answers that arrive from now on change nothing. */
   let finished = false;
   const timers: ReturnType<typeof setTimeout>[] = [];
   const cancelTimers = () => timers.splice(0).forEach(clearTimeout);

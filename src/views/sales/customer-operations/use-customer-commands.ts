@@ -39,7 +39,7 @@ export function useCustomerCommands(options: {
   const customer = computed(() => workspace.opened.value?.customer);
   /** The customer that the form was filled with. */
   let filled: CustomerAccount | undefined;
-  /** What others changed of what is typed here. */
+  /** Changes that others made to a field that is typed here. */
   const contested = ref('');
   const dirty = computed(
     () =>
@@ -79,7 +79,7 @@ export function useCustomerCommands(options: {
     Object.assign(inputs, { ownerId: '', reason: '', shareUserId: '' });
   }
 
-  /** What was typed for the same customer stays. */
+  /** Typed input for the same customer stays. */
   function fill(latest: CustomerAccount) {
     contested.value = keepTyped({
       base: basicsOf(filled?.id === latest.id ? filled : inputs),

@@ -40,7 +40,7 @@ const noManagement: Management = { owners: [], pools: [], shareChanges: [], shar
 /** The customers and pool entries to choose from, and everything about the customer worked on. */
 export function useCustomerWorkspace(options: {
   members: AssignmentMembers;
-  /** What was looked up before a load no longer counts. */
+  /** Earlier look-ups no longer count. */
   onLoad: () => void;
   onOpened: (customer: CustomerAccount) => void;
 }) {

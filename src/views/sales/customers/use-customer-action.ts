@@ -134,7 +134,7 @@ export function useCustomerAction(options: {
     });
   }
 
-  /** What was filled in stays, but a merge is confirmed on a new preview. */
+  /** The inputs stay, but a merge is confirmed on a new preview. */
   async function reread(): Promise<string | undefined> {
     const before = record.value;
     if (!before || !action.value) return undefined;

@@ -74,7 +74,7 @@ export function useCustomerMerge(options: {
     }, TYPING_PAUSE);
   }
 
-  /** What was previewed and confirmed holds for one target only. */
+  /** A preview and its confirmation hold for one target only. */
   function choose(customerId: string) {
     previews.end();
     preview.value = undefined;

@@ -96,7 +96,7 @@ export function useLeadDrawer(options: {
     open.value = true;
   }
 
-  /** What was typed is saved, and stays in view until the list and the lead are read again. */
+  /** The typed text is saved, and stays in view until the list and the lead are read again. */
   function settle() {
     saved.value = { ...form };
     owner.value = 'self';

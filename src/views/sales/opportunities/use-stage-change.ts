@@ -20,7 +20,7 @@ export type StageChangeDraft = ReturnType<typeof useStageChange>;
 export function useStageChange(options: {
   record: Readonly<Ref<OpportunityRecord | undefined>>;
   selfId: () => string;
-  /** What was looked at and confirmed is no longer what would be sent. */
+  /** The confirmation is outdated: something else would be sent by now. */
   onChanged: () => void;
 }) {
   const { onChanged, record, selfId } = options;

@@ -113,7 +113,7 @@ interface FieldOption extends TradeOption {
   unlisted?: boolean;
 }
 
-/** What a select offers. What is chosen stays in view, also when it could not be chosen anew. */
+/** The options of a select. A chosen one stays in view, also when it could not be chosen anew. */
 export function fieldOptions(
   { key, options, required }: TradeFieldSchema,
   form: TradeForm,

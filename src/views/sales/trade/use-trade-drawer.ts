@@ -196,7 +196,7 @@ export function useTradeDrawer(context: {
     }
   }
 
-  /** Whatever hangs on the changed field is emptied with it, before anything else is filled in. */
+  /** Fields that hang on the changed one are emptied with it, before anything else is filled in. */
   function set(key: string, value: string) {
     if (form[key] === value) return;
     const customerBefore = customerId.value;

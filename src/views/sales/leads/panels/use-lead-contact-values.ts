@@ -98,7 +98,7 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
     );
   }
 
-  /** What was filled in stays, for the state that the values are in now. */
+  /** The inputs stay, for the state that the values are in now. */
   async function renew(): Promise<void> {
     const leadId = options.leadId();
     const answer = await getLeadContactValuesApi(leadId).catch(() => undefined);

@@ -60,7 +60,7 @@ export function useStageFiles(model: StageFormModel, opportunityId: string) {
     files.value = items.filter(({ state }) => state === 'ACTIVE');
   }
 
-  /** What is there already stays when it cannot be read again. */
+  /** Known files stay when they cannot be read again. */
   function reread(): Promise<void> {
     return read(CRM_TAKEOVER_CONFIG).catch(() => undefined);
   }

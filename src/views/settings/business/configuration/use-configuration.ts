@@ -35,7 +35,7 @@ interface PendingRequest {
  * ones wait until its receipt was looked up.
  */
 export function useConfiguration(options: {
-  /** What was looked up in it no longer counts. */
+  /** Earlier look-ups in it no longer count. */
   onForget: () => void;
   /** The open entry is saved or out of date. */
   onSettled: () => void;
