@@ -6,7 +6,7 @@ import { businessReasonOf } from '@/api/request-failure';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { useLastingPage } from '@/framework/kept-page';
 import { createTurns } from '@/shared/late-answers';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import { useDropGuard } from './use-drop-guard';
 import type { DropQuestion } from './use-drop-guard';

@@ -12,7 +12,6 @@ import { toDesktopUrl } from './desktop-url';
 import type { MobileChrome } from './mobile-chrome';
 
 export { toDesktopUrl } from './desktop-url';
-export { useIdentityKey } from './mobile-shell';
 
 /** The link of a page as a computer opens it. */
 export function useDesktopLink(location: MaybeRefOrGetter<RouteLocationRaw>) {

@@ -1,9 +1,6 @@
-import { computed, hasInjectionContext, inject, onUnmounted } from 'vue';
+import { hasInjectionContext, inject, onUnmounted } from 'vue';
 import type { ComputedRef, InjectionKey } from 'vue';
 import type { RouteLocationRaw } from 'vue-router';
-
-import { getSessionTenant } from '@/framework/session/palisk-session';
-import { useUserStore } from '@/framework/stores';
 
 import type { MobileEntryKey, MobileNavigation } from './navigation';
 import type { MobileShellRegistry } from './shell-registry';
@@ -51,14 +48,4 @@ export function useBadgeRefresh(): () => void {
 export function onMobileSessionRestored(callback: () => unknown): void {
   const stop = useMobileShell()?.onSessionRestored(callback);
   if (stop) onUnmounted(stop);
-}
-
-/** Tenant and user, the key under which screens remember what is theirs alone. */
-export function useIdentityKey(separator = ':'): ComputedRef<string> {
-  const user = useUserStore();
-  // The stored tenant is not reactive, but it never changes without the user record.
-  return computed(() => {
-    const userId = user.userInfo?.userId ?? '';
-    return `${getSessionTenant() ?? ''}${separator}${userId}`;
-  });
 }

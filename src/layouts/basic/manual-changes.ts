@@ -2,7 +2,7 @@ import { watch } from 'vue';
 import { useRoute } from 'vue-router';
 
 import { bumpUiEpoch } from '@/records/page-bridge';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 /** A plan of the assistant ends when the user goes elsewhere or becomes another one. */
 export function useManualChanges(): void {

@@ -3,7 +3,7 @@ import type { Ref } from 'vue';
 
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useAccessStore, useScreenLockStore, useUserStore } from '@/framework/stores';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import { createBadgeSource, type BadgeSource } from './badge-source';
 import { needsAttention, tabBadges, type BadgeSnapshot } from './tab-badges';

@@ -12,7 +12,7 @@ import {
 import { useTablePreferences } from '@/framework/crm-table-settings';
 import { pageAfterEmptyResult } from '@/shared/paging';
 import type { PageState } from '@/shared/paging';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '../deleted-record-ui';
 import { usePendingWrite } from '../use-pending-write';

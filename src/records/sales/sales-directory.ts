@@ -8,7 +8,7 @@ import {
   type SalesAssignmentMember,
 } from '@/api/sales/customer-operations';
 import { useUserStore } from '@/framework/stores';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 import { formatUserName } from '@/shared/display-format';
 
 import { DEPARTMENT_UNAVAILABLE_TEXT } from './sales-labels';

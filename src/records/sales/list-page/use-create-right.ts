@@ -3,7 +3,7 @@ import { onScopeDispose, ref, watch } from 'vue';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { salesCustomerOptionsApi } from '@/api/sales/contact-records';
 import { createTurns } from '@/shared/late-answers';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 /**
  * Whether there is a customer to whom the user may add such a record: read with every read of the

@@ -1,6 +1,6 @@
 import { shallowRef, watch } from 'vue';
 
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import { useSalesPanels, type SalesPanel } from '../use-sales-panels';
 

@@ -15,7 +15,7 @@ import { bumpUiEpoch } from '@/records/page-bridge';
 import { hasSalesAdminRole, useAssignmentMembers } from '@/records/sales';
 import { PANEL_MISSING_TEXT, panelArrives } from '@/records/use-panels-due';
 import { useStep } from '@/records/use-step';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import {
   createFailure,

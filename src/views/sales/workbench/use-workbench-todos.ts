@@ -9,7 +9,7 @@ import { accessibleLocation } from '@/framework/access/palisk-routes';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/records/data-scope';
 import { hasSalesAdminRole } from '@/records/sales';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import { isTodoScopeAllowed, todoScopeOptions } from './todo-ui';
 import { useTodoMarks } from './use-todo-marks';

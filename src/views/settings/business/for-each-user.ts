@@ -1,7 +1,7 @@
 import { watch } from 'vue';
 
 import { useUserStore } from '@/framework/stores';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 /** Forgets and loads at the start and whenever another user or tenant works here. */
 export function forEachUser(forget: () => void, load: () => unknown): void {

@@ -10,7 +10,7 @@ import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import type { CrmRequestConfig } from '@/api/request';
 import { useMobileList } from '@/components/mobile/list';
 import type { ListBatchAnswer, ListBatchRequest } from '@/components/mobile/list/query';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 import { REMINDER_STATUS_LABELS } from '@/shared/operations-ui';
 import type { ReminderStatus } from '@/shared/operations-ui';
 import { ZERO_BASED_PAGE_CONVENTION } from '@/shared/paging';

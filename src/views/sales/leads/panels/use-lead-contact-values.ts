@@ -8,7 +8,7 @@ import {
 import type { LeadContactValues } from '@/api/sales/acquisition';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 import { useStep } from '@/records/use-step';
 
 /** Null leaves a stored value as it is, the empty text clears it. */

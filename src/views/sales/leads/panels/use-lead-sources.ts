@@ -2,7 +2,7 @@ import { shallowRef, watch } from 'vue';
 
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { useStep } from '@/records/use-step';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 /** The records that a lead came from, read anew for each lead and user. */
 export function useLeadSources<T>(options: {

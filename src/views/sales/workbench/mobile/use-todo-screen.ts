@@ -10,7 +10,8 @@ import { useUserStore } from '@/framework/stores';
 import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/records/data-scope';
 import { hasSalesAdminRole, useSalesPage } from '@/records/sales';
 import type { PageLocation } from '@/shared/operations-ui';
-import { onMobileSessionRestored, useIdentityKey, useMobileShell } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
+import { onMobileSessionRestored, useMobileShell } from '@/shell/mobile-shell';
 import { useReadAgain } from '@/shell/read-again';
 
 import { isTodoScopeAllowed, todoScopeOptions } from '../todo-ui';
