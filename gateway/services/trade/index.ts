@@ -191,13 +191,14 @@ function registerOptions(gateway: Gateway): void {
   );
 
   function optionsOf(customerId: string, user: GatewayUser): CustomerTradeOptions {
-    customers.readable(customerId, user);
+    // Records outlast the right to their customer, and are still looked at.
+    const readable = customers.accessOf(customers.inTenant(customerId, user), user).canRead;
     const belongs = (record: AnyTrade) => customerIdOf(record) === customerId;
     return {
       contacts: gateway
         .part(contactBook)
         .ofCustomer(customerId)
-        .filter(({ status }) => status === 'ACTIVE')
+        .filter(({ status }) => readable && status === 'ACTIVE')
         .map(({ displayName, id }) => ({ displayName, id })),
       contracts: contractsOf(user)
         .filter(belongs)
@@ -211,7 +212,9 @@ function registerOptions(gateway: Gateway): void {
         .seenBy(user, 'payments')
         .filter((payment) => payment.status === 'APPROVED' && belongs(payment))
         .map((payment) => trade.recordOf(payment, user)),
-      profiles: profiles.of(customerId).map(({ customerId: _, ...profile }) => profile),
+      profiles: (readable ? profiles.of(customerId) : []).map(
+        ({ customerId: _, ...profile }) => profile,
+      ),
     };
   }
 

@@ -2,25 +2,57 @@ import { shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
 import { describeRecordReadFailure } from '@/api/record-failure';
-import { tradeOptionsApi, tradePaymentPlansApi } from '@/api/sales/trade-records';
-import type { CustomerTradeOptions, PaymentPlanInstalment } from '@/api/sales/trade-records';
+import { CRM_SILENT_CONFIG } from '@/api/request';
+import {
+  getTradeRecordApi,
+  tradeOptionsApi,
+  tradePaymentPlansApi,
+} from '@/api/sales/trade-records';
+import type {
+  BusinessRecord,
+  CustomerTradeOptions,
+  PaymentPlanInstalment,
+} from '@/api/sales/trade-records';
+import { createTurns } from '@/shared/late-answers';
 import { useStep } from '@/records/use-step';
 
 /** What the open form offers of its customer and its contract; only the last ones chosen count. */
 export function useLinkedChoices(failure: Ref<string>) {
   const customer = shallowRef<CustomerTradeOptions>();
   const plans = shallowRef<readonly PaymentPlanInstalment[]>([]);
+  /** Of a record that somebody else answers for: its contract is none of the user's choices. */
+  const contract = shallowRef<BusinessRecord<'contracts'>>();
+  const contractTurns = createTurns();
   const customerRead = useStep({ describe: describeRecordReadFailure, failure });
   const plansRead = useStep({ describe: describeRecordReadFailure, failure });
 
-  return { clear, customer, loading: customerRead.busy, plans, readCustomer, readPlans };
+  return {
+    clear,
+    contract,
+    customer,
+    loading: customerRead.busy,
+    plans,
+    readContract,
+    readCustomer,
+    readPlans,
+  };
 
   function clear() {
+    contractTurns.end();
     customerRead.turns.end();
     plansRead.turns.end();
     customerRead.busy.value = false;
+    contract.value = undefined;
     customer.value = undefined;
     plans.value = [];
+  }
+
+  async function readContract(contractId: string): Promise<void> {
+    const isCurrent = contractTurns.begin();
+    const read = await getTradeRecordApi('contracts', contractId, CRM_SILENT_CONFIG).catch(
+      () => undefined,
+    );
+    if (isCurrent()) contract.value = read;
   }
 
   async function readCustomer(customerId: string): Promise<void> {

@@ -115,9 +115,8 @@ export function useTradeDrawer(context: {
     if (type !== 'select' || !value) return value;
     const known = optionsOf(field).find((option) => option.value === value && !option.unlisted);
     if (known) return known.label;
-    // A contract need not be offered to a user who may only read the record.
-    const contract = choices.customer.value?.contracts.find(({ id }) => id === value);
-    if (contract) return contractLabel(contract);
+    const { value: contract } = choices.contract;
+    if (contract?.id === value) return contractLabel(contract);
     return choices.loading.value ? '正在加载…' : '名称暂不可用';
   }
 
@@ -142,7 +141,9 @@ export function useTradeDrawer(context: {
     mode.value = nextMode;
     fill(filledForm(kind, next), filledLines(next));
     void choices.readCustomer(customerId.value);
-    if (kind === 'payments') void choices.readPlans(form.contractId ?? '');
+    const { contractId } = form;
+    if (kind === 'payments') void choices.readPlans(contractId ?? '');
+    if (contractId && !options.contractOf(contractId)) void choices.readContract(contractId);
   }
 
   function show(row: BusinessRecord, edit: boolean): Promise<void> {
