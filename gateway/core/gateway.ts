@@ -90,7 +90,8 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
           checkRights(user, request, rights);
           return handler(call);
         };
-        const requestId = body.requestId ?? url.searchParams.get('requestId');
+        const requestId =
+          body.requestId ?? body.idempotencyKey ?? url.searchParams.get('requestId');
         if (method === 'GET' || typeof requestId !== 'string') return toResponse(await answer());
 
         const repeated = receipts.find(user.id, requestId);

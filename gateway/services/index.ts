@@ -1,4 +1,5 @@
 import type { Gateway } from '../core/types';
+import { registerApprovals } from './approvals';
 import { registerAssignments } from './assignments';
 import { registerCalendar } from './calendar';
 import { registerConfiguration } from './configuration';
@@ -32,6 +33,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerTrade,
   registerRecordFiles,
   registerRecordPeople,
+  registerApprovals,
   registerTodos,
   registerCalendar,
   registerReminders,

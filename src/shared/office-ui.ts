@@ -19,7 +19,7 @@ export const APPROVAL_TASK_STATUS_LABELS: Readonly<Record<ApprovalTaskStatus, st
 
 interface ApplicationState {
   applicantUserId: string;
-  currentNodeOrder: number;
+  currentNodeOrder?: null | number;
   id: string;
   status: ApprovalInstanceStatus;
 }

@@ -1,0 +1,152 @@
+import { beforeEach, expect, test } from 'vitest';
+
+import type {
+  ApprovalInstance,
+  ApprovalTask,
+  HandoffCandidateList,
+} from '../../../src/api/workflow/approvals';
+import type { WorkflowDefinition, WorkflowMemberPage } from '../../../src/api/workflow/definitions';
+import { everyPage, grant } from '../../core/pages';
+import { staff } from '../../core/people';
+import type { GatewayUser } from '../../core/types';
+import { openServices } from '../../testing';
+import { tradeBook } from '../trade/trade-book';
+import { registerApprovals } from '.';
+import { memberDirectory } from './member-directory';
+import { pendingTasks } from './pending-tasks';
+
+const pages = grant(everyPage);
+const { colleague, everything, manager, sales, tenantAdmin } = Object.fromEntries(
+  Object.entries(staff).map(([key, user]) => [key, { ...user, pages }]),
+) as Record<keyof typeof staff, GatewayUser>;
+const approvers = [manager, tenantAdmin, everything];
+
+let world: ReturnType<typeof open>;
+beforeEach(() => {
+  world = open();
+});
+
+function open() {
+  const { as, gateway } = openServices([registerApprovals], [sales, colleague, ...approvers]);
+  const call = async <T>(user: GatewayUser, method: string, path: string, body?: object) => {
+    const { answer, status } = await as(user)(method, `/crm-workflow/v1/${path}`, body);
+    return { answer: answer as T, status };
+  };
+  const trade = gateway.part(tradeBook);
+  /** Submitted before, but nobody was asked to approve it. */
+  const contract = trade
+    .of('contracts')
+    .find(({ ownerUserId, status }) => ownerUserId === sales.id && status === 'PENDING_APPROVAL');
+  if (!contract) throw new Error('No contract waits for its approval');
+  const start = `approvals/sales/contracts/${contract.id}`;
+  const taskOf = async ({ id }: ApprovalInstance, user: GatewayUser) => {
+    const { answer } = await call<ApprovalTask[]>(user, 'GET', `approvals/${id}/tasks`);
+    return answer.find(({ status }) => status === 'PENDING') as ApprovalTask;
+  };
+  return { call, contract, gateway, start, taskOf };
+}
+
+test('a contract goes from approver to approver, and is approved with the last', async () => {
+  const { call, contract, gateway, start, taskOf } = world;
+  const waiting = () => approvers.map((user) => gateway.part(pendingTasks).of(user).length);
+  const before = waiting();
+  const review = { definitionCode: 'CONTRACT-REVIEW' };
+  const { answer: approval } = await call<ApprovalInstance>(sales, 'POST', start, review);
+  expect(approval).toMatchObject({ businessId: contract.id, status: 'PENDING' });
+  expect((await call(sales, 'POST', start, review)).status).toBe(409);
+  expect(waiting()).toEqual([(before[0] ?? 0) + 1, before[1], before[2]]);
+
+  for (const [nth, approver] of approvers.entries()) {
+    const task = await taskOf(approval, approver);
+    expect(task).toMatchObject({ canDecide: true, canTransfer: true, nodeOrder: nth + 1 });
+    const refused = await call(sales, 'POST', `approval-tasks/${task.id}/approve`, {});
+    expect(refused.status).toBe(403);
+    await call(approver, 'POST', `approval-tasks/${task.id}/approve`, { comment: '同意' });
+    expect((await call(approver, 'POST', `approval-tasks/${task.id}/reject`, {})).status).toBe(409);
+    expect(contract.status).toBe(nth === 2 ? 'APPROVED' : 'PENDING_APPROVAL');
+  }
+  expect(waiting()).toEqual(before);
+});
+
+test('a withdrawn application leaves its record refused; its colleagues may read it, not more', async () => {
+  const { call, contract, start } = world;
+  const review = { definitionCode: 'CONTRACT-REVIEW' };
+  const { answer } = await call<ApprovalInstance>(sales, 'POST', start, review);
+  const path = `approvals/${answer.id}`;
+  expect((await call(colleague, 'GET', path)).status).toBe(404);
+  expect((await call(manager, 'POST', `${path}/withdraw`, {})).status).toBe(403);
+  const withdrawal = { reason: '价格有误', requestId: crypto.randomUUID() };
+  for (const status of [200, 200]) {
+    expect((await call(sales, 'POST', `${path}/withdraw`, withdrawal)).status).toBe(status);
+  }
+  expect(contract.status).toBe('REJECTED');
+});
+
+test('a task moves on within the department, or by an administrator who did not apply', async () => {
+  const { call, taskOf } = world;
+  const apply = async (user: GatewayUser) => {
+    const idempotencyKey = crypto.randomUUID();
+    const request = { businessType: 'OFFICE_REQUEST', definitionCode: 'OFFICE-GENERAL' };
+    const body = { ...request, idempotencyKey, title: '用印' };
+    const first = await call<ApprovalInstance>(user, 'POST', 'approvals', body);
+    expect((await call(user, 'POST', 'approvals', body)).answer).toEqual(first.answer);
+    return first.answer;
+  };
+  const { id } = await taskOf(await apply(sales), manager);
+  const candidates = async (user: GatewayUser, kind: string) => {
+    const path = `approval-tasks/${id}/handoff-candidates?kind=${kind}`;
+    return (await call<HandoffCandidateList>(user, 'GET', path)).answer.candidates;
+  };
+  expect((await candidates(manager, 'TRANSFER')).map(({ userId }) => userId)).toEqual([
+    sales.id,
+    colleague.id,
+  ]);
+  expect((await candidates(tenantAdmin, 'REASSIGN')).length).toBeGreaterThan(200);
+
+  const move = {
+    expectedApproverUserId: manager.id,
+    reason: '出差',
+    requestId: crypto.randomUUID(),
+    targetUserId: colleague.id,
+  };
+  const found = async () =>
+    (await call(manager, 'GET', `approval-tasks/handoff-requests/${move.requestId}`)).answer;
+  expect(await found()).toEqual({ found: false });
+  expect((await call(manager, 'POST', `approval-tasks/${id}/transfer`, move)).status).toBe(200);
+  expect(await found()).toEqual({ found: true });
+  expect((await call(manager, 'POST', `approval-tasks/${id}/approve`, {})).status).toBe(409);
+  expect((await call(colleague, 'POST', `approval-tasks/${id}/approve`, {})).status).toBe(200);
+
+  const own = await taskOf(await apply(tenantAdmin), tenantAdmin);
+  expect(own.canReassign).toBe(true);
+  const path = `approval-tasks/${own.id}/handoff-candidates?kind=REASSIGN`;
+  expect((await call(tenantAdmin, 'GET', path)).status).toBe(403);
+});
+
+test('a workflow is published with approvers who still work here, and as it was seen', async () => {
+  const { call, gateway } = world;
+  const { answer } = await call<WorkflowDefinition[]>(tenantAdmin, 'GET', 'workflow-definitions');
+  const draft = answer.find(({ definitionCode }) => definitionCode === 'SALES-DISCOUNT');
+  if (!draft) throw new Error('No draft to publish');
+  const publish = (expectedRevision: number) =>
+    call<WorkflowDefinition>(tenantAdmin, 'POST', `workflow-definitions/${draft.id}/activate`, {
+      expectedRevision,
+    });
+  const { members } = gateway.part(memberDirectory);
+  const approver = members.get(draft.nodes[2]?.approverUserId ?? '');
+  if (!approver) throw new Error('Nobody approves at the third node');
+
+  const page = `workflow-directory/members?limit=100&rootDepartmentId=${draft.rootDepartmentId}`;
+  const { answer: first } = await call<WorkflowMemberPage>(tenantAdmin, 'GET', page);
+  expect(first).toMatchObject({ complete: false, nextCursor: first.records.at(-1)?.userId });
+  expect(first.records).not.toContainEqual(expect.objectContaining({ userId: approver.userId }));
+
+  approver.active = false;
+  expect((await publish(draft.revision)).status).toBe(400);
+  approver.active = true;
+  expect((await publish(draft.revision - 1)).status).toBe(409);
+  expect((await publish(draft.revision)).answer).toMatchObject({
+    currentVersion: (draft.currentVersion ?? 0) + 1,
+    status: 'ACTIVE',
+  });
+});

@@ -1,0 +1,10 @@
+import type { Gateway } from '../../core/types';
+import { registerApprovalRecords } from './approval-records';
+import { registerApprovalTasks } from './approval-tasks';
+import { registerWorkflowDefinitions } from './workflow-definitions';
+
+export function registerApprovals(gateway: Gateway): void {
+  registerApprovalRecords(gateway);
+  registerApprovalTasks(gateway);
+  registerWorkflowDefinitions(gateway);
+}
