@@ -64,6 +64,13 @@ export const pages: BenchPage[] = [
     who: 'manager',
   },
   {
+    face: 'desktop',
+    name: 'Contracts, desktop',
+    path: '/sales/commercial?tab=contracts',
+    stands: '-0025',
+    who: 'manager',
+  },
+  {
     face: 'phone',
     name: 'Customers, phone',
     path: '/sales/customers',
