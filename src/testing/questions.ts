@@ -1,3 +1,4 @@
+import { expect } from 'vitest';
 import { page } from 'vitest/browser';
 
 type Words = RegExp | string;
@@ -21,6 +22,7 @@ export async function choose(label: Words, option: string): Promise<void> {
 /** Does an action of a row, also one behind "更多". */
 export async function act(rowText: Words, action: string): Promise<void> {
   const actions = row(rowText).first().getByRole('button');
+  await expect.element(actions.first()).toBeVisible();
   const own = actions.filter({ hasText: action });
   if (own.elements().length > 0) return own.click();
   await actions.filter({ hasText: '更多' }).click();

@@ -8,12 +8,13 @@ import {
   type ConfiguredRecord,
   type ConfiguredRecordWrite,
 } from '@/api/configuration/configured-records';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import type { ConfiguredEntity } from '@/shared/business-configuration';
 import { createUuid } from '@/shared/random';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
-import { useIdentityKey } from '@/shell/mobile-shell';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import { useUnsavedSection } from '../unsaved-sections';
 import { usePendingWrite } from '../use-pending-write';
@@ -38,7 +39,7 @@ export function useConfiguredRecord(options: {
   const filename = ref('');
   /** By key; a key may be any word, so no plain object. */
   const inputs = reactive(new Map<string, string>());
-  const changed = new Set<string>();
+  const changed = reactive(new Set<string>());
 
   const describeRead = (error: unknown) => describeConfigurationError(error, 'read');
   const reading = useStep({ describe: describeRead, failure: message });
@@ -64,6 +65,7 @@ export function useConfiguredRecord(options: {
       await load();
       if (isCurrent()) message.value = `上次请求已保存，扩展版本 ${revision}。`;
     },
+    onRefused: (error) => (definiteFailureStatus(error) === 409 ? renew() : undefined),
     onSaved(answer) {
       fill(answer);
       reason.value = '';
@@ -84,7 +86,10 @@ export function useConfiguredRecord(options: {
   watch(() => [identity.value, ...Object.values(options.target())].join(':'), open, {
     immediate: true,
   });
-  useUnsavedSection(() => mayEdit.value && (changed.size > 0 || pending.value !== undefined));
+  const unsaved = computed(
+    () => mayEdit.value && (changed.size > 0 || pending.value !== undefined),
+  );
+  useUnsavedSection(() => unsaved.value);
 
   return {
     canRetry: receiptMissing,
@@ -105,6 +110,7 @@ export function useConfiguredRecord(options: {
     save,
     saving,
     setInput,
+    unsaved,
   };
 
   function open() {
@@ -125,6 +131,17 @@ export function useConfiguredRecord(options: {
       if (answer.entity !== entity || answer.recordId !== recordId) throw new Error('Other record');
       fill(answer);
     });
+  }
+
+  /** Somebody else was faster: what was typed stays, on the newer version. */
+  async function renew() {
+    const isCurrent = reading.visit();
+    const { entity, recordId } = options.target();
+    const answer = await getConfiguredRecordApi(entity, recordId).catch(() => undefined);
+    if (!answer || !isCurrent()) return;
+    const typed = [...changed].map((key) => [key, inputs.get(key) ?? ''] as const);
+    fill(answer);
+    for (const [key, value] of typed) setInput(key, value);
   }
 
   function fill(answer: ConfiguredRecord) {
