@@ -1,0 +1,137 @@
+import type { ApprovalHandoff, ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
+import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
+import { isMyCurrentApprovalStep, isMyPendingApplication } from '@/shared/office-ui';
+
+export const APPROVALS_PATH = '/office/approvals';
+
+/** What the user's grant allows on the approvals page. */
+export interface ApprovalAbilities {
+  decide: boolean;
+  submit: boolean;
+}
+
+export interface ApprovalRights {
+  approve: boolean;
+  reassign: boolean;
+  reject: boolean;
+  transfer: boolean;
+  withdraw: boolean;
+}
+
+export type TimelineEntry =
+  | { handoff: ApprovalHandoff; key: string; kind: 'handoff' }
+  | { key: string; kind: 'task'; task: ApprovalTask };
+
+type Instance = ApprovalInstance | null | undefined;
+
+export const approvalAbilities = (): ApprovalAbilities => ({
+  decide: hasOfficeMenuButton(APPROVALS_PATH, 'CRM_WORKFLOW_DECIDE'),
+  submit: hasOfficeMenuButton(APPROVALS_PATH, 'CRM_WORKFLOW_SUBMIT'),
+});
+
+/** The task that the application waits at. */
+export function currentApprovalTask(
+  instance: Instance,
+  tasks: readonly ApprovalTask[],
+): ApprovalTask | undefined {
+  if (instance?.status !== 'PENDING') return undefined;
+  return tasks.find(
+    ({ nodeOrder, status }) => status === 'PENDING' && nodeOrder === instance.currentNodeOrder,
+  );
+}
+
+/** Whoever can decide has no need to reassign, not even as an administrator. */
+export function approvalRights(
+  instance: Instance,
+  tasks: readonly ApprovalTask[],
+  selfId: string,
+  { decide, submit }: ApprovalAbilities,
+): ApprovalRights {
+  const task = selfId ? currentApprovalTask(instance, tasks) : undefined;
+  const asked = Boolean(
+    instance && task && (task.canDecide ?? isMyCurrentApprovalStep(task, instance, selfId)),
+  );
+  const decides = asked && decide;
+  return {
+    approve: decides,
+    reassign: !decides && decide && task?.canReassign === true,
+    reject: decides,
+    transfer: decides && task?.canTransfer === true,
+    withdraw: Boolean(instance && selfId && submit && isMyPendingApplication(instance, selfId)),
+  };
+}
+
+export const canReassignTask = (task: ApprovalTask, { decide }: ApprovalAbilities): boolean =>
+  decide && task.canReassign === true;
+
+/** Those of one node stand together: first how its task changed hands, then the task. */
+export function approvalTimeline(
+  tasks: readonly ApprovalTask[],
+  handoffs: readonly ApprovalHandoff[],
+): TimelineEntry[] {
+  const moves = byTime(handoffs);
+  const nodes = new Set([...tasks, ...handoffs].map(({ nodeOrder }) => nodeOrder));
+  return [...nodes]
+    .sort((one, other) => one - other)
+    .flatMap((node): TimelineEntry[] => [
+      ...moves
+        .filter(({ nodeOrder }) => nodeOrder === node)
+        .map((handoff) => ({ handoff, key: `handoff-${handoff.id}`, kind: 'handoff' as const })),
+      ...tasks
+        .filter(({ nodeOrder }) => nodeOrder === node)
+        .map((task) => ({ key: `task-${task.id}`, kind: 'task' as const, task })),
+    ]);
+}
+
+export const byTime = (handoffs: readonly ApprovalHandoff[]): ApprovalHandoff[] =>
+  [...handoffs].sort((one, other) => timeOf(one.occurredAt) - timeOf(other.occurredAt));
+
+/** The contract or payment to approve; other applications have no page of their own. */
+export function approvalRecordLink({ businessId, businessType }: ApprovalInstance) {
+  const entityId = businessId?.trim();
+  if (!entityId || (businessType !== 'CONTRACT' && businessType !== 'PAYMENT')) return undefined;
+  const [label, tab] =
+    businessType === 'CONTRACT' ? ['查看合同', 'contracts'] : ['查看回款', 'payments'];
+  return { label, location: { path: '/sales/commercial', query: { entityId, tab } } };
+}
+
+/** Tasks of a detail know neither applicant nor title; a hand-off needs both. */
+export function withApplication(task: ApprovalTask, instance: ApprovalInstance): ApprovalTask {
+  const { applicantDisplayName, applicantUserId, businessType, submittedAt, title } = instance;
+  return {
+    ...task,
+    applicantDisplayName,
+    applicantUserId,
+    approvalTitle: title,
+    businessType,
+    submittedAt,
+  };
+}
+
+const timeOf = (value: null | string | undefined): number => Date.parse(value ?? '') || 0;
+
+const sorted =
+  <T extends { id: string }>(timeText: (item: T) => null | string | undefined, sign: -1 | 1) =>
+  (items: readonly T[]): T[] =>
+    [...items].sort(
+      (one, other) =>
+        sign * (timeOf(timeText(one)) - timeOf(timeText(other))) || (one.id < other.id ? -1 : 1),
+    );
+
+export const oldestSubmittedFirst = sorted<ApprovalTask>(
+  ({ createdAt, submittedAt }) => submittedAt ?? createdAt,
+  1,
+);
+export const recentlyHandledFirst = sorted<ApprovalTask>(
+  ({ createdAt, decidedAt }) => decidedAt ?? createdAt,
+  -1,
+);
+export const newestSubmittedFirst = sorted<ApprovalInstance>(({ submittedAt }) => submittedAt, -1);
+
+export function matchesKeyword(
+  texts: readonly (null | string | undefined)[],
+  keyword: string,
+): boolean {
+  const wanted = keyword.trim().toLowerCase();
+  return !wanted || texts.some((text) => text?.toLowerCase().includes(wanted));
+}

@@ -1,0 +1,1 @@
+export { default as SalesApprovalPanel } from './SalesApprovalPanel.vue';

@@ -1,0 +1,42 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+
+import { staff } from '@gateway/core/people';
+import { approvalBook } from '@gateway/services/approvals/approval-book';
+import { tradeBook } from '@gateway/services/trade/trade-book';
+
+import { openPage } from '@/testing/open-page';
+import { act, button, choose, dialog, text } from '@/testing/questions';
+import CommercialPage from '@/views/sales/trade/CommercialPage.vue';
+
+test('a start that broke off after the submission goes on from there: one approval, submitted once', async () => {
+  const path = '/sales/commercial';
+  const query = { tab: 'contracts' };
+  const { gateway } = await openPage(CommercialPage, { path, query });
+  const draft = gateway
+    .part(tradeBook)
+    .of('contracts')
+    .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'DRAFT');
+  if (!draft) throw new Error('No draft to submit');
+  await act(draft.fields.number, '提交审批');
+  await expect.element(dialog('业务审批与审批人')).toBeVisible();
+  await choose('已发布审批流程', '合同审批（版本3）');
+
+  gateway.fail({ kind: 'status', method: 'POST', path: /approvals\/sales/, status: 503 });
+  await button('确认发起审批').click();
+  await expect.element(page.getByText(/^发起结果未确认，请先刷新核对。/)).toBeVisible();
+  await expect.element(button('确认发起审批')).toBeDisabled();
+  expect(draft.status).toBe('PENDING_APPROVAL');
+
+  await button('刷新审批').click();
+  await button('确认发起审批').click();
+  await expect.element(text('审批已发起，请等待审批人处理。')).toBeVisible();
+  await expect.element(dialog('业务审批与审批人')).not.toBeInTheDocument();
+  const approvals = gateway.part(approvalBook).ofTenant(draft.tenantId);
+  expect(approvals.filter(({ businessId }) => businessId === draft.id)).toHaveLength(1);
+  expect(draft.history.filter(({ toStatus }) => toStatus === 'PENDING_APPROVAL')).toHaveLength(1);
+
+  await act(draft.fields.number, '审批与审批人');
+  await expect.element(text('部门负责人审批')).toBeVisible();
+  await expect.element(text('流程版本：3')).toBeVisible();
+});
