@@ -4,6 +4,7 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { fileBook } from '../gateway/services/record-files/file-book';
 import type { GatewayInstance } from '../gateway/core/types';
 import { expect, phone, staff, test } from './fixtures';
+import { button, field } from './questions';
 
 test.use(phone);
 
@@ -12,9 +13,6 @@ const busy = '杭州云杉精密仪器有限公司';
 const quiet = '长沙岳麓生物科技有限公司';
 const waiting = '青岛远洲冷链物流有限公司';
 
-const button = (page: Page, name: RegExp | string) =>
-  page.getByRole('button', { exact: true, name });
-const field = (page: Page, name: string) => page.getByRole('textbox', { name });
 const title = (page: Page, name: string) =>
   page.getByRole('banner').getByRole('heading', { exact: true, name });
 
@@ -156,6 +154,25 @@ test('what a customer gained on another page is there on the way back', async ({
   await page.goBack();
   await expect(title(page, quiet)).toBeVisible();
   await expect(page.getByText('主联系人 陆知远').first()).toBeVisible();
+});
+
+test('a follow-up whose file failed is there, however its form is left', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await openCustomer(page, quiet);
+  await button(page, '写跟进').click();
+  await field(page, '跟进内容').fill('已寄出样品。');
+  const content = { buffer: Buffer.from('样品清单'), mimeType: 'text/plain' };
+  const files = page.getByLabel('选择文件').last();
+  await files.setInputFiles({ ...content, name: '样品清单.txt' });
+  gateway.fail({ kind: 'status', method: 'POST', path: /record-files/, status: 503 });
+  await button(page, '提交').click();
+  await expect(page.getByText('跟进记录已保存，1 个附件上传失败。')).toBeVisible();
+  await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
+  await expect(page.getByRole('listitem').filter({ hasText: '已寄出样品。' })).toBeVisible();
 });
 
 test('a customer filed for a colleague is not opened', async ({ page, signIn }) => {

@@ -152,6 +152,34 @@ test('a form that was closed before the confirmation saves nothing', async ({
   expect(JSON.stringify(gateway.part(customerBook).ofTenant(tenantId))).toBe(before);
 });
 
+test('a form that was saved by hand before the confirmation leaves the next one alone', async ({
+  agent,
+  gateway,
+  page,
+  signIn,
+}) => {
+  const named = (text: string) =>
+    gateway
+      .part(leadBook)
+      .ofTenant(tenantId)
+      .filter(({ lead }) => lead.name === text);
+  await signIn('sales');
+  await openList(page, '/sales/leads');
+  const form = dialog(page, '新增人工线索');
+  const steps = [openForm, fill({ name: '绍兴纺机改造' }), save];
+  expect((await agent.run(steps)).state).toBe('AWAITING_USER_CONFIRM');
+  await form.getByRole('button', { exact: true, name: '保存' }).click();
+  await press(page, '确认');
+  await expect(page.getByText('线索已建立。').first()).toBeVisible();
+  await expect(dialog(page, '线索详情')).toBeFocused();
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { exact: true, name: '新增' }).click();
+  await form.getByLabel('线索名称').fill('还没写完');
+  expect((await agent.confirm(steps)).overallStatus).toBe('CANCELLED_EPOCH_CHANGED');
+  await expect(form.getByLabel('线索名称')).toHaveValue('还没写完');
+  expect([named('绍兴纺机改造').length, named('还没写完').length]).toEqual([1, 0]);
+});
+
 test('a plan that may save drafts files a customer without a question and moves on', async ({
   agent,
   gateway,

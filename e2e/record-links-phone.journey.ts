@@ -23,6 +23,21 @@ test('a figure of the overview opens the customers behind it', async ({ page, si
   await expect(button(page, '移除条件：业务状态 已停用')).toBeVisible();
 });
 
+test('a link that narrows a list does so each time it is followed', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  await button(page, '查看：长沙岳麓生物科技有限公司').click();
+  const people = button(page, '全部联系人与联系方式');
+  const condition = button(page, '移除条件：所属客户 长沙岳麓生物科技有限公司');
+  await people.click();
+  await condition.click();
+  await expect(condition).toBeHidden();
+  await expect(button(page, '查看：张婉清').first()).toBeVisible();
+  await page.goBack();
+  await people.click();
+  await expect(condition).toBeVisible();
+});
+
 test('links open a record or a new one, and leave the address', async ({
   gateway,
   page,

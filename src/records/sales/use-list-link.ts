@@ -1,6 +1,7 @@
 import { nextTick, watch } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
 
+import { navigateForAgent } from '../page-bridge';
 import { stripSalesRouteQuery } from './route-context';
 
 /**
@@ -22,12 +23,16 @@ export function useListLink(options: { follow: () => unknown; keys: readonly str
 
   return { leave };
 
-  async function leave(): Promise<void> {
-    const query = stripSalesRouteQuery(route.query);
+  /** With `met`, only the one request that has been met goes. */
+  async function leave(met?: string): Promise<void> {
+    const ended = met ? [met] : options.keys;
+    const left = Object.entries(met ? route.query : stripSalesRouteQuery(route.query));
+    const query = Object.fromEntries(left.filter(([key]) => !ended.includes(key)));
     if (Object.keys(query).length === Object.keys(route.query).length) return;
     leaving = true;
     try {
-      await router.replace({ hash: route.hash, query });
+      // No change of place by the user, and none that would end a plan of the assistant.
+      await navigateForAgent(() => router.replace({ hash: route.hash, query }));
       await nextTick();
     } finally {
       leaving = false;

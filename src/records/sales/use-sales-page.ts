@@ -17,6 +17,8 @@ export function useSalesPage(pagePath: string) {
   const access = useAccessStore();
   const navigator = useMobileNavigator();
 
+  const done = new Set<string>();
+
   const granted = (path: string) => allowedDestination(path, access.accessRoutes);
   const onThisPage = () => router.currentRoute.value.path === pagePath;
 
@@ -28,11 +30,14 @@ export function useSalesPage(pagePath: string) {
     if (id && granted(path)) await open({ path, query: { entityId: id } });
   }
 
-  /** Takes keys that have done their work out of the address. */
+  /** Takes keys that have done their work out of the address, those of one moment in one step. */
   async function dropQuery(keys: readonly string[]): Promise<void> {
+    keys.forEach((key) => done.add(key));
+    await Promise.resolve();
     const { query } = router.currentRoute.value;
-    if (!onThisPage() || !keys.some((key) => key in query)) return;
-    const rest = Object.entries(query).filter(([key]) => !keys.includes(key));
+    const rest = Object.entries(query).filter(([key]) => !done.has(key));
+    done.clear();
+    if (!onThisPage() || rest.length === Object.keys(query).length) return;
     await router
       .replace({ path: pagePath, query: Object.fromEntries(rest) })
       .catch(() => undefined);

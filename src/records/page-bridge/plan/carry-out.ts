@@ -13,6 +13,8 @@ import { isRestrictedWritePath } from '../agent-values';
 import { pickAgentSurface, readSurfaceState } from '../surface-registry';
 import { currentUiEpoch } from '../ui-epoch';
 import { MANUAL_CHANGE, navigateMenu } from './navigate';
+import { holdOpenForm } from './open-form';
+import type { OpenForm } from './open-form';
 import type { PlanRoutes } from './navigate';
 import { applyQueryFilter, fillFormDraft, selectEntityRef, triggerToolbar } from './page-steps';
 import { saveNewDraftRecord, submitConfirmed } from './save-steps';
@@ -44,6 +46,7 @@ export interface StoppedPlan {
   completedStepCount: number;
   createdDraftReceipt: CreatedDraftReceipt | null;
   epoch: number;
+  form: OpenForm;
   stepOutcomes: UiActionStepOutcome[];
 }
 
@@ -79,7 +82,7 @@ export async function carryOut(
       currentUiEpoch() === epoch && routePath === place
         ? await takeStep(step, { beginSave, order, routePath })
         : MANUAL_CHANGE;
-    if (end === 'ask') {
+    if ('form' in end) {
       return {
         result: {
           createdDraftReceipt,
@@ -93,6 +96,7 @@ export async function carryOut(
           completedStepCount: index,
           createdDraftReceipt,
           epoch: currentUiEpoch(),
+          form: end.form,
           stepOutcomes,
         },
       };
@@ -123,11 +127,11 @@ export async function carryOut(
   }
 }
 
-/** What the step came to, or that the user has to be asked first. */
+/** What the step came to, or the open form that the user is asked about first. */
 async function takeStep(
   step: UiActionStep,
   run: { beginSave: () => void; order: PlanOrder; routePath: string },
-): Promise<'ask' | StepEnd> {
+): Promise<StepEnd | { form: OpenForm }> {
   const { order, routePath } = run;
   const { actionType } = step;
   const navigates = actionType === 'NAVIGATE_MENU';
@@ -150,7 +154,9 @@ async function takeStep(
   const wanted =
     step.targetSurface || (step.targetRef?.startsWith('/') ? undefined : step.targetRef);
   const surface = pickAgentSurface(routePath, wanted, prefersCreate(step));
-  if (!order.confirmedByUser && needsUserConfirm(step, order.approvalMode, surface)) return 'ask';
+  if (!order.confirmedByUser && needsUserConfirm(step, order.approvalMode, surface)) {
+    return { form: holdOpenForm(surface) };
+  }
   // A page that reads or saves also refuses to be left.
   if (surface) await waitWhileSurfaceBusy(surface);
   if (!work) return navigateMenu(step, order);

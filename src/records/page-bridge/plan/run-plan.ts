@@ -54,7 +54,7 @@ export async function runUiActionPlan(options: PlanRunOptions): Promise<UiAction
 
   async function work(): Promise<UiActionResult> {
     try {
-      if (stopped && stopped.epoch !== currentUiEpoch()) {
+      if (stopped && (stopped.epoch !== currentUiEpoch() || stopped.form.ended())) {
         pendingConfirm = undefined;
         return changedWhileWaiting(options);
       }
@@ -62,6 +62,7 @@ export async function runUiActionPlan(options: PlanRunOptions): Promise<UiAction
       const ended = await carryOut(order, stopped, () => {
         run.saves = true;
       });
+      pendingConfirm?.form.forget();
       pendingConfirm = ended.stopped && { ...ended.stopped, key };
       return ended.result;
     } catch (error) {

@@ -1,4 +1,4 @@
-import { watch } from 'vue';
+import { onMounted, watch } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
 import { useMobileList, type MobileListController } from '@/components/mobile/list';
@@ -10,6 +10,7 @@ import {
   watchDataScopeTiers,
   type DataScope,
 } from '../../data-scope';
+import { SALES_LIST_ENTRY_QUERY_KEYS } from '../list-entry';
 import type { SalesDirectory } from '../sales-directory';
 import type { SalesPageTools } from '../use-sales-page';
 import { conditionChips, type ListCondition } from './list-conditions';
@@ -71,8 +72,10 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
       if (!wanted) return;
       asked?.onApply();
       list.query.apply({ filters: wanted, keyword: '' });
+      forgetLink();
     },
   );
+  if (filters) onMounted(forgetLink);
   watchDataScopeTiers(
     () => directory.identity,
     () => tiers.value,
@@ -94,6 +97,11 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
 
   // The page is drawn while the answer is on its way.
   void list.reload();
+
+  /** The list remembers what was asked; in the address the same link could not be followed again. */
+  function forgetLink() {
+    void page.dropQuery([...(asked?.keys ?? []), ...SALES_LIST_ENTRY_QUERY_KEYS, 'customerName']);
+  }
 
   return {
     ...list,

@@ -3,7 +3,7 @@ import { nextTick, watch } from 'vue';
 import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { createLeadApi, updateLeadApi } from '@/api/sales/leads';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
-import { dropForAgent, navigateForAgent, useAgentSurface } from '@/records/page-bridge';
+import { dropForAgent, useAgentSurface } from '@/records/page-bridge';
 import type { SurfaceCommandResult, SurfaceSaveResult } from '@/records/page-bridge';
 
 import type { LeadsPage } from './use-leads-page';
@@ -86,7 +86,7 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
       return { message: '已刷新线索列表', ok: true };
     }
     if (action === 'RESET_FILTER') {
-      const reset = await dropping(() => navigateForAgent(list.resetFilters));
+      const reset = await dropping(list.resetFilters);
       return reset ? { message: '已重置线索筛选条件', ok: true } : KEPT;
     }
     return { message: `不支持的线索工具栏动作：${action}`, ok: false };
