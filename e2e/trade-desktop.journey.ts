@@ -1,6 +1,7 @@
 import type { Locator, Page } from '@playwright/test';
 
 import type { GatewayInstance } from '../gateway/core/types';
+import { approvalBook } from '../gateway/services/approvals/approval-book';
 import { paymentPlanBook } from '../gateway/services/trade/payment-plan-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, staff, test } from './fixtures';
@@ -49,7 +50,11 @@ function freshContract(gateway: GatewayInstance) {
   });
 }
 
-test('a contract gets its number, its customer and its products', async ({ page, signIn }) => {
+test('a contract gets its number, its customer, its products and its approval', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
   await signIn('sales');
   await open(page, '/sales/commercial');
   await page.getByRole('tab', { name: '合同' }).click();
@@ -71,6 +76,21 @@ test('a contract gets its number, its customer and its products', async ({ page,
   await drawer.getByRole('button', { name: '保存' }).click();
   await expect(page.getByText('资料已保存。')).toBeVisible();
   await expect(row(page, '年度备件供货合同')).toContainText('7800.00 CNY');
+
+  await fromMenu(page, '年度备件供货合同', '提交审批');
+  await choose(page, '已发布审批流程', '合同');
+  await page.getByRole('button', { name: '确认发起审批' }).click();
+  await expect(row(page, '年度备件供货合同')).toContainText('审批中');
+  const contract = gateway
+    .part(tradeBook)
+    .of('contracts')
+    .find(({ fields }) => fields.name === '年度备件供货合同');
+  const approvals = gateway.part(approvalBook);
+  const approval = approvals.find(contract?.id ?? '');
+  if (!approval) throw new Error('No approval was started');
+  while (approval.status === 'PENDING') approvals.conclude(approval, 'APPROVED', null);
+  await page.getByRole('button', { name: '刷新' }).last().click();
+  await expect(row(page, '年度备件供货合同')).toContainText('已通过');
 });
 
 test('instalments whose answer got lost are planned once; a change keeps within the contract', async ({
