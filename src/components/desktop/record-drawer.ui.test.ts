@@ -28,6 +28,7 @@ async function showPage(areaWidth = 900) {
         h('form', { onSubmit: submitted }, [
           h('input', { 'aria-label': '编号', readonly: true }),
           state.title === '编辑客户' && h('input', { 'aria-label': '名称' }),
+          h('input', { 'aria-label': '备注' }),
           state.draft &&
             h('button', { onClick: () => (state.draft = false), type: 'button' }, '放弃草稿'),
           h('button', { type: 'submit' }, '提交'),
@@ -87,6 +88,19 @@ test('the save key presses the submit button once', async () => {
   (page.getByLabelText('侧边栏搜索').element() as HTMLElement).focus();
   await userEvent.keyboard(saveKey);
   expect(submitted).toHaveBeenCalledOnce();
+});
+
+test('a user who types already is not moved to the first field', async () => {
+  const { name, opener, state } = await showPage();
+  state.ready = false;
+  await opener.click();
+  await expect.element(page.getByRole('dialog', { name: '编辑客户' })).toHaveFocus();
+  const note = page.getByLabelText('备注');
+  await note.click();
+  state.ready = true;
+  await userEvent.keyboard('周五上午十点回电');
+  await expect.element(note).toHaveValue('周五上午十点回电');
+  await expect.element(name).toHaveValue('');
 });
 
 test('while it saves, only its close button asks to close', async () => {

@@ -14,6 +14,12 @@ export function firstField(body: Element | null): HTMLElement | undefined {
   return fields.find((field) => field.matches('[data-first-field]')) ?? fields[0];
 }
 
+/** Whether the user types in one of the form's fields already. */
+export function isTypingIn(body: Element | null): boolean {
+  const focused = document.activeElement;
+  return focused !== null && body?.contains(focused) === true && focused.matches(FIELDS);
+}
+
 /** The button that the save shortcut presses. */
 export function submitButton(body: Element | null, selector: string): HTMLElement | undefined {
   return [...(body?.querySelectorAll<HTMLElement>(selector) ?? [])].find(isShown);
