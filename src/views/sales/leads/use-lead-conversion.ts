@@ -3,7 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listLeadConversionTargetsApi, submitLeadWorkflowActionApi } from '@/api/sales/leads';
 import type { LeadConversionResult, LeadConversionTarget, LeadRecord } from '@/api/sales/leads';
-import { createTurns } from '@/shared/late-answers';
+import { useStep } from '@/records/use-step';
 
 import type { LeadDrawer } from './use-lead-drawer';
 import type { LeadWork } from './use-lead-work';
@@ -23,11 +23,12 @@ export function useLeadConversion(options: {
   writer: LeadWriter;
 }) {
   const { drawer, work, writer } = options;
-  const checks = createTurns();
+  const checks = useStep({
+    describe: () => '同名客户暂未能核对，请稍后重试；未提交转换。',
+  });
+  const { busy: checking, failure } = checks;
   const open = ref(false);
   const inputs = reactive(emptyInputs());
-  const failure = ref('');
-  const checking = ref(false);
   /** The customers of the name that was looked up last. */
   const checked = shallowRef<{ name: string; targets: readonly LeadConversionTarget[] }>();
   /** Stays until the lead is closed. */
@@ -59,11 +60,9 @@ export function useLeadConversion(options: {
   }
 
   function close() {
-    checks.end();
+    checks.stop();
     open.value = false;
-    checking.value = false;
     checked.value = undefined;
-    failure.value = '';
     Object.assign(inputs, emptyInputs());
   }
 
@@ -81,21 +80,13 @@ export function useLeadConversion(options: {
     const leadId = drawer.record.value?.lead.id;
     const name = customerName.value;
     if (!leadId || !name) return false;
-    const isCurrent = checks.begin();
-    checking.value = true;
-    failure.value = '';
-    try {
+    const answered = await checks.start(async (isCurrent) => {
       const found = await listLeadConversionTargetsApi(leadId, name);
-      if (!isCurrent() || name !== customerName.value) return false;
+      if (!isCurrent() || name !== customerName.value) return;
       checked.value = { name, targets: found };
       inputs.choice = found.length > 0 ? '' : NEW_CUSTOMER;
-      return true;
-    } catch {
-      if (isCurrent()) failure.value = '同名客户暂未能核对，请稍后重试；未提交转换。';
-      return false;
-    } finally {
-      if (isCurrent()) checking.value = false;
-    }
+    });
+    return answered && targets.value !== undefined;
   }
 
   async function submit(): Promise<void> {
