@@ -1,0 +1,1 @@
+export { default as TradeApprovalBlock } from './TradeApprovalBlock.vue';
