@@ -5,9 +5,7 @@ import { approvalBook } from '../gateway/services/approvals/approval-book';
 import { paymentPlanBook } from '../gateway/services/trade/payment-plan-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, staff, test } from './fixtures';
-
-const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
-const row = (page: Page, text: string) => page.getByRole('row').filter({ hasText: text });
+import { dialog, row } from './questions';
 
 async function open(page: Page, path: string) {
   await page.goto(`/#${path}`);

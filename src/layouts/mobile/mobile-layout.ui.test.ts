@@ -20,10 +20,10 @@ import { useMobileShell } from '@/shell/mobile-shell';
 import { useMobileUnsaved } from '@/shell/mobile-unsaved';
 import { useSheetBackGuard } from '@/shell/sheet-back-guard';
 import { pushSheet } from '@/shell/sheet-stack';
+import { button } from '@/testing/questions';
 
 import MobileLayout from './MobileLayout.vue';
 
-const button = (name: string) => page.getByRole('button', { name, exact: true });
 const heading = (name: string) => page.getByRole('heading', { level: 1, name });
 const question = page.getByRole('dialog', { name: '放弃未保存的修改？' });
 const note = page.getByLabelText('备注');
