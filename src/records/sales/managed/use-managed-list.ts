@@ -1,11 +1,10 @@
-import { computed, nextTick, reactive, ref, shallowRef, watch } from 'vue';
-import { onBeforeRouteUpdate, useRoute, useRouter } from 'vue-router';
-import type { LocationQuery } from 'vue-router';
+import { computed, reactive, ref, shallowRef } from 'vue';
+import { useRoute } from 'vue-router';
 
 import { describeRecordReadFailure } from '@/api/record-failure';
 import { salesCustomerOptionsApi } from '@/api/sales/contact-records';
 import type { CustomerOption } from '@/api/sales/contact-records';
-import { useTablePreferences } from '@/framework/crm-table-settings';
+import { onReturn } from '@/framework/kept-page';
 import type { PageResponse } from '@/shared/paging';
 
 import {
@@ -17,8 +16,9 @@ import {
 } from '../../data-scope';
 import type { PageWork } from '../../use-page-work';
 import { usePagedList } from '../../use-paged-list';
-import { routeRecordId, stripSalesRouteQuery } from '../route-context';
+import { routeRecordId } from '../route-context';
 import { useAssignmentMembers } from '../use-assignment-members';
+import { useListLink } from '../use-list-link';
 import { emptyManagedFilters, managedFiltersOf, managedQuery } from './managed-filters';
 import type { ManagedKind, ManagedQuery } from './managed-filters';
 
@@ -45,18 +45,17 @@ export function useManagedList<R>(options: {
 }) {
   const { fetch, kind, statuses, work } = options;
   const route = useRoute();
-  const router = useRouter();
   const members = useAssignmentMembers();
   const { departments, tiers } = useDataScope();
-  const { defaultPageSize } = useTablePreferences();
 
   const filters = reactive(emptyManagedFilters());
   const query = shallowRef<ManagedQuery>({});
   /** The one record that a link points at. */
   const located = ref('');
   const customers = shallowRef<readonly CustomerOption[]>([]);
-  /** Customers and colleagues change rarely: they are read at the start and on "刷新". */
+  /** Customers and colleagues change rarely: they are read at the start, on return and on "刷新". */
   let optionsDue = true;
+  onReturn(() => (optionsDue = true));
 
   const page = usePagedList<PageResponse<R> & { customers?: readonly CustomerOption[] }>({
     fetch: async (at, size) => {
@@ -78,20 +77,7 @@ export function useManagedList<R>(options: {
     currentScopeText(query.value.dataScope, tiers.value, departments.value),
   );
 
-  /** The page itself takes its conditions out of the address. */
-  let leavingLink = false;
-  onBeforeRouteUpdate(async (to, from) => {
-    if (leavingLink || LINK_KEYS.every((key) => to.query[key] === from.query[key])) return true;
-    let agreed = false;
-    await work.guarded(() => (agreed = true));
-    return agreed;
-  });
-  watch(
-    () => LINK_KEYS.map((key) => route.query[key]),
-    () => {
-      if (!leavingLink && route.path === `/sales/${kind}`) start();
-    },
-  );
+  const link = useListLink({ follow: () => void work.guarded(start), keys: LINK_KEYS });
   watchDataScopeTiers(
     () => work.identity.value,
     () => tiers.value,
@@ -111,7 +97,7 @@ export function useManagedList<R>(options: {
     departments,
     failed: page.failed,
     filters,
-    forget,
+    forget: link.leave,
     isCreatable: (customerId: string) => creatable.value.some(({ id }) => id === customerId),
     items: page.items,
     load,
@@ -142,7 +128,7 @@ export function useManagedList<R>(options: {
     located.value = routeRecordId(route.query, kind) || (listed ? opportunityId : '');
     optionsDue = true;
     // A user who signs out leaves the page a moment later.
-    if (members.selfId.value) void load(1, defaultPageSize.value);
+    if (members.selfId.value) void load(1);
   }
 
   function load(at?: number, size?: number): Promise<boolean> {
@@ -164,7 +150,8 @@ export function useManagedList<R>(options: {
     return work.guarded(async () => {
       work.reset();
       query.value = managedQuery(filters, tiers.value);
-      await leaveLink();
+      located.value = '';
+      await link.leave();
       await load(1);
     });
   }
@@ -174,32 +161,10 @@ export function useManagedList<R>(options: {
       work.reset();
       Object.assign(filters, emptyManagedFilters());
       query.value = {};
-      await leaveLink();
+      located.value = '';
+      await link.leave();
       await load(1);
     });
-  }
-
-  /** The user's own query ends what a link asked for; the same link works again afterwards. */
-  function leaveLink(): Promise<void> {
-    located.value = '';
-    return keepOfAddress(stripSalesRouteQuery(route.query));
-  }
-
-  /** A request in the address that has been met is not met again with the next load. */
-  function forget(key: string): Promise<void> {
-    const rest = Object.entries(route.query).filter(([other]) => other !== key);
-    return keepOfAddress(Object.fromEntries(rest));
-  }
-
-  async function keepOfAddress({ opportunityId, ...query }: LocationQuery): Promise<void> {
-    if (Object.keys(query).length === Object.keys(route.query).length) return;
-    leavingLink = true;
-    try {
-      await router.replace({ hash: route.hash, query });
-      await nextTick();
-    } finally {
-      leavingLink = false;
-    }
   }
 
   function refresh(): Promise<void> {

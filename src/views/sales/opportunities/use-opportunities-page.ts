@@ -13,18 +13,11 @@ import {
 import type { RecordedStageEvidence, StageHistoryEntry } from '@/api/sales/stage-gates';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
-import {
-  OPPORTUNITY_STAGES,
-  parseSalesListEntry,
-  PIPELINE_STATUS,
-  useSalesPage,
-} from '@/records/sales';
-import { useEntryNotice } from '@/records/sales/list-page/use-entry-notice';
+import { OPPORTUNITY_STAGES, useSalesPage } from '@/records/sales';
 import { useManagedAction, useManagedList, useManagedWork } from '@/records/sales/managed';
 
 import { opportunityRowActions } from './opportunity-actions';
 import type { OpportunityActionKey } from './opportunity-actions';
-import { OPPORTUNITY_ENTRY_TITLES } from './opportunity-entry';
 import { alreadyLinkedText } from './use-follow-up-conversion';
 import { useOpportunityDrawer } from './use-opportunity-drawer';
 import { useStageChange } from './use-stage-change';
@@ -55,6 +48,7 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
       action.clear();
       stage.clear();
       documents.clear();
+      gates.close();
       history.value = undefined;
     },
     open: () => drawer.open.value,
@@ -103,17 +97,6 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
   watch(stage.target, documents.clearTexts);
   const gates = useStageGates(work);
 
-  const entryNotice = useEntryNotice({
-    entry: () => parseSalesListEntry(route.query, [PIPELINE_STATUS, ...OPPORTUNITY_STAGES]),
-    labels: OPPORTUNITY_ENTRY_TITLES,
-    page,
-    total: () => (list.loading.value ? undefined : list.place.value.total),
-    unit: '个',
-  });
-  watch(
-    () => [route.query.source, route.query.metric, route.query.asOf],
-    () => page.onThisPage() && entryNotice.follow(),
-  );
   list.start();
 
   return {
@@ -122,7 +105,6 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
     advance,
     documents,
     drawer,
-    entryNotice,
     gates,
     history: computed(() => history.value),
     list,
