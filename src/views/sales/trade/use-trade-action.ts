@@ -14,6 +14,7 @@ import type {
 import { tradeStatusLabel } from '@/api/sales/trade-records-ui';
 import type { PageWork } from '@/records/use-page-work';
 
+import { openFresh } from './open-fresh';
 import { isPlanComplete } from './payment-plans';
 import {
   actionFields,
@@ -85,27 +86,17 @@ export function useTradeAction(context: {
 
   /** Reads the record anew, then opens the dialog of the action. */
   function start(row: BusinessRecord, wanted: TradeMenuAction): Promise<void> {
-    return work.guarded(async () => {
-      work.reset();
-      await work.read(async (isCurrent) => {
-        const [fresh, panelsReady] = await Promise.all([
-          getTradeRecordApi(kind, row.id),
-          work.panelsReady(),
-        ]);
-        if (!isCurrent() || !panelsReady) return;
-        if (fresh.id !== row.id || !available(fresh).includes(wanted)) {
-          throw new Error('No longer offered');
-        }
-        clear();
-        record.value = fresh;
-        action.value = wanted === 'SUBMIT' ? 'APPROVAL' : wanted;
-        try {
-          await readFor(wanted, fresh.id, isCurrent);
-        } catch (error) {
-          if (isCurrent()) clear();
-          throw error;
-        }
-      });
+    return openFresh(work, kind, row, async (fresh, isCurrent) => {
+      if (!available(fresh).includes(wanted)) throw new Error('No longer offered');
+      clear();
+      record.value = fresh;
+      action.value = wanted === 'SUBMIT' ? 'APPROVAL' : wanted;
+      try {
+        await readFor(wanted, fresh.id, isCurrent);
+      } catch (error) {
+        if (isCurrent()) clear();
+        throw error;
+      }
     });
   }
 

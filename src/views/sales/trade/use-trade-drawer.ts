@@ -14,6 +14,7 @@ import { keepTyped } from '@/records/keep-typed';
 import { formatSalesDateTime } from '@/records/sales';
 import type { PageWork } from '@/records/use-page-work';
 
+import { openFresh } from './open-fresh';
 import { contractLabel, fieldOptions, filledForm, filledLines, writtenFields } from './trade-form';
 import type { TradeForm } from './trade-form';
 import { useLinkedChoices } from './use-linked-choices';
@@ -147,18 +148,10 @@ export function useTradeDrawer(context: {
   }
 
   function show(row: BusinessRecord, edit: boolean): Promise<void> {
-    return work.guarded(async () => {
-      work.reset();
-      await work.read(async (isCurrent) => {
-        const [fresh, panelsReady] = await Promise.all([
-          getTradeRecordApi(kind, row.id),
-          work.panelsReady(),
-        ]);
-        if (!isCurrent() || !panelsReady) return;
-        const editable = canMaintain() && fresh.actions.includes('EDIT');
-        if (fresh.id !== row.id || (edit && !editable)) throw new Error('No longer to be opened');
-        hold(fresh, edit ? 'edit' : 'view');
-      });
+    return openFresh(work, kind, row, (fresh) => {
+      const editable = canMaintain() && fresh.actions.includes('EDIT');
+      if (edit && !editable) throw new Error('No longer to be edited');
+      hold(fresh, edit ? 'edit' : 'view');
     });
   }
 
