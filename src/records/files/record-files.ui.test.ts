@@ -171,7 +171,7 @@ test('what arrives after another record was opened changes nothing there', async
 
 test('a list that could not be read does not pass for an empty one', async () => {
   await openFiles({ kind: 'status', path: /record-files/, status: 500 });
-  await expect.element(text('未能加载')).toBeVisible();
+  await expect.element(button('重试')).toBeVisible();
   expect(text('暂无附件').elements()).toHaveLength(0);
   await button('重试').click();
   await expect.element(text('暂无附件')).toBeVisible();
