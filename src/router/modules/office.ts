@@ -100,7 +100,7 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeApprovals',
         path: '/office/approvals',
-        component: placeholder,
+        component: faces(() => import('@/views/office/approvals/ApprovalsPage.vue'), placeholder),
         meta: { title: '申请与审批', icon: 'lucide:clipboard-check' },
       },
     ],

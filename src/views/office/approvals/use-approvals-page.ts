@@ -1,0 +1,93 @@
+import { message } from 'ant-design-vue';
+import { computed, onDeactivated, watch } from 'vue';
+
+import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { useUserStore } from '@/framework/stores';
+import { hasSalesAdminRole, useSalesPage } from '@/records/sales';
+import { asUuid } from '@/shared/office-ui';
+
+import { approvalAbilities, APPROVALS_PATH } from './approval-model';
+import { explainHandledTask } from './approval-notices';
+import { useApprovalDecision } from './use-approval-decision';
+import { useApprovalDetail } from './use-approval-detail';
+import { useApprovalHandoff } from './use-approval-handoff';
+import { useApprovalLists } from './use-approval-lists';
+import { useOfficeRequest } from './use-office-request';
+
+/** Everything on the desktop page of applications and tasks. */
+export function useApprovalsPage() {
+  const user = useUserStore();
+  const { dropQuery, route } = useSalesPage(APPROVALS_PATH);
+  const selfId = computed(() => String(user.userInfo?.userId ?? ''));
+  const self = () => selfId.value;
+
+  const lists = useApprovalLists({
+    administrator: () => hasSalesAdminRole(user.userInfo?.roles),
+    selfId: self,
+  });
+  const detail = useApprovalDetail({
+    // The same link opens it again.
+    onClosed: () => void dropQuery(['instanceId']),
+    selfId: self,
+  });
+  const decision = useApprovalDecision({
+    detail,
+    onDecided: ({ id }) => Promise.all([lists.load(), detail.show(id)]),
+  });
+  const handoff = useApprovalHandoff({
+    onDone(text) {
+      message.success(text);
+      void lists.load();
+      if (detail.openId.value) void detail.show(detail.openId.value);
+    },
+    async onStale(task) {
+      void lists.load();
+      const id = detail.openId.value || task.approvalInstanceId;
+      const reading = await detail.show(id);
+      if (detail.openId.value === id) {
+        detail.notice.value = explainHandledTask(reading, task.id, selfId.value);
+      }
+    },
+    selfId: self,
+  });
+  const request = useOfficeRequest({
+    isListed: lists.holds,
+    async onAnswered({ id }) {
+      lists.tab.value = 'mine';
+      lists.keyword.value = '';
+      lists.status.value = '';
+      await Promise.all([lists.load(), detail.show(id)]);
+    },
+  });
+
+  watch(() => route.query.instanceId, openLinked, { immediate: true });
+  void lists.load();
+
+  // What is typed waits in the page; nothing of it lies over another one.
+  useLastingPage();
+  onDeactivated(() => {
+    decision.close();
+    handoff.close();
+    request.close();
+    detail.close();
+  });
+  onReturn(() => {
+    void lists.load();
+    openLinked();
+  });
+
+  return {
+    abilities: computed(approvalAbilities),
+    decision,
+    detail,
+    handoff,
+    lists,
+    request,
+    selfId,
+  };
+
+  function openLinked() {
+    const id = asUuid(route.query.instanceId);
+    if (id) void detail.show(id);
+  }
+}
