@@ -138,6 +138,28 @@ test('a customer saved but answered 503 takes the name typed since', async ({
   expect(customersNamed(gateway, '绍兴越城纺织有限公司')).toHaveLength(0);
 });
 
+test('a finger that taps save once more presses nothing of the next screen', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await openCustomer(page, quiet);
+  const place = await button(page, '写跟进').boundingBox();
+  await button(page, '编辑客户').click();
+  await field(page, '客户名称').fill('长沙岳麓生物');
+  const tap = () => page.touchscreen.tap((place?.x ?? 0) + 100, (place?.y ?? 0) + 20);
+  gateway.fail({ delay: 600, kind: 'delay', method: 'PUT', path: /customer-records/ });
+  await tap();
+  await expect(title(page, '长沙岳麓生物')).toBeVisible();
+  await tap();
+  await expect(page.getByText('已保存')).toBeVisible();
+  await expect(title(page, '长沙岳麓生物')).toBeVisible();
+  // A first press counts, however quick.
+  await button(page, '写跟进').click();
+  await expect(title(page, '写跟进')).toBeVisible();
+});
+
 test('what a customer gained on another page is there on the way back', async ({
   page,
   signIn,
