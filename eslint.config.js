@@ -67,6 +67,14 @@ export default tseslint.config(
       '@typescript-eslint/no-invalid-void-type': 'off',
       '@typescript-eslint/consistent-type-imports': 'error',
       'import-x/no-restricted-paths': ['error', { zones: floorZones }],
+      'no-restricted-imports': [
+        'error',
+        {
+          name: 'ant-design-vue',
+          importNames: ['StyleProvider', 'createCache', 'theme'],
+          message: "The kit's styles are written by the build: scripts/kit-styles/theme.ts.",
+        },
+      ],
       'import-x/no-cycle': [
         'error',
         { ignoreExternal: true, allowUnsafeDynamicCyclicDependency: true },

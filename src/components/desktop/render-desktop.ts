@@ -18,12 +18,10 @@ export async function renderDesktop(content: Component, plugins: Plugin[] = []) 
   await page.viewport(1440, 900);
   const Frame = defineComponent({
     setup() {
-      const theme = useKitTheme();
+      useKitTheme();
       return () =>
-        h(
-          ConfigProvider,
-          { autoInsertSpaceInButton: false, locale: controlKitLocale.value, theme: theme.value },
-          () => h('main', { style: { padding: '24px', width: '640px' } }, h(content)),
+        h(ConfigProvider, { autoInsertSpaceInButton: false, locale: controlKitLocale.value }, () =>
+          h('main', { style: { padding: '24px', width: '640px' } }, h(content)),
         );
     },
   });

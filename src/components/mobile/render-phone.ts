@@ -14,12 +14,10 @@ export async function renderPhone(content: Component, plugins: Plugin[] = []) {
   await page.viewport(390, 844);
   const Frame = defineComponent({
     setup() {
-      const theme = useKitTheme({ touch: true });
+      useKitTheme({ touch: true });
       return () =>
-        h(
-          ConfigProvider,
-          { autoInsertSpaceInButton: false, locale: controlKitLocale.value, theme: theme.value },
-          () => h('div', { class: 'crm-m' }, h(content)),
+        h(ConfigProvider, { autoInsertSpaceInButton: false, locale: controlKitLocale.value }, () =>
+          h('div', { class: 'crm-m' }, h(content)),
         );
     },
   });

@@ -1,7 +1,6 @@
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { parseHslChannels, resolveMutedTextColor, startMutedTextColor } from './muted-text-color';
-import { linkThemeOverrides, watchThemeLinkColors } from './theme-link-colors';
 
 describe('parseHslChannels', () => {
   it.each([
@@ -56,30 +55,4 @@ describe('on an element', () => {
     muted.stop();
     expect(element.style.getPropertyValue(variable)).toBe('red');
   });
-
-  it('tells changed link colours and nothing else', async () => {
-    const changed = vi.fn();
-    const stop = watchThemeLinkColors(element, changed);
-    element.style.setProperty('margin', '1px');
-    element.style.setProperty('--crm-color-link', 'blue');
-    await vi.waitFor(() => expect(changed).toHaveBeenCalledOnce());
-    expect(changed.mock.calls[0]?.[0]).toMatchObject({ colorLink: 'blue', isDark: false });
-    stop();
-  });
-});
-
-it('gives the control kit only the colours that are set', () => {
-  const colors = {
-    colorLink: 'blue',
-    colorLinkActive: 'navy',
-    colorLinkHover: '',
-    controlBorder: 'grey',
-    isDark: false,
-  };
-  const { components, token } = linkThemeOverrides(colors);
-  expect(token).toEqual({ colorLink: 'blue', colorLinkActive: 'navy' });
-  expect(components.Button).toEqual({ colorPrimaryActive: 'navy', colorPrimaryHover: 'blue' });
-  expect(components.Tabs).toEqual({ colorPrimary: 'blue', colorPrimaryActive: 'navy' });
-  expect(components.Select).toEqual({ colorBorder: 'grey' });
-  expect(linkThemeOverrides({ ...colors, isDark: true }).components.Button).toEqual({});
 });
