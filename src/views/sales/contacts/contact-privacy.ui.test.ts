@@ -77,7 +77,7 @@ test('a plain value is shown for a reason, for 30 seconds, and written down', as
 });
 
 test('a value is replaced as a whole, after a tick for this very change', async () => {
-  const { book, mobile, onChanged } = await openPanel(staff.sales);
+  const { book, gateway, mobile, onChanged } = await openPanel(staff.sales);
   const value = page.getByLabelText('完整新值');
   const tick = page.getByRole('checkbox', { name: '确认联系方式变更' });
   await button('编辑').first().click();
@@ -87,6 +87,12 @@ test('a value is replaced as a whole, after a tick for this very change', async 
   await value.fill('13900004321');
   await expect.element(tick).not.toBeChecked();
   await expect.element(button('保存联系方式')).toBeDisabled();
+  await tick.click();
+  const refusal = { body: { code: 'VALIDATION_FAILED', message: '号码不可用。' }, status: 422 };
+  gateway.fail({ ...refusal, kind: 'status', method: 'PUT', path: /contact-points/ });
+  await button('保存联系方式').click();
+  await expect.element(page.getByRole('dialog').getByText(/号码不可用。/)).toBeVisible();
+  await expect.element(value).toHaveValue('13900004321');
   await tick.click();
   await button('保存联系方式').click();
   await expect.element(page.getByText('联系方式已更新，列表仅显示掩码。')).toBeVisible();

@@ -20,6 +20,8 @@ import type {
   ContactPointType,
 } from '@/api/sales/contacts';
 import type { CustomerAccess } from '@/api/sales/customer-access';
+import { describeRecordWriteFailure } from '@/api/record-failure';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { createTurns } from '@/shared/late-answers';
 
 export interface ContactPrivacyProps {
@@ -48,8 +50,8 @@ const emptyForm = () => ({
 });
 
 /**
- * The contact points of one contact. Whatever goes wrong empties the panel: what was not confirmed
- * is neither guessed nor repeated, and a plain value never outlives what it was shown for.
+ * The contact points of one contact. An open outcome empties the panel: what was not confirmed is
+ * neither guessed nor repeated, and a plain value never outlives what it was shown for.
  */
 export function useContactPrivacy(
   props: Readonly<ContactPrivacyProps>,
@@ -166,6 +168,7 @@ export function useContactPrivacy(
   /** Without a point, for a new one. */
   function openForm(point?: ContactPoint) {
     if (locked.value) return;
+    failure.value = '';
     select(point);
     formOpen.value = rights.value.edit && (!point || isActive(point));
   }
@@ -186,8 +189,8 @@ export function useContactPrivacy(
       if (!id) await createContactPointApi(props.contact.id, body);
       else if (action) await deactivateContactPointApi(id);
       else await updateContactPointApi(id, body);
-    } catch {
-      if (isCurrent()) failClosed();
+    } catch (error) {
+      if (isCurrent()) settleFailure(error, () => (form.value = value));
       return;
     } finally {
       if (isCurrent()) setBusy(false);
@@ -212,8 +215,8 @@ export function useContactPrivacy(
       if (answer.id !== point.id || answer.contactId !== props.contact.id) return failClosed();
       revealed.value = { id: point.id, value: answer.value };
       hiding = setTimeout(hide, PLAIN_VALUE_MS);
-    } catch {
-      if (isCurrent()) failClosed();
+    } catch (error) {
+      if (isCurrent()) settleFailure(error, () => (reason.value = why));
     } finally {
       if (isCurrent()) setBusy(false);
     }
@@ -233,6 +236,13 @@ export function useContactPrivacy(
     setBusy(false);
     selectedId.value = point?.id ?? '';
     Object.assign(form, { primary: point?.primary ?? false, type: point?.type ?? 'MOBILE' });
+  }
+
+  /** What the service refused can be corrected; any other outcome is open. */
+  function settleFailure(error: unknown, restore: () => void) {
+    if (definiteFailureStatus(error) === undefined) return failClosed();
+    restore();
+    failure.value = describeRecordWriteFailure(error);
   }
 
   function failClosed() {
