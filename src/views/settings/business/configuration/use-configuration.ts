@@ -19,7 +19,6 @@ import { useStep } from '@/records/use-step';
 import type { BusinessConfiguration } from '@/shared/business-configuration';
 import { createUuid } from '@/shared/random';
 
-import { forEachUser } from '../for-each-user';
 import { useSettingsRights } from '../settings-rights';
 
 export type Configuration = ReturnType<typeof useConfiguration>;
@@ -48,26 +47,25 @@ export function useConfiguration(options: {
   const { busy: loading, failure: error, turns } = reads;
   const step = useStep({ describe: describeConfigurationError, failure: error, turns });
   const { busy: saving } = step;
-  const { check, discard, info, pending, receiptMissing, retry, submit, unconfirmed } =
-    usePendingWrite({
-      describe: describeConfigurationError,
-      lookUp: ({ requestId }: PendingRequest) => getConfigurationReceiptApi(requestId),
-      missingText: '未发现上次请求记录，可核对后手动重试相同请求。',
-      onFound({ revision }) {
-        options.onSettled();
-        info.value = `上次请求已保存，版本 ${revision}。请刷新查看最新配置。`;
-      },
-      onSaved(answer, { publishes }) {
-        configuration.value = answer;
-        options.onSettled();
-        info.value = publishes
-          ? '配置已发布为新版本，业务编号不会重新计数。'
-          : '草稿已保存，发布后才影响业务录入。';
-      },
-      send: ({ publishes, write }: PendingRequest) =>
-        publishes ? publishConfigurationApi(write) : saveConfigurationDraftApi(write),
-      step,
-    });
+  const { check, info, pending, receiptMissing, retry, submit, unconfirmed } = usePendingWrite({
+    describe: describeConfigurationError,
+    lookUp: ({ requestId }: PendingRequest) => getConfigurationReceiptApi(requestId),
+    missingText: '未发现上次请求记录，可核对后手动重试相同请求。',
+    onFound({ revision }) {
+      options.onSettled();
+      info.value = `上次请求已保存，版本 ${revision}。请刷新查看最新配置。`;
+    },
+    onSaved(answer, { publishes }) {
+      configuration.value = answer;
+      options.onSettled();
+      info.value = publishes
+        ? '配置已发布为新版本，业务编号不会重新计数。'
+        : '草稿已保存，发布后才影响业务录入。';
+    },
+    send: ({ publishes, write }: PendingRequest) =>
+      publishes ? publishConfigurationApi(write) : saveConfigurationDraftApi(write),
+    step,
+  });
 
   const { mayManage, mayPublish } = useSettingsRights();
   const idle = computed(() => !loading.value && !saving.value);
@@ -76,7 +74,7 @@ export function useConfiguration(options: {
   const slow = useDelayedBusy(() => !idle.value);
   const locked = computed(() => slow.value || unconfirmed.value || !configuration.value);
 
-  forEachUser(startAnew, load);
+  void load();
 
   return {
     busy,
@@ -100,12 +98,6 @@ export function useConfiguration(options: {
     saving,
     unconfirmed,
   };
-
-  function startAnew() {
-    step.stop();
-    forget();
-    discard();
-  }
 
   async function load() {
     if (saving.value) return;

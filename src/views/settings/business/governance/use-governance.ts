@@ -16,7 +16,6 @@ import { useStep } from '@/records/use-step';
 import { isValidRetention } from '@/shared/retention-policy';
 import type { RetentionPolicy } from '@/shared/retention-policy';
 
-import { forEachUser } from '../for-each-user';
 import { useSettingsRights } from '../settings-rights';
 
 export type Governance = ReturnType<typeof useGovernance>;
@@ -26,8 +25,6 @@ export type Governance = ReturnType<typeof useGovernance>;
  * looked up; it is sent again only as it was.
  */
 export function useGovernance(options: {
-  /** Another user works here now. */
-  onForget: () => void;
   /** The open form is published. */
   onSettled: () => void;
 }) {
@@ -58,7 +55,7 @@ export function useGovernance(options: {
   const { mayPublish } = useSettingsRights();
   const locked = computed(() => loading.value || busy.value || Boolean(pending.value));
 
-  forEachUser(startAnew, load);
+  void load();
 
   return {
     busy,
@@ -78,14 +75,6 @@ export function useGovernance(options: {
     visit,
     work,
   };
-
-  function startAnew() {
-    step.stop();
-    reads.stop();
-    record.value = undefined;
-    discard();
-    options.onForget();
-  }
 
   function load() {
     return reads.start(

@@ -27,7 +27,6 @@ export function useOwnAudit(options: { governance: () => Governance }) {
     archiving,
     cancel,
     filter,
-    forget,
     load,
     open,
     reason,
@@ -78,12 +77,5 @@ export function useOwnAudit(options: { governance: () => Governance }) {
         : '归档响应已生成，请核对下载文件；服务器原记录保留。';
       await load();
     });
-  }
-
-  function forget() {
-    entries.value = undefined;
-    reason.value = '';
-    cursor.value = null;
-    archiving.value = false;
   }
 }

@@ -17,7 +17,6 @@ export function useCustomerNames(current: () => () => boolean) {
   }
 
   return {
-    forget: () => names.clear(),
     know: (id: string, name: string) => names.set(id, name),
     nameOf: (id: string) => names.get(id) ?? '正在读取客户名称',
     read: (ids: readonly string[]) => Promise.all(ids.filter((id) => !names.has(id)).map(readName)),

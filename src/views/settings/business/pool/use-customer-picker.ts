@@ -16,7 +16,7 @@ export function useCustomerPicker(options: {
   const keyword = ref('');
   const page = shallowRef<PoolPreviewPage>();
 
-  return { forget, keyword, open, page, pick, search };
+  return { keyword, open, page, pick, search };
 
   async function search(at = 1, size = 20) {
     const { run, usable } = options.policy();
@@ -32,11 +32,6 @@ export function useCustomerPicker(options: {
   function pick({ customerId, customerName }: PoolPreviewRow) {
     if (typeof customerId !== 'string' || typeof customerName !== 'string') return;
     options.onPick(customerId, customerName);
-    open.value = false;
-  }
-
-  function forget() {
-    page.value = undefined;
     open.value = false;
   }
 }

@@ -38,7 +38,6 @@ export function usePoolDraft(options: { policy: () => PoolPolicyState }) {
     editExemption,
     editing,
     exemption,
-    forget,
     names,
     open,
     place,
@@ -62,11 +61,6 @@ export function usePoolDraft(options: { policy: () => PoolPolicyState }) {
   function close() {
     open.value = false;
     exemption.open = false;
-  }
-
-  function forget() {
-    close();
-    names.forget();
   }
 
   function publish() {

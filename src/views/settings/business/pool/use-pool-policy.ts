@@ -18,7 +18,6 @@ import { createUuid } from '@/shared/random';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
-import { forEachUser } from '../for-each-user';
 import { useSettingsRights } from '../settings-rights';
 
 const describeRead = (failure: unknown) => describeConfigurationError(failure, 'read');
@@ -30,15 +29,13 @@ export type PoolPolicyState = ReturnType<typeof usePoolPolicy>;
  * up; nothing is sent again by itself.
  */
 export function usePoolPolicy(options: {
-  /** Another user works here now. */
-  onForget: () => void;
   /** The draft has become the policy. */
   onPublished: () => void;
 }) {
   const record = shallowRef<PoolPolicyRecord>();
   const step = useStep({ describe: describeRead });
   const { busy, failure: error, run, start, turns, visit } = step;
-  const { check, discard, info, submit, unconfirmed } = usePendingWrite({
+  const { check, info, submit, unconfirmed } = usePendingWrite({
     describe: describeConfigurationError,
     lookUp: ({ requestId }: PoolPolicyPublish) => getPoolPolicyReceiptApi(requestId),
     missingText: '未发现当前账号上次发布回执；核对后可以重新编辑发布，不会自动重发。',
@@ -65,7 +62,7 @@ export function usePoolPolicy(options: {
   /** The same for the eye: work that is done at once turns no control grey. */
   const slow = useDelayedBusy(busy);
 
-  forEachUser(startAnew, load);
+  void load();
 
   return {
     busy,
@@ -90,16 +87,6 @@ export function usePoolPolicy(options: {
     unconfirmed,
     usable,
   };
-
-  function startAnew() {
-    step.stop();
-    record.value = undefined;
-    discard();
-    preview.value = undefined;
-    previewOpen.value = false;
-    runs.value = [];
-    options.onForget();
-  }
 
   function load() {
     runsRead.busy.value = false;
