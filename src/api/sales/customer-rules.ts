@@ -46,6 +46,14 @@ const offers: readonly [CustomerRecordAction, keyof CustomerActionFlags][] = [
   ['OPPORTUNITIES', 'view'],
 ];
 
+/** What takes something from people, and is red wherever it is offered. */
+export const DANGEROUS_CUSTOMER_ACTIONS: readonly CustomerRecordAction[] = [
+  'MERGE',
+  'RECYCLE',
+  'RELEASE',
+  'REVOKE',
+];
+
 export const REASON_TOO_SHORT_TEXT = '原因至少填写 2 个字。';
 const reasonRequired: readonly CustomerRecordAction[] = ['MERGE', 'RECYCLE', 'RELEASE', 'TRANSFER'];
 

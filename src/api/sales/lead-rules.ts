@@ -22,7 +22,7 @@ export const LEAD_READ_ONLY_TEXTS: Readonly<Record<string, string>> = Object.fre
   TERMINAL: '线索已转化或淘汰，不能重开或修改。',
 });
 
-const dangerous: readonly string[] = ['delete', 'disqualify'];
+const dangerous: readonly string[] = ['delete', 'disable', 'disqualify'];
 
 const mutations = [
   ['assign', '分配'],

@@ -24,7 +24,7 @@ export function leadMenuActions(
     [actions.qualify, { key: 'qualify', label: '确认有效线索' }],
     [actions.convert, { key: 'convert', label: '转为客户' }],
     [actions.enable, { key: 'enable', label: '启用' }],
-    [actions.disable, { key: 'disable', label: '停用' }],
+    [actions.disable, { key: 'disable', label: '停用', danger: true }],
     [actions.assign, { key: 'assign', label: '分配', ...onDesktop }],
     [actions.transfer, { key: 'transfer', label: '转交', ...onDesktop }],
     [actions.share, { key: 'share', label: '共享', ...onDesktop }],
@@ -32,7 +32,7 @@ export function leadMenuActions(
     [true, { key: 'history', label: '归属历史', group: 'history' }],
     [actions.disqualify, { key: 'disqualify', label: '淘汰线索', group: 'danger' }],
     [actions.delete, { key: 'delete', label: '删除', group: 'danger' }],
-    [actions.restore, { key: 'restore', label: '恢复', group: 'danger' }],
+    [actions.restore, { key: 'restore', label: '恢复', group: 'danger', danger: false }],
   );
 }
 
@@ -48,7 +48,7 @@ export function customerMenuActions(
     [here && assign, { key: 'assign', label: '分配', ...onDesktop }],
     [here && transfer, { key: 'transfer', label: '转交', ...onDesktop }],
     [here && manage, { key: 'share', label: '共享', ...onDesktop }],
-    [merge, { key: 'merge', label: '合并', ...onDesktop }],
+    [merge, { key: 'merge', label: '合并', danger: true, ...onDesktop }],
     [view && rights.contacts, { key: 'contacts', label: '联系人', group: 'related' }],
     [view && rights.opportunities, { key: 'opportunities', label: '商机', group: 'related' }],
     [collab, { key: 'collab', label: '协作与公海', group: 'related' }],

@@ -4,6 +4,8 @@ export type SheetCloseReason = 'back' | 'cancel' | 'escape' | 'mask' | 'select';
 export type ActionSheetGroup = 'business' | 'danger' | 'history' | 'personal' | 'related';
 
 export interface ActionSheetItem {
+  /** Red; without it what belongs to the group `danger` is. */
+  danger?: boolean;
   disabled?: boolean;
   group?: ActionSheetGroup;
   /** Shown under the label, and the reason given when a disabled action is tapped. */
