@@ -87,7 +87,7 @@ export function seedApprovals(gateway: Gateway): StoredApproval[] {
         applicantUserId,
         `${placeOf(nth + Number(applicantUserId))}${title}`,
       );
-      const code = nth % 3 === 1 ? 'OFFICE-SEAL' : 'OFFICE-GENERAL';
+      const code = nth % 4 === 3 ? 'OFFICE-SEAL' : 'OFFICE-GENERAL';
       const outcome = outcomes[nth % outcomes.length] ?? 'APPROVED';
       const at = now - nth * 1.7 * day - 5 * hour;
       return application(code, { ...subject, summary }, at, outcome);

@@ -13,8 +13,8 @@ export function subjectOf(gateway: Gateway, record: AnyTrade): ApprovalSubject |
   const customer = gateway.part(customerBook).customers.get(customerIdOf(record))?.name ?? '';
   const title = {
     contracts: () => String('name' in fields ? fields.name : ''),
-    invoices: () => `${customer}开票申请`,
-    payments: () => `${customer}回款`,
+    invoices: () => `${customer}开票申请 · ${numberOf(record)}`,
+    payments: () => `${customer}回款 · ${numberOf(record)}`,
   }[kind]();
   return {
     applicantUserId: ownerUserId,

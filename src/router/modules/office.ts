@@ -100,7 +100,10 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeApprovals',
         path: '/office/approvals',
-        component: faces(() => import('@/views/office/approvals/ApprovalsPage.vue'), placeholder),
+        component: faces(
+          () => import('@/views/office/approvals/ApprovalsPage.vue'),
+          () => import('@/views/office/approvals/mobile/ApprovalsMobile.vue'),
+        ),
         meta: { title: '申请与审批', icon: 'lucide:clipboard-check' },
       },
     ],

@@ -3,21 +3,13 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { decideApprovalTaskApi, withdrawApprovalApi } from '@/api/workflow/approvals';
 import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
-import { APPROVAL_INSTANCE_STATUS_LABELS } from '@/shared/office-ui';
 
+import { decidedText, DECISION_LIMIT } from './decision-texts';
 import type { ApprovalDetail } from './use-approval-detail';
 import { useWorkflowCommand } from './use-workflow-command';
 
 export type DecisionKind = 'approve' | 'reject' | 'withdraw';
 export type ApprovalDecision = ReturnType<typeof useApprovalDecision>;
-
-export const DECISION_LIMIT = 500;
-
-/** What a decision did to the application. */
-export const decidedText = ({ status }: Pick<ApprovalInstance, 'status'>): string =>
-  status === 'PENDING'
-    ? '当前节点已通过，申请继续等待下一节点'
-    : `申请${APPROVAL_INSTANCE_STATUS_LABELS[status]}`;
 
 /** Approving, rejecting or withdrawing the application in the drawer. */
 export function useApprovalDecision(context: {

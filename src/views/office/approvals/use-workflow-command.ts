@@ -2,7 +2,7 @@ import { onScopeDispose, ref } from 'vue';
 
 import { classifyRecordFailure, describeRecordWriteFailure } from '@/api/record-failure';
 import { useIdentityKey } from '@/framework/auth/identity-key';
-import { obtainRequestKey } from '@/framework/request-keys';
+import { sendOnce } from '@/framework/request-keys';
 import { workflowOperationScope } from '@/shared/office-ui';
 
 /**
@@ -38,9 +38,7 @@ export function useWorkflowCommand() {
       const [tenantId, userId] = identity.value.split(':');
       const scope = workflowOperationScope(tenantId, userId);
       if (!scope) throw new Error('Nobody is signed in');
-      const requestId = await obtainRequestKey(sessionStorage, scope, operation, payload);
-      const answer = await send(requestId);
-      sessionStorage.removeItem(`${scope}:${operation}`);
+      const answer = await sendOnce({ operation, payload, scope }, send);
       return gone ? undefined : answer;
     } catch (error) {
       failed.value = true;

@@ -2,7 +2,17 @@ import type { ApprovalTask, ApprovalTaskStatus } from '@/api/workflow/approvals'
 import type { Step, StepState } from '@/components/state/step';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 
-import { approvalTaskStatusEntry } from '../approval-labels';
+import { formatShanghaiDateTime } from '@/records/sales';
+
+import {
+  approvalNodeLabel,
+  approvalTaskStatusEntry,
+  approvalTaskTimeText,
+  handoffDoneLabel,
+  handoffOperatorLabel,
+  personLabel,
+} from '../approval-labels';
+import type { TimelineEntry } from '../approval-model';
 
 export interface ApprovalStep extends Step {
   /** Whose turn it is or was */
@@ -30,4 +40,37 @@ export function approvalTaskStep(
     stateText: tag.label,
     tag,
   };
+}
+
+/** Tasks and hand-offs of an application, as its detail tells them. */
+export function timelineSteps(timeline: readonly TimelineEntry[], selfId: string): ApprovalStep[] {
+  return timeline.map((entry) => {
+    if (entry.kind === 'task') {
+      const { task } = entry;
+      return approvalTaskStep(task, {
+        comment: task.decisionComment ?? undefined,
+        label: approvalNodeLabel(task),
+        line: personLabel(task.approverDisplayName, task.approverUserId, selfId),
+        note: approvalTaskTimeText(task, selfId),
+      });
+    }
+    const { handoff, key } = entry;
+    const { fromDisplayName, fromUserId, kind, occurredAt, reason, toDisplayName, toUserId } =
+      handoff;
+    const label = handoffDoneLabel(kind);
+    const people = [
+      personLabel(fromDisplayName, fromUserId, selfId),
+      personLabel(toDisplayName, toUserId, selfId),
+    ];
+    return {
+      comment: `原因：${reason}`,
+      key,
+      label: approvalNodeLabel(handoff),
+      line: people.join(' → '),
+      note: `${formatShanghaiDateTime(occurredAt)} · ${handoffOperatorLabel(handoff)}`,
+      state: 'moved',
+      stateText: label,
+      tag: { description: `状态为“${label}”。`, known: true, label, semantic: 'neutral' },
+    };
+  });
 }

@@ -1,0 +1,92 @@
+import { approvalBook } from '../gateway/services/approvals/approval-book';
+import { pendingTasks } from '../gateway/services/approvals/pending-tasks';
+import { pendingTaskOf } from '../gateway/services/approvals/stored-approval';
+import { expect, phone, staff, test } from './fixtures';
+import { button } from './questions';
+
+test.use(phone);
+const granted = ['/overview', '/office/approvals'];
+test.use({ granted: { manager: granted, sales: granted, tenantAdmin: granted } });
+
+test('an application typed without a network is sent later, and taken back', async ({
+  context,
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/office/approvals');
+  await button(page, '提交申请').click();
+  await expect(page.getByRole('radio', { name: '合同审批 · 版本 3' })).toBeChecked();
+  await page.getByLabel('申请标题').fill('展厅用电申请');
+  await context.setOffline(true);
+  await button(page, '提交申请').last().click();
+  await expect(page.getByText('无法连接服务器，请检查网络后重试。')).toBeVisible();
+  await expect(page.getByLabel('申请标题')).toHaveValue('展厅用电申请');
+  await context.setOffline(false);
+  await button(page, '提交申请').last().click();
+  await expect(page.getByText('申请已提交')).toBeVisible();
+  await expect(page.getByText('当前：第 1 节点 · 部门负责人审批')).toBeVisible();
+
+  await button(page, '撤回申请').click();
+  await button(page, '确认撤回').click();
+  await expect(page.getByText('申请已撤回')).toBeVisible();
+  const [approval] = gateway.part(approvalBook).ofTenant('1001');
+  expect(approval).toMatchObject({ status: 'WITHDRAWN', title: '展厅用电申请' });
+});
+
+test('a decision counts down what waits, and is no news on return', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const { of } = gateway.part(pendingTasks);
+  const count = of(staff.manager).length;
+  const oldest = gateway
+    .part(approvalBook)
+    .ofTenant('1001')
+    .filter((approval) => pendingTaskOf(approval)?.approverUserId === staff.manager.id)
+    .filter(({ nodes }) => nodes.length > 1)
+    .at(-1);
+  if (!oldest) throw new Error('Nothing goes on after the manager');
+  await signIn('manager');
+  await page.goto('/#/office/approvals');
+  await expect(button(page, `待我审批 ${count}`)).toBeVisible();
+  await page.getByRole('searchbox').fill(oldest.title);
+  await page.getByRole('searchbox').press('Enter');
+  await button(page, `办理：${oldest.title}`).last().click();
+  await button(page, '通过').click();
+  await button(page, '确认通过').click();
+  await expect(page.getByText('当前节点已通过，申请继续等待下一节点')).toBeVisible();
+  await page.getByRole('button', { name: '返回' }).first().click();
+  await expect(button(page, `待我审批 ${count - 1}`)).toBeVisible();
+  await expect(page.getByText(`，${count - 1} 项待办`)).toBeAttached();
+  await expect(page.getByText(/^列表已更新/)).toBeHidden();
+});
+
+test('a task that somebody else decided meanwhile is explained in place of its hand-off', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const approvals = gateway.part(approvalBook);
+  const approval = approvals
+    .ofTenant('1001')
+    .find(
+      (known) =>
+        pendingTaskOf(known)?.approverUserId === staff.manager.id &&
+        known.applicantUserId !== staff.tenantAdmin.id,
+    );
+  if (!approval) throw new Error('The manager has nothing to decide');
+  await signIn('tenantAdmin');
+  await page.goto(`/#/office/approvals?instanceId=${approval.id}`);
+  await button(page, '改派').click();
+  await page.getByPlaceholder('搜索姓名或部门').fill('陈思远');
+  await page.getByRole('radio', { name: /陈思远/ }).click();
+  await page.getByLabel('改派原因').fill('部门负责人出差');
+  approvals.conclude(approval, 'APPROVED', null);
+  await button(page, '确认改派').click();
+  await expect(page.getByText('这个节点已由他人处理。')).toBeVisible();
+  await button(page, '返回申请详情').click();
+  await expect(page.getByText('何静怡').first()).toBeVisible();
+});
