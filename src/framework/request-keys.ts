@@ -30,6 +30,23 @@ export async function obtainRequestKey(
   return entry.key;
 }
 
+/**
+ * Sends a write that takes effect once, however often it is asked for: the same content keeps its
+ * request id until it has succeeded. Nothing is sent when the write no longer counts by then.
+ */
+export async function sendOnce<T>(
+  write: { isCurrent?: () => boolean; operation: string; payload: unknown; scope: string },
+  send: (requestId: string) => Promise<T>,
+): Promise<T | undefined> {
+  const { isCurrent, operation, payload, scope } = write;
+  const requestId = await obtainRequestKey(sessionStorage, scope, operation, payload);
+  if (isCurrent?.() === false) return undefined;
+  const answer = await send(requestId);
+  // Also when the page is gone by now: the next write of this kind is a new one.
+  sessionStorage.removeItem(`${scope}:${operation}`);
+  return answer;
+}
+
 function readEntry(storage: Storage, storageKey: string): null | Partial<RequestKeyEntry> {
   try {
     return JSON.parse(storage.getItem(storageKey) ?? 'null') as null | Partial<RequestKeyEntry>;

@@ -5,7 +5,7 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 
 import type { Step } from './use-step';
 
-export interface IdentifiedWrite {
+interface IdentifiedWrite {
   requestId: string;
 }
 

@@ -1,3 +1,4 @@
+import { message } from 'ant-design-vue';
 import type { Component } from 'vue';
 import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
 import type { LocationQueryRaw } from 'vue-router';
@@ -19,6 +20,8 @@ export async function openPage(
   options: { path: string; phone?: boolean; query?: LocationQueryRaw; user?: GatewayUser },
 ) {
   const { path, phone = false, query, user = staff.sales } = options;
+  // Told by the page of an earlier test.
+  message.destroy();
   const opened = openGatewayInPage(services, user);
   const granted = Object.keys(user.pages);
   useAccessStore().accessRoutes = granted.map((path) => ({ ...elsewhere, name: path, path }));

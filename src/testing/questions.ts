@@ -5,12 +5,10 @@ type Words = RegExp | string;
 
 // Things that component tests look for, named as users would.
 
-export const alert = () => page.getByRole('alert');
 export const button = (name: Words) => page.getByRole('button', { exact: true, name });
 export const dialog = (title?: Words) => page.getByRole('dialog', { name: title });
 export const field = (label: Words) => page.getByLabelText(label);
 export const row = (text: Words) => page.getByRole('row').filter({ hasText: text });
-export const tab = (name: Words) => page.getByRole('tab', { exact: true, name });
 export const text = (words: Words) => page.getByText(words, { exact: true });
 
 /** Chooses in a list that opens under its field. */

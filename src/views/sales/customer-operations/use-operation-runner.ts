@@ -2,7 +2,7 @@ import { computed, ref } from 'vue';
 
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
 import { customerOperationScope } from '@/api/sales/customer-operations';
-import { obtainRequestKey } from '@/framework/request-keys';
+import { sendOnce } from '@/framework/request-keys';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 
 import type { CustomerOperationKind } from './operation-rules';
@@ -40,17 +40,8 @@ export function useOperationRunner(options: {
     send: (requestId: string) => Promise<unknown>,
   ): Promise<void> {
     const { customerId, kind, sameness } = operation;
-    const key = `${kind}:${customerId}`;
-    return run(
-      operation,
-      '如结果未知，请保留原输入重试；请求编号会复用。',
-      async (scope, isCurrent) => {
-        const requestId = await obtainRequestKey(sessionStorage, scope, key, sameness);
-        if (!isCurrent()) return;
-        await send(requestId);
-        // Also when the page is gone by now: the next request of this kind is a new one.
-        sessionStorage.removeItem(`${scope}:${key}`);
-      },
+    return run(operation, '如结果未知，请保留原输入重试；请求编号会复用。', (scope, isCurrent) =>
+      sendOnce({ isCurrent, operation: `${kind}:${customerId}`, payload: sameness, scope }, send),
     );
   }
 

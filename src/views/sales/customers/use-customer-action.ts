@@ -21,7 +21,7 @@ import {
 } from '@/api/sales/customer-records';
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { CustomerRecordAction } from '@/api/sales/customer-rules';
-import { obtainRequestKey } from '@/framework/request-keys';
+import { sendOnce } from '@/framework/request-keys';
 import type { AssignmentMembers } from '@/records/sales';
 import type { PageWork } from '@/records/use-page-work';
 
@@ -46,7 +46,6 @@ export interface CustomerHistories {
   shares: readonly ShareHistoryEntry[];
 }
 
-const OPERATION = 'customer-action';
 const noHistories: CustomerHistories = { merges: [], owners: [], pools: [], shares: [] };
 
 /** One action on one customer: what it needs to know, what is filled in, and the change itself. */
@@ -178,14 +177,12 @@ export function useCustomerAction(options: {
       expectedUpdatedAt: customer.updatedAt,
       targetUpdatedAt: merge.preview.value?.targetUpdatedAt,
     });
-    const done = await work.write(async (isCurrent) => {
-      const payload = { customerId: customer.id, ...command };
-      const requestId = await obtainRequestKey(sessionStorage, scope, OPERATION, payload);
-      if (!isCurrent()) return;
-      await runCustomerRecordActionApi(customer.id, { ...command, requestId });
-      // The same change asked for again later is a new one.
-      sessionStorage.removeItem(`${scope}:${OPERATION}`);
-    });
+    const payload = { customerId: customer.id, ...command };
+    const done = await work.write((isCurrent) =>
+      sendOnce({ isCurrent, operation: 'customer-action', payload, scope }, (requestId) =>
+        runCustomerRecordActionApi(customer.id, { ...command, requestId }),
+      ),
+    );
     if (!done) return;
     work.reset();
     onDone();

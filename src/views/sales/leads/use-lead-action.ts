@@ -9,7 +9,7 @@ import {
   submitLeadWorkflowActionApi,
 } from '@/api/sales/leads';
 import type { Lead, LeadRecord, LeadShare } from '@/api/sales/leads';
-import { obtainRequestKey } from '@/framework/request-keys';
+import { sendOnce } from '@/framework/request-keys';
 import type { AssignmentMembers } from '@/records/sales';
 
 import { asksMember, changesOwner, MANAGEMENT_ACTIONS } from './lead-actions';
@@ -110,26 +110,24 @@ export function useLeadAction(options: {
     return submitLeadWorkflowActionApi(id, { action: judgement, expectedUpdatedAt: updatedAt });
   }
 
-  /** The same change of the same version keeps its request id, so that it takes effect once. */
   async function changeOwner({ id, updatedAt }: Lead, wanted: 'assign' | 'transfer') {
     const scope = work.identity.value;
     if (!scope) return;
-    const isCurrent = work.isCurrent();
     const change = {
       ownerUserId: inputs.memberId,
       reason: inputs.reason.trim(),
       expectedUpdatedAt: updatedAt,
     };
     const payload = { leadId: id, ...change };
-    const requestId = await obtainRequestKey(sessionStorage, scope, `lead-${wanted}`, payload);
-    if (!isCurrent()) return;
     await writer.write(
       () =>
-        submitLeadWorkflowActionApi(id, {
-          ...change,
-          action: wanted === 'assign' ? 'ASSIGN' : 'TRANSFER',
-          requestId,
-        }),
+        sendOnce({ operation: `lead-${wanted}`, payload, scope }, (requestId) =>
+          submitLeadWorkflowActionApi(id, {
+            ...change,
+            action: wanted === 'assign' ? 'ASSIGN' : 'TRANSFER',
+            requestId,
+          }),
+        ),
       { done: '线索负责人已更新。' },
     );
   }
