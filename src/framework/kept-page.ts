@@ -1,6 +1,7 @@
 import {
   defineComponent,
   getCurrentInstance,
+  hasInjectionContext,
   inject,
   onActivated,
   onDeactivated,
@@ -26,7 +27,7 @@ export const lastsInTab = (routeName: unknown) => lasting.value.has(routeName);
  * outside of itself when it is left.
  */
 export function useLastingPage(): void {
-  const route = inject(routeLocationKey, undefined);
+  const route = hasInjectionContext() ? inject(routeLocationKey, undefined) : undefined;
   if (!route?.name || lasting.value.has(route.name)) return;
   lasting.value.add(route.name);
   triggerRef(lasting);

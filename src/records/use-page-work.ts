@@ -4,7 +4,6 @@ import type { Ref } from 'vue';
 
 import { businessReasonOf } from '@/api/request-failure';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import { useLastingPage } from '@/framework/kept-page';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 
@@ -82,7 +81,6 @@ export function usePageWork(options: {
   onScopeDispose(restart);
 
   // The list waits for the user's return; what was open, and any plain value in it, is gone by then.
-  useLastingPage();
   onDeactivated(() => {
     reset();
     failure.value = '';
@@ -213,7 +211,7 @@ export function usePageWork(options: {
     if (status !== 409 || businessReasonOf(error) || !options.reread) return;
     const changed = await options.reread().catch(() => undefined);
     if (changed === undefined || !isCurrent()) return;
-    failure.value = `${text} 已载入最新资料，您填写的内容仍在，请核对后再提交。${changed}`;
+    failure.value = `资料已被他人修改。已载入最新资料，您填写的内容仍在，请核对后再提交。${changed}`;
   }
 
   /** After an open outcome: shows what is stored now, and what was typed can be sent again. */

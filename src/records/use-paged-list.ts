@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { useTablePreferences } from '@/framework/crm-table-settings';
-import { onReturn } from '@/framework/kept-page';
+import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { createTurns } from '@/shared/late-answers';
 import { normalizePage, pageAfterEmptyResult } from '@/shared/paging';
 import type { PageResponse, PageState } from '@/shared/paging';
@@ -30,6 +30,7 @@ export function usePagedList<A extends PageResponse<unknown>>(options: {
   const failed = ref(false);
   onScopeDispose(turns.end);
   watch(defaultPageSize, (pageSize) => load(1, pageSize));
+  useLastingPage();
   onReturn(() => void read(place.value, { quiet: !loading.value && !failed.value }));
 
   /** True once the page stands. */

@@ -10,6 +10,7 @@ import {
 } from '@/api/reminder-inboxes';
 import type { SalesReminder } from '@/api/reminder-inboxes';
 import { useFocusRefresh } from '@/components/mobile/list';
+import { useLastingPage } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
 import { reminderItemRoute } from '@/shared/operations-ui';
 import type { ReminderStatus } from '@/shared/operations-ui';
@@ -36,6 +37,7 @@ export function useSalesReminders() {
     );
   });
 
+  useLastingPage();
   useFocusRefresh(() => load({ quiet: true }), { enabled: () => running.value === '' });
   void load();
 

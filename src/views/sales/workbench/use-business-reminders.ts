@@ -2,6 +2,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue';
 
 import { getSalesWorkbenchApi } from '@/api/sales/sales-workbench';
 import type { SalesWorkbenchSnapshot, WorkbenchItem } from '@/api/sales/sales-workbench';
+import { onReturn } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
 
 export interface BusinessReminderFilters {
@@ -36,6 +37,7 @@ export function useBusinessReminders(applied: BusinessReminderFilters) {
   });
 
   onScopeDispose(() => (open.value = false));
+  onReturn(() => void load());
   void load();
 
   return {

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, onDeactivated, reactive, ref, shallowRef } from 'vue';
 import { useRouter } from 'vue-router';
 
 import { canMarkTodo } from '@/api/sales/todo-mark-rules';
@@ -54,6 +54,7 @@ export function useWorkbenchTodos() {
     () => tiers.value,
     fitScope,
   );
+  onDeactivated(close);
   void load();
 
   return {
