@@ -74,6 +74,12 @@ export default tseslint.config(
           importNames: ['StyleProvider', 'createCache', 'theme'],
           message: "The kit's styles are written by the build: scripts/kit-styles/theme.ts.",
         },
+        {
+          name: 'ant-design-vue',
+          importNames: ['Pagination', 'Select'],
+          message:
+            'Take CrmSelect, CrmPagination or PagerSteps: they tell screen readers what they show.',
+        },
       ],
       'import-x/no-cycle': [
         'error',

@@ -4,7 +4,6 @@ import { sendDesktopLink } from './api/desktop-reminder';
 import App from './App.vue';
 import { installDirectives } from './framework/directives';
 import { followDocumentTitle } from './framework/document-title';
-import { openListsByEnter } from './framework/list-enter';
 import { setupLocaleMessages } from './framework/messages';
 import { guardPresses } from './framework/presses';
 import { restorePaliskSession } from './framework/session/palisk-session';
@@ -28,7 +27,6 @@ export async function bootstrap(): Promise<void> {
   setDesktopReminderSender(sendDesktopLink);
   startTooltips();
   guardPresses();
-  openListsByEnter();
   app.use(router);
   followDocumentTitle(router);
   // The first navigation asks for its scripts and its data; drawing the frame fills the wait.

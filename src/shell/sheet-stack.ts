@@ -54,12 +54,12 @@ function setStack(next: SheetEntry[]): void {
 const KIT_POPUPS = [
   '.ant-modal-wrap',
   '.ant-picker-dropdown',
-  '.ant-select-dropdown',
+  '.crm-select-list',
   '.ant-dropdown',
   '.ant-popover',
 ].join(',');
 
-const DROPDOWNS = '.ant-picker-dropdown, .ant-select-dropdown';
+const DROPDOWNS = '.ant-picker-dropdown, .crm-select-list';
 
 function isInForeignPopup(target: EventTarget | null, root: HTMLElement | null | undefined) {
   if (!(target instanceof Element) || root?.contains(target)) return false;
@@ -70,7 +70,7 @@ function isInForeignPopup(target: EventTarget | null, root: HTMLElement | null |
 
 /** Escape belongs to the dropdown that it would close; a closed one stays in the page, undrawn. */
 function hasOpenDropdown(target: EventTarget | null, root: HTMLElement | null | undefined) {
-  const control = target instanceof Element ? target.closest('.ant-select, .ant-picker') : null;
+  const control = target instanceof Element ? target.closest('.crm-select, .ant-picker') : null;
   const dropdowns = (control ? document : root)?.querySelectorAll(DROPDOWNS) ?? [];
   return [...dropdowns].some((dropdown) => dropdown.getClientRects().length > 0);
 }

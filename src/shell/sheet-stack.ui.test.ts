@@ -1,8 +1,9 @@
-import { Select } from 'ant-design-vue';
 import { afterEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-vue';
 import { defineComponent, h, useTemplateRef } from 'vue';
+
+import CrmSelect from '@/components/desktop/CrmSelect.vue';
 
 import { openSheetCount, pushSheet, removeSheet } from './sheet-stack';
 
@@ -29,7 +30,12 @@ test('Escape closes an open choice inside a layer before the layer itself', asyn
     setup() {
       const root = useTemplateRef<HTMLElement>('root');
       pushSheet({ close, id: 'first', root: () => root.value });
-      return () => h('div', { ref: 'root' }, h(Select, { options: [{ value: '杭州' }] }));
+      return () =>
+        h(
+          'div',
+          { ref: 'root' },
+          h(CrmSelect, { options: [{ label: '杭州', value: '杭州' }], value: '杭州' }),
+        );
     },
   });
   await render(Host, { global: { stubs: { transition: false } } });

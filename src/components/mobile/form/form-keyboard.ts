@@ -5,7 +5,7 @@ import { focusableElements } from '@/shell/focusable-elements';
 
 const ONE_LINE =
   'input:not([type="button"], [type="checkbox"], [type="file"], [type="radio"], [type="reset"], [type="submit"])';
-const KIT_CHOICES = '.ant-select, .ant-picker';
+const KIT_CHOICES = '.crm-select, .ant-picker';
 /** The time a phone takes to bring up its keyboard. */
 const KEYBOARD_DELAY = 300;
 
