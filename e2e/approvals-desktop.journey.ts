@@ -8,9 +8,6 @@ import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, staff, test } from './fixtures';
 import { button, dialog, row } from './questions';
 
-const granted = ['/overview', '/office/approvals'];
-test.use({ granted: { colleague: granted, sales: granted, tenantAdmin: granted } });
-
 async function open(page: Page, tab: string) {
   await page.goto('/#/office/approvals');
   await page.getByRole('tab', { name: tab }).click();

@@ -5,8 +5,6 @@ import { expect, phone, staff, test } from './fixtures';
 import { button } from './questions';
 
 test.use(phone);
-const granted = ['/overview', '/office/approvals'];
-test.use({ granted: { manager: granted, sales: granted, tenantAdmin: granted } });
 
 test('an application typed without a network is sent later, and taken back', async ({
   context,

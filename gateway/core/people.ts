@@ -24,9 +24,10 @@ const salesPages = [
   '/sales/reminders',
   '/office/reminders',
   '/office/event-reminders',
+  '/office/approvals',
 ];
 const managerPages = [...salesPages];
-const adminPages = [...managerPages, '/settings/business'];
+const adminPages = [...managerPages, '/office/definitions', '/settings/business'];
 
 const person = (
   id: string,

@@ -89,7 +89,10 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeDefinitions',
         path: '/office/definitions',
-        component: desktopWork('definitions', placeholder),
+        component: desktopWork(
+          'definitions',
+          () => import('@/views/office/workflows/WorkflowsPage.vue'),
+        ),
         meta: {
           title: '流程管理',
           icon: 'lucide:git-branch',

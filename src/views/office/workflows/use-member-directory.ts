@@ -1,0 +1,79 @@
+import { onScopeDispose, ref, shallowRef } from 'vue';
+
+import { listWorkflowDirectoryMembersApi, MEMBER_PAGE_SIZE } from '@/api/workflow/definitions';
+import type { WorkflowDirectoryMember, WorkflowMemberPage } from '@/api/workflow/definitions';
+import { createTurns } from '@/shared/late-answers';
+
+export type MemberDirectory = ReturnType<typeof useMemberDirectory>;
+
+/** The members of a department, page by page as they are asked for. */
+export function useMemberDirectory() {
+  const members = shallowRef<readonly WorkflowDirectoryMember[]>([]);
+  const loading = ref(false);
+  const failed = ref(false);
+  const complete = ref(false);
+  const nextCursor = ref('');
+  const turns = createTurns();
+  let root = '';
+  onScopeDispose(turns.end);
+
+  return { clear, complete, failed, load, loadMore, loading, members, nextCursor };
+
+  function clear() {
+    turns.end();
+    members.value = [];
+    loading.value = false;
+    failed.value = false;
+    complete.value = false;
+    nextCursor.value = '';
+  }
+
+  async function load(rootDepartmentId: string): Promise<void> {
+    clear();
+    root = rootDepartmentId;
+    if (root) await readPage();
+  }
+
+  async function loadMore(): Promise<void> {
+    if (!loading.value && nextCursor.value) await readPage(nextCursor.value);
+  }
+
+  async function readPage(cursor?: string) {
+    const isCurrent = turns.current();
+    loading.value = true;
+    failed.value = false;
+    try {
+      const page = await listWorkflowDirectoryMembersApi(root, cursor);
+      if (!isCurrent()) return;
+      members.value = mergeMemberPage(members.value, page, cursor);
+      complete.value = page.complete;
+      nextCursor.value = page.nextCursor ?? '';
+    } catch {
+      if (!isCurrent()) return;
+      clear();
+      failed.value = true;
+    } finally {
+      if (isCurrent()) loading.value = false;
+    }
+  }
+}
+
+/** Rejects a page that does not go on where the last one ended: approvers could be missing. */
+export function mergeMemberPage(
+  held: readonly WorkflowDirectoryMember[],
+  page: WorkflowMemberPage,
+  cursor?: string,
+): WorkflowDirectoryMember[] {
+  const { complete, nextCursor, records } = page;
+  const merged = Array.isArray(records) ? [...held, ...records] : [];
+  const known = new Set(merged.map(({ userId }) => userId));
+  const goesOn = nextCursor && nextCursor !== cursor && nextCursor === records.at(-1)?.userId;
+  const sound =
+    Array.isArray(records) &&
+    records.length <= MEMBER_PAGE_SIZE &&
+    (complete === true ? !nextCursor : complete === false && Boolean(goesOn)) &&
+    records.every(({ departmentId, userId }) => departmentId && userId) &&
+    known.size === merged.length;
+  if (!sound) throw new Error('Not a page of members');
+  return merged;
+}

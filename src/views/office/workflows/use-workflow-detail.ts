@@ -1,0 +1,59 @@
+import { computed, ref, shallowRef } from 'vue';
+
+import { getWorkflowDefinitionApi } from '@/api/workflow/definitions';
+import type { WorkflowDefinition } from '@/api/workflow/definitions';
+import { useStep } from '@/records/use-step';
+
+import { useMemberDirectory } from './use-member-directory';
+
+export type WorkflowDetail = ReturnType<typeof useWorkflowDetail>;
+
+const MOST_PAGES = 1000;
+
+/** The workflow in the drawer, with the names of its approvers. */
+export function useWorkflowDetail() {
+  const openId = ref('');
+  const definition = shallowRef<WorkflowDefinition>();
+  const directory = useMemberDirectory();
+  const {
+    busy: loading,
+    failure,
+    start: read,
+    stop,
+  } = useStep({ describe: () => '流程详情读取失败或没有权限，请关闭后重试。' });
+
+  const names = computed(
+    () => new Map(directory.members.value.map(({ displayName, userId }) => [userId, displayName])),
+  );
+
+  return { close, definition, failure, loading, naming: directory.loading, names, openId, show };
+
+  async function show(id: string): Promise<void> {
+    directory.clear();
+    definition.value = undefined;
+    openId.value = id;
+    const stands = await read(async (isCurrent) => {
+      const found = await getWorkflowDefinitionApi(id);
+      if (found.id !== id) throw new Error('Another workflow');
+      if (isCurrent()) definition.value = found;
+    });
+    if (stands && definition.value) await findNames(definition.value);
+  }
+
+  async function findNames(shown: WorkflowDefinition) {
+    await directory.load(shown.rootDepartmentId);
+    const missing = () =>
+      shown.nodes.some(({ approverUserId }) => !names.value.has(approverUserId));
+    for (let page = 0; page < MOST_PAGES; page += 1) {
+      if (definition.value !== shown || !missing() || !directory.nextCursor.value) return;
+      await directory.loadMore();
+    }
+  }
+
+  function close() {
+    stop();
+    directory.clear();
+    openId.value = '';
+    definition.value = undefined;
+  }
+}

@@ -1,0 +1,84 @@
+import { computed, onDeactivated, ref, shallowRef } from 'vue';
+
+import { listWorkflowDefinitionsApi } from '@/api/workflow/definitions';
+import type { WorkflowDefinition } from '@/api/workflow/definitions';
+import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
+import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { useUserStore } from '@/framework/stores';
+import { hasSalesAdminRole } from '@/records/sales';
+import { useDropGuard } from '@/records/use-drop-guard';
+import { useStep } from '@/records/use-step';
+
+import { useWorkflowAction } from './use-workflow-action';
+import { useWorkflowDetail } from './use-workflow-detail';
+import { useWorkflowEditor } from './use-workflow-editor';
+
+/** Everything on the page of the tenant's workflows. */
+export function useWorkflowsPage() {
+  const user = useUserStore();
+  const definitions = shallowRef<readonly WorkflowDefinition[]>([]);
+  const keyword = ref('');
+  const status = ref('');
+  const {
+    busy: loading,
+    failure,
+    start: read,
+  } = useStep({ describe: () => '流程读取失败，请刷新重试。' });
+
+  const administrator = computed(() => hasSalesAdminRole(user.userInfo?.roles));
+  const canManage = computed(
+    () => administrator.value && hasOfficeMenuButton('/office/definitions', 'CRM_WORKFLOW_MANAGE'),
+  );
+  const found = computed(() => {
+    const wanted = keyword.value.trim().toLowerCase();
+    return definitions.value.filter(
+      (definition) =>
+        (!status.value || definition.status === status.value) &&
+        `${definition.name} ${definition.definitionCode}`.toLowerCase().includes(wanted),
+    );
+  });
+
+  const detail = useWorkflowDetail();
+  const showAnew = (id: string) => Promise.all([load(), detail.show(id)]);
+  const editor = useWorkflowEditor({ canManage: () => canManage.value, onSaved: showAnew });
+  const action = useWorkflowAction({ canManage: () => canManage.value, onChanged: showAnew });
+  const { guarded } = useDropGuard({
+    busy: () => editor.saving.value || action.running.value,
+    dirty: editor.dirty,
+    open: () => editor.open.value,
+    questions: { drop: ['放弃尚未保存的流程？'], leave: ['放弃尚未保存的流程并离开？'] },
+    reset: editor.close,
+  });
+
+  void load();
+  useLastingPage();
+  onDeactivated(() => {
+    action.close();
+    editor.close();
+    detail.close();
+  });
+  onReturn(() => void load());
+
+  return {
+    action,
+    administrator,
+    canManage,
+    definitions: found,
+    detail,
+    editor,
+    failure,
+    guarded,
+    keyword,
+    load,
+    loading,
+    status,
+  };
+
+  async function load(): Promise<void> {
+    if (!administrator.value) return;
+    await read(async (isCurrent) => {
+      const known = await listWorkflowDefinitionsApi();
+      if (isCurrent()) definitions.value = known;
+    });
+  }
+}
