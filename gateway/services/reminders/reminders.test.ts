@@ -5,10 +5,10 @@ import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { registerReminders } from './index';
 
-const { everything: user, sales } = staff;
+const { everything: user, newcomer } = staff;
 
 it('counts what each inbox holds unread', async () => {
-  const { as, gateway } = openServices([registerReminders], [user, sales]);
+  const { as, gateway } = openServices([registerReminders], [user, newcomer]);
   const call = as(user);
   const count = async (path: string, by = call) =>
     ((await by('GET', `${path}/unread-count`)).answer as { count: number }).count;
@@ -26,7 +26,7 @@ it('counts what each inbox holds unread', async () => {
   gateway.clock.advance(3 * 24 * 60 * 60 * 1000);
   expect(await count(office, as(user))).toBeGreaterThan(0);
 
-  expect((await as(sales)('GET', `${office}/unread-count`)).status).toBe(403);
+  expect((await as(newcomer)('GET', `${office}/unread-count`)).status).toBe(403);
 });
 
 it('files a desktop link among the own reminders, once for each request', async () => {
