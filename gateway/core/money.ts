@@ -14,6 +14,10 @@ export function moneyText(cents: bigint): string {
   return `${cents < 0n ? '-' : ''}${digits.slice(0, -2)}.${digits.slice(-2)}`;
 }
 
+/** As documents write it: 1,286,000.00 */
+export const groupedAmount = (text: Text): string =>
+  moneyText(centsOf(text)).replace(/\B(?=(\d{3})+\.)/g, ',');
+
 export const sumOf = (texts: readonly Text[]): bigint =>
   texts.reduce((sum, text) => sum + centsOf(text), 0n);
 

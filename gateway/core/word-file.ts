@@ -1,5 +1,6 @@
+import { columnsCovered } from '../../src/api/document-preview';
 import type { DocumentSection } from '../../src/api/document-preview';
-import { escapedXml } from './spreadsheet';
+import { escapedXml } from './xml';
 import { zipOf } from './zip';
 
 const schemas = 'http://schemas.openxmlformats.org';
@@ -22,10 +23,15 @@ function contentOf({ headers, heading, kind, rows, text }: DocumentSection): str
   const edges = ['top', 'left', 'bottom', 'right', 'insideH', 'insideV']
     .map((edge) => `<w:${edge} w:val="single" w:sz="4"/>`)
     .join('');
-  const cells = all.map(
-    (row) =>
-      `<w:tr>${row.map((cell) => `<w:tc>${paragraphOf(cell ?? '')}</w:tc>`).join('')}</w:tr>`,
-  );
+  const cells = all.map((row) => {
+    const spans = columnsCovered(row, headers);
+    const drawn = row.map((cell, nth) => {
+      const span = spans[nth] ?? 1;
+      const width = span > 1 ? `<w:tcPr><w:gridSpan w:val="${span}"/></w:tcPr>` : '';
+      return `<w:tc>${width}${paragraphOf(cell ?? '')}</w:tc>`;
+    });
+    return `<w:tr>${drawn.join('')}</w:tr>`;
+  });
   return `<w:tbl><w:tblPr><w:tblBorders>${edges}</w:tblBorders></w:tblPr>${cells.join('')}</w:tbl>${paragraphOf('')}`;
 }
 

@@ -28,7 +28,7 @@ export function zipOf(files: Readonly<Record<string, string>>): Blob {
 const u16 = (...values: number[]) => values.flatMap((value) => [value & 0xff, value >>> 8]);
 const u32 = (...values: number[]) => values.flatMap((value) => u16(value & 0xffff, value >>> 16));
 
-function crc32(bytes: Uint8Array): number {
+export function crc32(bytes: Uint8Array): number {
   let crc = -1;
   for (const byte of bytes) {
     crc ^= byte;

@@ -1,20 +1,12 @@
-import type { DocumentPreview } from '../../../src/api/document-preview';
-import type { OfficeFileFormat } from '../../../src/api/sales/office-documents';
-import { forbidden } from '../../core/error';
-import { spreadsheetOf } from '../../core/spreadsheet';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { wordFileOf } from '../../core/word-file';
+import { forbidden, notFound } from '../../core/error';
 import { opportunityBook, type StoredOpportunity } from '../opportunities/opportunity-book';
 import { fileBook } from '../record-files/file-book';
+import type { OfficeFile } from './office-files';
 
-/** One written file of an opportunity with the description that it was written from. */
-export interface WrittenDocument {
-  content: Blob;
-  fileFormat: OfficeFileFormat;
-  filename: string;
-  id: string;
+/** One written file of an opportunity. */
+export interface WrittenDocument extends OfficeFile {
   opportunityId: string;
-  preview: DocumentPreview;
   /** The file among the opportunity's attachments */
   recordFileId: string;
 }
@@ -25,9 +17,9 @@ export function documentBook(gateway: Gateway) {
   const opportunities = gateway.part(opportunityBook);
   const documents: WrittenDocument[] = [];
 
-  return { documents, find, worksOn, write };
+  return { archive, readable, worksOn };
 
-  /** Documents are written for an opportunity also after its end, by whoever kept it. */
+  /** Stage documents are written also after the end of an opportunity, by whoever kept it. */
   function worksOn(id: string | undefined, user: GatewayUser): StoredOpportunity {
     const stored = opportunities.readable(id, user);
     const { canEdit, readOnlyReason } = opportunities.recordOf(stored, user);
@@ -35,45 +27,31 @@ export function documentBook(gateway: Gateway) {
     return stored;
   }
 
-  function find(
+  function readable(
     opportunityId: string | undefined,
     documentId: string | undefined,
-  ): undefined | WrittenDocument {
-    return documents.find(
-      (document) => document.id === documentId && document.opportunityId === opportunityId,
+    user: GatewayUser,
+  ): WrittenDocument {
+    const { id } = opportunities.readable(opportunityId, user);
+    const document = documents.find(
+      (written) => written.id === documentId && written.opportunityId === id,
     );
+    if (!document) throw notFound('文档不存在。');
+    return document;
   }
 
-  /** Writes the file and files it among the opportunity's attachments. */
-  async function write(
+  /** Puts a written file among the opportunity's attachments. */
+  async function archive(
+    written: OfficeFile,
     { id: opportunityId }: StoredOpportunity,
     user: GatewayUser,
-    draft: { name: string; preview: DocumentPreview; reason: string },
+    reason: string,
   ): Promise<WrittenDocument> {
-    const { name, preview, reason } = draft;
-    const [sheet] = preview.sheets ?? [];
-    const rows = [
-      ...(sheet?.bannerLines ?? []).map((line) => [line]),
-      sheet?.headers ?? [],
-      ...(sheet?.rows ?? []).map((row) => row.map((cell) => cell ?? '')),
-    ];
-    const content = sheet
-      ? await spreadsheetOf(rows, 'xlsx').blob()
-      : wordFileOf(preview.sections ?? []);
-    const fileFormat = sheet ? 'XLSX' : 'DOCX';
-    const filename = `${name.replace(/[\\/:*?"<>|]/g, '-')}.${fileFormat.toLowerCase()}`;
+    const { content, filename } = written;
     const file = new File([content], filename, { type: content.type });
     const shelf = files.shelf('OPPORTUNITY', opportunityId);
     const { id: recordFileId } = await files.add(shelf, file, user, { reason, sensitive: false });
-    const document: WrittenDocument = {
-      content,
-      fileFormat,
-      filename,
-      id: crypto.randomUUID(),
-      opportunityId,
-      preview,
-      recordFileId,
-    };
+    const document = { ...written, opportunityId, recordFileId };
     documents.unshift(document);
     return document;
   }

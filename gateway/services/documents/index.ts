@@ -2,13 +2,21 @@ import type { ActiveProduct } from '../../../src/api/sales/office-documents';
 import { asked } from '../../core/asked';
 import type { Gateway } from '../../core/types';
 import { tradeBook } from '../trade/trade-book';
+import { registerContractDocuments } from './contract-documents';
+import { registerContractScans } from './contract-scans';
+import { registerDocumentMasters } from './document-masters';
+import { registerMallOrders } from './mall-orders';
 import { registerQuotations } from './quotations';
 import { registerStageDocuments } from './stage-documents';
 
 /** Documents that the service writes for sales, each a small real file. */
 export function registerDocuments(gateway: Gateway): void {
+  registerDocumentMasters(gateway);
   registerQuotations(gateway);
   registerStageDocuments(gateway);
+  registerContractDocuments(gateway);
+  registerMallOrders(gateway);
+  registerContractScans(gateway);
 
   gateway.get<never, ActiveProduct[]>('/crm-api/v1/products', ({ query, user }) =>
     gateway

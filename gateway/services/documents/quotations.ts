@@ -1,103 +1,102 @@
-import type { QuotationDraft, QuotationSnapshot } from '../../../src/api/sales/office-documents';
-import { capitalAmount } from '../../core/capital-amount';
-import { invalid } from '../../core/error';
-import { lineAmount, moneyText, sumOf } from '../../core/money';
-import type { Gateway, GatewayUser } from '../../core/types';
+import type {
+  QuotationDiff,
+  QuotationDraft,
+  QuotationSnapshot,
+} from '../../../src/api/sales/office-documents';
+import { centsOf, moneyText } from '../../core/money';
+import type { Gateway } from '../../core/types';
+import { opportunityBook } from '../opportunities/opportunity-book';
 import { tradeBook } from '../trade/trade-book';
-import { documentBook } from './document-book';
+import { tradeFields } from '../trade/trade-fields';
+import { tradeNumbers } from '../trade/trade-numbers';
+import { downloadOf, inOneSentence, previewOf, refusal } from './office-files';
+import { quotationBook, type StoredRound } from './quotation-book';
+import { lineDiffsOf } from './quotation-text';
 
-/** The rounds of each opportunity's quotation, newest first. */
-export function quotationBook() {
-  const rounds = new Map<string, QuotationSnapshot[]>();
-  return {
-    add(opportunityId: string, round: QuotationSnapshot) {
-      const earlier = rounds.get(opportunityId) ?? [];
-      for (const old of earlier) {
-        if (old.snapshotStatus === 'ACTIVE') old.snapshotStatus = 'SUPERSEDED';
-      }
-      rounds.set(opportunityId, [round, ...earlier]);
-    },
-    of: (opportunityId: string): readonly QuotationSnapshot[] => rounds.get(opportunityId) ?? [],
-  };
-}
+const path = '/crm-api/v1/opportunities/:id/quotations';
+const writers = { buttons: ['CRM_OPPORTUNITY_WRITE'] };
 
 export function registerQuotations(gateway: Gateway): void {
-  const documents = gateway.part(documentBook);
-  const quotations = gateway.part(quotationBook);
+  const book = gateway.part(quotationBook);
+  const numbers = gateway.part(tradeNumbers);
+  const opportunities = gateway.part(opportunityBook);
+  const rules = gateway.part(tradeFields);
   const trade = gateway.part(tradeBook);
-  let count = 0;
 
-  function priced({ lines }: QuotationDraft, user: GatewayUser) {
-    if (!lines?.length) throw invalid({ lines: '报价至少包含一项产品。' });
-    const products = trade.seenBy(user, 'products');
-    return lines.map(({ discountRate, productId, quantity, remark }) => {
-      const product = products.find(({ id, status }) => id === productId && status === 'ACTIVE');
-      if (product?.fields.currency !== 'CNY')
-        throw invalid({ productId: '请选择在售的报价产品。' });
-      if (!(Number(quantity) > 0)) throw invalid({ quantity: '报价数量必须大于 0。' });
-      const paid = Number(discountRate || '100');
-      if (!(paid > 0 && paid <= 100))
-        throw invalid({ discountRate: '折扣率需大于 0 且不超过 100。' });
-      const { standardPrice: unitPrice } = product.fields;
-      const amountAt = (off: number) =>
-        lineAmount({ discountRate: off.toFixed(2), quantity, unitPrice });
-      return {
-        amount: amountAt(100 - paid),
-        cells: [product.fields.name, quantity, product.fields.unitName, unitPrice, `${paid}%`],
-        full: amountAt(0),
-        remark: remark ?? '',
-      };
-    });
-  }
+  const answerOf = ({ file, lines, ...round }: StoredRound): QuotationSnapshot => round;
+
+  gateway.get<never, QuotationSnapshot[]>(path, ({ params, user }) =>
+    book.of(opportunities.readable(params.id, user).id).map(answerOf),
+  );
 
   gateway.post<QuotationDraft, QuotationSnapshot>(
-    '/crm-api/v1/opportunities/:id/quotations',
+    path,
     async ({ body, params, user }) => {
-      const stored = documents.worksOn(params.id, user);
-      const lines = priced(body, user);
-      const original = sumOf(lines.map(({ full }) => full));
-      const total = sumOf(lines.map(({ amount }) => amount));
-      const totalAmount = moneyText(total);
-      const versionNo = quotations.of(stored.id).length + 1;
-      count += 1;
-      const day = gateway.clock.iso().slice(0, 10).replaceAll('-', '');
-      const quotationNumber = `BJ-${day}-${String(count).padStart(4, '0')}`;
-      const title = body.quotationTitle?.trim() || `${stored.name}-报价单`;
-      const file = await documents.write(stored, user, {
-        name: `${title}-V${versionNo}`,
-        preview: {
-          sheets: [
-            {
-              bannerLines: [title, `报价编号：${quotationNumber}`],
-              headers: ['产品', '数量', '单位', '单价（元）', '折扣', '小计（元）', '备注'],
-              rows: [
-                ...lines.map(({ amount, cells, remark }) => [...cells, amount, remark]),
-                ['含税总额', '', '', '', '', totalAmount, capitalAmount(totalAmount)],
-              ],
-              sheetName: '报价明细',
-            },
-          ],
-          title,
-        },
-        reason: '生成报价单',
-      });
-      const round: QuotationSnapshot = {
-        convertedContractId: null,
-        discountAmount: moneyText(original - total),
-        id: file.id,
-        originalAmount: moneyText(original),
-        quotationNumber,
-        snapshotStatus: 'ACTIVE',
-        totalAmount,
-        totalAmountUppercase: capitalAmount(totalAmount),
-        validUntil: body.validUntil ?? null,
-        versionNo,
-        xlsxFilename: file.filename,
-        xlsxRecordFileId: file.recordFileId,
-      };
-      quotations.add(stored.id, round);
-      return round;
+      const opportunity = opportunities.editable(params.id, user);
+      return answerOf(await book.add(opportunity, body, user));
     },
-    { buttons: ['CRM_OPPORTUNITY_WRITE'] },
+    writers,
   );
+
+  /** Of the two newest rounds that still stand */
+  gateway.get<never, QuotationDiff>(`${path}/diff`, ({ params, user }) => {
+    const rounds = book.of(opportunities.readable(params.id, user).id);
+    const standing = rounds.filter(({ snapshotStatus }) => snapshotStatus !== 'VOIDED');
+    const [target, base] = standing.length > 1 ? standing : rounds;
+    if (!target || !base) throw refusal('至少需要两轮报价才能比对。');
+    return {
+      baseTotalAmount: base.totalAmount,
+      baseVersionNo: base.versionNo,
+      deltaTotalAmount: moneyText(centsOf(target.totalAmount) - centsOf(base.totalAmount)),
+      lineDiffs: lineDiffsOf(base.lines, target.lines),
+      targetTotalAmount: target.totalAmount,
+      targetVersionNo: target.versionNo,
+    };
+  });
+
+  gateway.post<{ contractName?: string }, { contractNumber: string; totalAmount: string }>(
+    `${path}/:quotationId/convert-to-contract`,
+    ({ body, params, tenantId, user }) => {
+      const opportunity = opportunities.editable(params.id, user);
+      const round = openRound(opportunity.id, params.quotationId);
+      const number = numbers.reserve(tenantId, 'contracts').number ?? `HT-${round.quotationNumber}`;
+      const name = body.contractName?.trim() || `${opportunity.name} 销售合同`;
+      const fields = book.contractFields(opportunity, round.lines as never, { name, number });
+      const checked = inOneSentence(() => {
+        numbers.check(tenantId, 'contracts', number, undefined);
+        return rules.check('contracts', user, fields as never);
+      });
+      const contract = trade.add(user, 'contracts', { ...checked, status: 'DRAFT' });
+      round.snapshotStatus = 'CONVERTED_TO_CONTRACT';
+      round.convertedContractId = contract.id;
+      return { contractNumber: number, totalAmount: contract.amountText ?? '' };
+    },
+    { buttons: ['CRM_TRADE_WRITE'] },
+  );
+
+  gateway.post(
+    `${path}/:quotationId/void`,
+    ({ params, user }) => {
+      const { id } = opportunities.editable(params.id, user);
+      openRound(id, params.quotationId).snapshotStatus = 'VOIDED';
+    },
+    writers,
+  );
+
+  function openRound(opportunityId: string, id: string | undefined): StoredRound {
+    const round = book.find(opportunityId, id);
+    if (round.snapshotStatus === 'VOIDED') throw refusal('该报价已作废，请刷新后核对。');
+    if (round.convertedContractId) throw refusal('该报价已转为合同草稿，请刷新后核对。');
+    return round;
+  }
+
+  gateway.get(`${path}/:quotationId/preview`, ({ params, user }) => {
+    const { id } = opportunities.readable(params.id, user);
+    return previewOf(book.find(id, params.quotationId).file);
+  });
+
+  gateway.get(`${path}/:quotationId/download`, ({ params, user }) => {
+    const { id } = opportunities.readable(params.id, user);
+    return downloadOf(book.find(id, params.quotationId).file);
+  });
 }

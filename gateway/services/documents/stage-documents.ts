@@ -1,20 +1,19 @@
-import type {
-  DocumentPreview,
-  DocumentPreviewResult,
-  DocumentSection,
-} from '../../../src/api/document-preview';
+import type { DocumentPreviewResult, DocumentSection } from '../../../src/api/document-preview';
 import type {
   GeneratedStageDocument,
+  StageDocument,
   StageDocumentFile,
   StageDocumentRequest,
 } from '../../../src/api/sales/office-documents';
 import type { OpportunityStage } from '../../../src/api/sales/opportunity-records';
-import { invalid, notFound } from '../../core/error';
 import type { Gateway } from '../../core/types';
+import type { Sheet } from '../../core/workbook';
 import { customerBook } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
 import { opportunityBook, type StoredOpportunity } from '../opportunities/opportunity-book';
 import { documentBook, type WrittenDocument } from './document-book';
+import { downloadOf, officeFiles, previewOf, refusal } from './office-files';
+import { quotationBook } from './quotation-book';
 
 const path = '/crm-api/v1/opportunities/:id/stage-documents';
 
@@ -27,20 +26,29 @@ const stageNames: Readonly<Record<OpportunityStage, string>> = {
   LOST: '已失单',
 };
 const titles: Readonly<Record<OpportunityStage, string>> = {
-  PROSPECTING: '初步接洽纪要',
+  PROSPECTING: '客户初访纪要',
   QUALIFICATION: '客户需求确认书',
-  PROPOSAL: '技术方案书',
+  PROPOSAL: '定制解决方案书',
   NEGOTIATION: '商务谈判备忘录',
-  WON: '赢单交付交接单',
-  LOST: '失单复盘报告',
+  WON: '项目交付交接单',
+  LOST: '赢输单复盘报告',
 };
+
+interface WrittenStage {
+  file: WrittenDocument;
+  stageCode: OpportunityStage;
+  versionNo: number;
+}
 
 export function registerStageDocuments(gateway: Gateway): void {
   const book = gateway.part(documentBook);
-  const customers = gateway.part(customerBook);
+  const { customers } = gateway.part(customerBook);
+  const files = gateway.part(officeFiles);
   const followUps = gateway.part(followUpBook);
   const opportunities = gateway.part(opportunityBook);
-  const versions = new Map<string, number>();
+  const quotations = gateway.part(quotationBook);
+  /** Newest first */
+  const written: WrittenStage[] = [];
 
   const entryOf = ({
     fileFormat,
@@ -49,62 +57,45 @@ export function registerStageDocuments(gateway: Gateway): void {
     recordFileId,
   }: WrittenDocument): StageDocumentFile => ({ fileFormat, filename, id, recordFileId });
 
-  function factsOf(stored: StoredOpportunity): [string, string][] {
-    return [
-      ['客户', customers.customers.get(stored.customerId)?.name ?? ''],
-      ['商机', stored.name],
-      ['预计金额', `${stored.expectedAmountText} ${stored.currency}`],
-      ['预计成交日期', stored.expectedCloseDate],
-    ];
-  }
+  gateway.get<never, StageDocument[]>(path, ({ params, user }) => {
+    const { id } = opportunities.readable(params.id, user);
+    return written
+      .filter(({ file }) => file.opportunityId === id)
+      .map(({ file, stageCode, versionNo }) => ({
+        compliancePassed: file.passed,
+        fileFormat: file.fileFormat,
+        filename: file.filename,
+        id: file.id,
+        stageCode,
+        stageName: stageNames[stageCode],
+        versionNo,
+      }));
+  });
 
   gateway.post<StageDocumentRequest, GeneratedStageDocument>(
     path,
     async ({ body, params, user }) => {
       const stored = book.worksOn(params.id, user);
       const { stageCode } = body;
-      if (!Object.hasOwn(titles, stageCode)) throw invalid({ stageCode: '请选择商机阶段。' });
-      const key = `${stored.id} ${stageCode}`;
-      const versionNo = (versions.get(key) ?? 0) + 1;
-      versions.set(key, versionNo);
+      if (!Object.hasOwn(titles, stageCode)) throw refusal('请选择商机阶段。');
+      const versionNo = 1 + latestOf(stored.id, stageCode);
+      const note = body.generationNote?.trim() ?? '';
       const title = body.documentTitle?.trim() || titles[stageCode];
       const facts = factsOf(stored);
-      const note = body.generationNote?.trim();
-      const talks = followUps
-        .of({ subjectId: stored.id, subjectType: 'OPPORTUNITY' })
-        .filter(({ deletedAt, visibility }) => !deletedAt && visibility === 'TEAM')
-        .map(({ content, occurredAt }) => `${occurredAt.slice(0, 10)} ${content}`);
-      const sections: DocumentSection[] = [
-        { heading: title, kind: 'HEADING' },
-        { headers: ['项目', '内容'], kind: 'TABLE', rows: facts },
-        ...listed('本阶段说明', note ? [note] : []),
-        ...listed('已核实的补充事实', body.supplementalVerifiedNotes),
-        ...listed('待确认事项', body.pendingHypothesesAndActions),
-        ...listed('跟进记录', talks),
-      ];
-      const write = (name: string, preview: DocumentPreview) =>
-        book.write(stored, user, {
-          name: `${stored.name}-${name}-V${versionNo}`,
-          preview,
-          reason: `生成${stageNames[stageCode]}阶段文档`,
-        });
-      const docx = await write(title, { sections, title });
-      const checklist: DocumentPreview = {
-        sheets: [
-          {
-            bannerLines: [`${stored.name} 需求确认清单`, `客户：${facts[0]?.[1] ?? ''}`],
-            headers: ['序号', '确认项', '内容', '客户确认'],
-            rows: [...facts, ['需求说明', note ?? '待补充']].map(
-              ([label = '', value = ''], nth) => [String(nth + 1), label, value, ''],
-            ),
-            sheetName: '需求确认清单',
-          },
-        ],
-        title: '需求确认清单',
-      };
-      const xlsx = body.includeXlsx
-        ? await write(stageCode === 'QUALIFICATION' ? '需求确认清单' : `${title}附表`, checklist)
-        : undefined;
+      const nameOf = (name: string) => `${stored.name}-${name}-V${versionNo}`;
+      const reason = `生成${stageNames[stageCode]}阶段文档`;
+      const sections = sectionsOf(title, facts, note, talksOf(stored), body);
+      const text = files.text({ facts: { title }, name: nameOf(title) }, sections);
+      const docx = await book.archive(text, stored, user, reason);
+      const made = [docx];
+      let xlsx: undefined | WrittenDocument;
+      if (body.includeXlsx) {
+        const sheet = companionOf(stored, stageCode, facts, note);
+        const draft = { facts: { title: sheet.name }, name: nameOf(sheet.name) };
+        xlsx = await book.archive(files.workbook(draft, [sheet]), stored, user, reason);
+        made.push(xlsx);
+      }
+      written.unshift(...made.map((file) => ({ file, stageCode, versionNo })));
       return {
         companionXlsx: xlsx ? entryOf(xlsx) : null,
         docx: entryOf(docx),
@@ -113,7 +104,7 @@ export function registerStageDocuments(gateway: Gateway): void {
         wonProjectSuggestion:
           stageCode === 'WON'
             ? {
-                handoverSummary: note ?? '按合同约定启动交付与验收。',
+                handoverSummary: note || '按合同约定启动交付与验收。',
                 suggestedProjectName: `${stored.name}交付`,
               }
             : null,
@@ -122,25 +113,98 @@ export function registerStageDocuments(gateway: Gateway): void {
     { buttons: ['CRM_OPPORTUNITY_WRITE'] },
   );
 
-  function readable(id: string | undefined, documentId: string | undefined) {
-    const document = book.find(id, documentId);
-    if (!document) throw notFound('文档不存在。');
-    return document;
+  gateway.get<never, DocumentPreviewResult>(`${path}/:documentId/preview`, ({ params, user }) =>
+    previewOf(book.readable(params.id, params.documentId, user)),
+  );
+
+  gateway.get(`${path}/:documentId/download`, ({ params, user }) =>
+    downloadOf(book.readable(params.id, params.documentId, user)),
+  );
+
+  function latestOf(opportunityId: string, stage: OpportunityStage): number {
+    const same = written.find(
+      ({ file, stageCode }) => file.opportunityId === opportunityId && stageCode === stage,
+    );
+    return same?.versionNo ?? 0;
   }
 
-  gateway.get<never, DocumentPreviewResult>(`${path}/:documentId/preview`, ({ params, user }) => {
-    const { preview } = readable(opportunities.readable(params.id, user).id, params.documentId);
-    return { compliance: { passed: true }, preview };
-  });
+  function factsOf(stored: StoredOpportunity): [string, string][] {
+    return [
+      ['客户', customers.get(stored.customerId)?.name ?? ''],
+      ['商机', stored.name],
+      ['预计金额', `${stored.expectedAmountText} ${stored.currency}`],
+      ['预计成交日期', stored.expectedCloseDate],
+    ];
+  }
 
-  gateway.get(`${path}/:documentId/download`, ({ params, user }) => {
-    const { content } = readable(opportunities.readable(params.id, user).id, params.documentId);
-    return new Response(content, { headers: { 'Content-Type': content.type } });
-  });
+  function talksOf({ id }: StoredOpportunity): string[] {
+    return followUps
+      .of({ subjectId: id, subjectType: 'OPPORTUNITY' })
+      .filter(({ deletedAt, visibility }) => !deletedAt && visibility === 'TEAM')
+      .map(({ content, occurredAt }) => `${occurredAt.slice(0, 10)} ${content}`);
+  }
+
+  function companionOf(
+    { id, name }: StoredOpportunity,
+    stage: OpportunityStage,
+    facts: readonly [string, string][],
+    note: string,
+  ): Sheet {
+    if (stage === 'NEGOTIATION') {
+      return {
+        banners: [`${name} 多轮报价对比`],
+        headers: ['轮次', '报价编号', '原价合计（元）', '优惠减免（元）', '含税总额（元）'],
+        name: '多轮报价对比',
+        rows: quotations
+          .of(id)
+          .map((round) => [
+            `V${round.versionNo}`,
+            round.quotationNumber,
+            { money: true, value: round.originalAmount },
+            { money: true, value: round.discountAmount },
+            { money: true, value: round.totalAmount },
+          ]),
+      };
+    }
+    const demand = stage === 'QUALIFICATION';
+    const title = demand ? '需求确认清单' : '评估矩阵';
+    return {
+      banners: [`${name} ${title}`, `客户：${facts[0]?.[1] ?? ''}`],
+      headers: ['序号', '确认项', '内容', demand ? '客户确认' : '评估'],
+      name: title,
+      rows: [...facts, ['需求说明', note || '待补充']].map(([label = '', value = ''], nth) => [
+        String(nth + 1),
+        label,
+        value,
+        '',
+      ]),
+    };
+  }
 }
 
-function listed(heading: string, lines: string[] | undefined): DocumentSection[] {
-  if (!lines?.length) return [];
+/** Three zones: what is verified, what was said, what is still open. */
+function sectionsOf(
+  title: string,
+  facts: readonly [string, string][],
+  note: string,
+  talks: readonly string[],
+  { pendingHypothesesAndActions = [], supplementalVerifiedNotes = [] }: StageDocumentRequest,
+): DocumentSection[] {
+  const verified = supplementalVerifiedNotes.map((line) => ['补充核实', line]);
+  return [
+    { heading: title, kind: 'HEADING' },
+    { heading: '一、已验证事实', kind: 'HEADING' },
+    { headers: ['项目', '内容'], kind: 'TABLE', rows: [...facts, ...verified] },
+    ...listed('二、本阶段说明与跟进记录', [...(note ? [note] : []), ...talks]),
+    ...listed(
+      '三、待确认假设与下一步行动',
+      pendingHypothesesAndActions.map((line) => `【待确认】${line}`),
+    ),
+  ];
+}
+
+function listed(heading: string, lines: readonly string[]): DocumentSection[] {
+  if (lines.length === 0) return [];
   return [
     { heading, kind: 'HEADING' },
     { kind: 'PARAGRAPH', text: lines.join('\n') },

@@ -53,9 +53,26 @@ export interface QuotationSnapshot {
   totalAmountUppercase: string;
   validUntil?: null | string;
   versionNo: number;
-  xlsxFilename: string;
+  xlsxFilename?: string;
   /** The file among the opportunity's attachments */
   xlsxRecordFileId: string;
+}
+
+/** What has changed from one round to another. */
+export interface QuotationDiff {
+  baseTotalAmount: string;
+  baseVersionNo: number;
+  deltaTotalAmount: string;
+  lineDiffs: {
+    baseLineAmount: string;
+    changeType: string;
+    deltaAmount: string;
+    productName: string;
+    skuCode: string;
+    targetLineAmount: string;
+  }[];
+  targetTotalAmount: string;
+  targetVersionNo: number;
 }
 
 export interface StageDocumentRequest {
@@ -77,6 +94,14 @@ export interface StageDocumentFile {
   recordFileId: string;
 }
 
+export interface StageDocument extends Omit<StageDocumentFile, 'recordFileId'> {
+  /** Verified facts and open points are kept apart. */
+  compliancePassed: boolean;
+  stageCode: OpportunityStage;
+  stageName: string;
+  versionNo: number;
+}
+
 export interface GeneratedStageDocument {
   companionXlsx?: null | StageDocumentFile;
   docx: StageDocumentFile;
@@ -94,11 +119,28 @@ const MIME_TYPES: Readonly<Record<OfficeFileFormat, string>> = {
 
 const opportunityPath = (id: string, part: string) =>
   `/v1/opportunities/${encodePathSegment(id)}/${part}`;
+const quotationPath = (opportunityId: string, quotationId: string) =>
+  `${opportunityPath(opportunityId, 'quotations')}/${encodePathSegment(quotationId)}`;
 const stageDocumentPath = (opportunityId: string, documentId: string) =>
   `${opportunityPath(opportunityId, 'stage-documents')}/${encodePathSegment(documentId)}`;
+const requirementDocumentPath = (customerId: string, documentId: string) =>
+  `/v1/customer-records/${encodePathSegment(customerId)}/requirement-documents/${encodePathSegment(documentId)}`;
+
+/** The bytes of a file. */
+export function readOfficeFile(
+  path: string,
+  params?: Readonly<Record<string, string>>,
+): Promise<ArrayBuffer> {
+  return panelRequestClient.get(path, { params, responseType: 'arraybuffer' });
+}
 
 export function listActiveProductsApi(): Promise<ActiveProduct[]> {
   return panelRequestClient.get('/v1/products', { params: { status: 'ACTIVE' } });
+}
+
+/** Newest round first. */
+export function listQuotationsApi(opportunityId: string): Promise<QuotationSnapshot[]> {
+  return panelRequestClient.get(opportunityPath(opportunityId, 'quotations'));
 }
 
 export function createQuotationApi(
@@ -106,6 +148,45 @@ export function createQuotationApi(
   draft: QuotationDraft,
 ): Promise<QuotationSnapshot> {
   return panelRequestClient.post(opportunityPath(opportunityId, 'quotations'), draft);
+}
+
+/** Without parameters the service chooses the two rounds. */
+export function compareQuotationsApi(
+  opportunityId: string,
+  params?: Readonly<Record<string, string>>,
+): Promise<QuotationDiff> {
+  return panelRequestClient.get(opportunityPath(opportunityId, 'quotations/diff'), { params });
+}
+
+export function convertQuotationToContractApi(
+  opportunityId: string,
+  quotationId: string,
+  body: { contractName?: string } = {},
+): Promise<{ contractNumber: string; totalAmount: string }> {
+  const path = quotationPath(opportunityId, quotationId);
+  return panelRequestClient.post(`${path}/convert-to-contract`, body);
+}
+
+export function voidQuotationApi(opportunityId: string, quotationId: string): Promise<unknown> {
+  return panelRequestClient.post(`${quotationPath(opportunityId, quotationId)}/void`);
+}
+
+export function previewQuotationApi(
+  opportunityId: string,
+  quotationId: string,
+): Promise<DocumentPreviewResult> {
+  return panelRequestClient.get(`${quotationPath(opportunityId, quotationId)}/preview`);
+}
+
+export function downloadQuotationApi(
+  opportunityId: string,
+  quotationId: string,
+): Promise<ArrayBuffer> {
+  return readOfficeFile(`${quotationPath(opportunityId, quotationId)}/download`);
+}
+
+export function listStageDocumentsApi(opportunityId: string): Promise<StageDocument[]> {
+  return panelRequestClient.get(opportunityPath(opportunityId, 'stage-documents'));
 }
 
 export function createStageDocumentApi(
@@ -126,9 +207,23 @@ export function downloadStageDocumentApi(
   opportunityId: string,
   documentId: string,
 ): Promise<ArrayBuffer> {
-  return panelRequestClient.get(`${stageDocumentPath(opportunityId, documentId)}/download`, {
-    responseType: 'arraybuffer',
-  });
+  return readOfficeFile(`${stageDocumentPath(opportunityId, documentId)}/download`);
+}
+
+export function previewRequirementDocumentApi(
+  customerId: string,
+  documentId: string,
+): Promise<DocumentPreviewResult> {
+  return panelRequestClient.get(`${requirementDocumentPath(customerId, documentId)}/preview`);
+}
+
+export function downloadRequirementDocumentApi(
+  customerId: string,
+  documentId: string,
+  format: 'csv' | 'xlsx' = 'xlsx',
+): Promise<ArrayBuffer> {
+  const path = requirementDocumentPath(customerId, documentId);
+  return readOfficeFile(`${path}/download`, { format });
 }
 
 /** Hands downloaded bytes to the user as a file of this format. */

@@ -1,0 +1,162 @@
+import type {
+  ContractDocumentGeneration,
+  ContractFileFormat,
+  GeneratedContractDocument,
+} from '../../../src/api/sales/contract-documents';
+import { forbidden, notFound } from '../../core/error';
+import { capitalAmount } from '../../core/capital-amount';
+import { groupedAmount } from '../../core/money';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
+import { invoiceProfileBook } from '../trade/invoice-profile-book';
+import { paymentPlanBook } from '../trade/payment-plan-book';
+import { tradeBook, type StoredTrade } from '../trade/trade-book';
+import { contractSections, contractSheets, type ContractFacts } from './contract-text';
+import { documentMasters } from './document-masters';
+import { fillMaster } from './master-file';
+import { downloadOf, officeFiles, previewOf, refusal, type OfficeFile } from './office-files';
+import { operatingUnit } from './seller';
+
+type Contract = StoredTrade<'contracts'>;
+type Terms = Partial<ContractDocumentGeneration>;
+
+interface ContractFile extends OfficeFile<ContractFileFormat> {
+  versionNo: number;
+}
+
+const path = '/crm-api/v1/contracts/:id/generated-documents';
+
+/** The documents of each contract, newest version first; a version has all three formats. */
+export function contractDocumentBook(gateway: Gateway) {
+  const { customers } = gateway.part(customerBook);
+  const files = gateway.part(officeFiles);
+  const masters = gateway.part(documentMasters);
+  const plans = gateway.part(paymentPlanBook);
+  const profiles = gateway.part(invoiceProfileBook);
+  const written = new Map<string, ContractFile[]>();
+  const seeded = new Set(
+    gateway
+      .part(tradeBook)
+      .of('contracts')
+      .map(({ id }) => id),
+  );
+
+  return { generate, of };
+
+  /** Scans are checked against a document: where one was, there is one. */
+  function of(contract: Contract): readonly ContractFile[] {
+    const { complianceStatus } = contract.fields;
+    const scanned = !['NOT_APPLICABLE', 'PENDING_SCAN'].includes(complianceStatus);
+    if (!written.has(contract.id) && seeded.has(contract.id) && scanned) {
+      write(contract, { customSlots: { buyer_address: '浙江省杭州市滨江区江虹路 1750 号' } });
+    }
+    return written.get(contract.id) ?? [];
+  }
+
+  function generate(contract: Contract, user: GatewayUser, terms: Terms): number {
+    const master = masters.textFor(user, 'PURCHASE_CONTRACT', terms.templateId);
+    const earlier = of(contract);
+    const { parentDocumentId } = terms;
+    if (parentDocumentId && !earlier.some(({ id }) => id === parentDocumentId)) {
+      throw refusal('所依据的合同版本不存在，请刷新后重试。');
+    }
+    return write(contract, terms, master);
+  }
+
+  function factsOf({ amountText, fields, id }: Contract, terms: Terms): ContractFacts {
+    const [profile] = profiles.of(fields.customerId);
+    const known = (slot: string, value: string | undefined) =>
+      terms.customSlots?.[slot]?.trim() || value || '待补充';
+    const total = amountText ?? '0.00';
+    return {
+      buyer: [
+        ['纳税人识别号', known('buyer_tax_no', profile?.taxNumber)],
+        ['注册地址', known('buyer_address', profile?.registeredAddress)],
+        ['开户银行', known('buyer_bank', profile?.bankName)],
+        ['对公账号', known('buyer_bank_account_no', profile?.bankAccount)],
+      ],
+      buyerName: customers.get(fields.customerId)?.name ?? '',
+      lines: fields.lines,
+      number: fields.number,
+      plans: plans.of(id).filter(({ voided }) => !voided),
+      sellerName: terms.sellerName?.trim() || operatingUnit,
+      title: fields.name,
+      total,
+      uppercase: capitalAmount(total),
+    };
+  }
+
+  function write(contract: Contract, terms: Terms, master?: Parameters<typeof fillMaster>[0]) {
+    const facts = factsOf(contract, terms);
+    const totalAmountPlain = groupedAmount(facts.total);
+    const filled =
+      master &&
+      fillMaster(master, {
+        ...terms.customSlots,
+        buyer_name: facts.buyerName,
+        contract_no: facts.number,
+        delivery_terms: terms.deliveryTerms ?? '',
+        seller_name: facts.sellerName,
+        special_clauses: terms.specialClauses ?? '',
+        total_amount: totalAmountPlain,
+        total_amount_uppercase: facts.uppercase,
+        warranty_terms: terms.warrantyTerms ?? '',
+      });
+    const sections = contractSections(facts, terms, filled?.before);
+    const earlier = written.get(contract.id) ?? [];
+    const versionNo = 1 + (earlier[0]?.versionNo ?? 0);
+    const draft = {
+      facts: {
+        buyerName: facts.buyerName,
+        contractNo: facts.number,
+        sellerName: facts.sellerName,
+        title: facts.title,
+        totalAmountPlain,
+        totalAmountUppercase: facts.uppercase,
+      },
+      name: `${facts.number}-${facts.title}-V${versionNo}`,
+    };
+    const made = [
+      files.text(draft, sections),
+      files.workbook({ ...draft, name: `${draft.name}-明细附表` }, contractSheets(facts)),
+      files.pdf({ ...draft, name: `${draft.name}-签章版` }, sections),
+    ];
+    written.set(contract.id, [...made.map((file) => ({ ...file, versionNo })), ...earlier]);
+    return versionNo;
+  }
+}
+
+export function registerContractDocuments(gateway: Gateway): void {
+  const book = gateway.part(contractDocumentBook);
+  const trade = gateway.part(tradeBook);
+
+  gateway.get<never, GeneratedContractDocument[]>(path, ({ params, user }) =>
+    book
+      .of(trade.readable('contracts', params.id, user))
+      .map(({ fileFormat, filename, id, versionNo }) => ({ fileFormat, filename, id, versionNo })),
+  );
+
+  gateway.post<ContractDocumentGeneration, { versionNo: number }>(
+    path,
+    ({ body, params, user }) => {
+      const contract = trade.readable('contracts', params.id, user);
+      if (!trade.answersFor(contract, user)) throw forbidden('只有合同负责人可以生成合同文档。');
+      if (contract.status === 'VOIDED') throw refusal('合同已作废，不能再生成文档。');
+      return { versionNo: book.generate(contract, user, body) };
+    },
+    { buttons: ['CRM_TRADE_WRITE'] },
+  );
+
+  function fileOf(params: Record<string, string>, user: GatewayUser): ContractFile {
+    const files = book.of(trade.readable('contracts', params.id, user));
+    const file = files.find(({ id }) => id === params.documentId);
+    if (!file) throw notFound('文档不存在。');
+    return file;
+  }
+
+  gateway.get(`${path}/:documentId/preview`, ({ params, user }) => previewOf(fileOf(params, user)));
+
+  gateway.get(`${path}/:documentId/download`, ({ params, user }) =>
+    downloadOf(fileOf(params, user)),
+  );
+}

@@ -1,0 +1,213 @@
+import { strFromU8, unzipSync } from 'fflate';
+import { beforeEach, describe, expect, it } from 'vitest';
+
+import type { DocumentPreviewResult } from '../../../src/api/document-preview';
+import type {
+  DocumentTemplate,
+  GeneratedContractDocument,
+} from '../../../src/api/sales/contract-documents';
+import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compliance';
+import type { QuotationDiff, QuotationSnapshot } from '../../../src/api/sales/office-documents';
+import { staff } from '../../core/people';
+import { zipOf } from '../../core/zip';
+import { openServices } from '../../testing';
+import { services } from '..';
+import { opportunityBook } from '../opportunities/opportunity-book';
+import { tradeBook } from '../trade/trade-book';
+
+const { colleague, sales, tenantAdmin } = staff;
+const api = '/crm-api/v1';
+
+function open() {
+  const { as, gateway } = openServices(services);
+  const trade = gateway.part(tradeBook);
+  const read = async <T>(path: string, user = sales) =>
+    (await as(user)('GET', `${api}/${path}`)).answer as T;
+  const own = [...gateway.part(opportunityBook).opportunities.values()].find(
+    ({ ownerUserId, stage }) => ownerUserId === sales.id && stage === 'PROPOSAL',
+  );
+  const product = (code: string) =>
+    trade.seenBy(sales, 'products').find(({ fields }) => fields.code === code)?.id;
+  const contract = trade
+    .of('contracts')
+    .find(
+      ({ fields, ownerUserId, status }) =>
+        ownerUserId === sales.id && status === 'APPROVED' && fields.currency === 'CNY',
+    );
+  if (!own || !contract) throw new Error('No samples to start from');
+  return { as, contract, gateway, own, product, read, trade };
+}
+
+const formOf = (fields: Record<string, string>, file: File) => {
+  const form = new FormData();
+  for (const [name, value] of Object.entries(fields)) form.append(name, value);
+  form.append('file', file);
+  return form;
+};
+
+describe('documents of the local gateway', () => {
+  let world: ReturnType<typeof open>;
+  beforeEach(() => {
+    world = open();
+  });
+
+  it('rounds are priced, compared, written with formulas and become contract drafts', async () => {
+    const { as, own, product, read, trade } = world;
+    const path = `${api}/opportunities/${own.id}/quotations`;
+    const quote = (lines: object[], requestId: string) =>
+      as(sales)('POST', path, { lines, requestId });
+    const measuring = { discountRate: '90', productId: product('CP-1001'), quantity: '2' };
+    expect(await quote([{ ...measuring, quantity: '1.5' }], 'a')).toMatchObject({
+      answer: { message: '数量须大于0，最多0位小数。' },
+      status: 400,
+    });
+    const { answer } = await quote([{ ...measuring, discountRate: '100' }], 'b');
+    expect(answer).toMatchObject({ totalAmount: '856000.00', versionNo: 1 });
+    const second = await quote([measuring, { productId: product('CP-1003'), quantity: '3' }], 'c');
+    const round = second.answer as QuotationSnapshot;
+    expect(round).toMatchObject({ discountAmount: '85600.00', totalAmount: '778200.00' });
+    const diff = await read<QuotationDiff>(`opportunities/${own.id}/quotations/diff`);
+    expect(diff.deltaTotalAmount).toBe('-77800.00');
+    expect(diff.lineDiffs.map(({ changeType }) => changeType)).toEqual(['折扣调整', '新增']);
+
+    const { preview } = await read<DocumentPreviewResult>(
+      `opportunities/${own.id}/quotations/${round.id}/preview`,
+    );
+    expect(preview?.sheets?.[0]?.formulas).toEqual([
+      'ROUND(D5*E5*F5/100,2)',
+      'ROUND(D6*E6*F6/100,2)',
+      'SUM(G5:G6)',
+    ]);
+
+    const convert = `${path}/${round.id}/convert-to-contract`;
+    const draft = await as(sales)('POST', convert, { contractName: '测量机销售合同' });
+    expect(draft.answer).toMatchObject({ totalAmount: round.totalAmount });
+    expect((await as(sales)('POST', convert, {})).status).toBe(400);
+    const made = trade.of('contracts').find(({ fields }) => fields.name === '测量机销售合同');
+    expect(made?.fields.lines.map(({ discountRate }) => discountRate)).toEqual(['10', '0']);
+    expect(made).toMatchObject({ fields: { opportunityId: own.id }, status: 'DRAFT' });
+  });
+
+  it('a master is read whatever its runs, and its words stand in the contract', async () => {
+    const { as, contract, read } = world;
+    const masterOf = (text: string) =>
+      new File([zipOf({ 'word/document.xml': text })], '母版.docx');
+    const upload = (text: string) =>
+      as(tenantAdmin)(
+        'POST',
+        `${api}/document-templates`,
+        formOf(
+          { docCategory: 'PURCHASE_CONTRACT', templateCode: 'A', templateName: '集团' },
+          masterOf(text),
+        ),
+      );
+    const run = (text: string) => `<w:r><w:rPr/><w:t xml:space="preserve">${text}</w:t></w:r>`;
+    const text = `<w:p>${run('甲方 {{buyer')}${run('_name}} &amp; {{seller_name}}')}</w:p><w:p>${run('{{contract_no}}{{total_amount_uppercase}}')}</w:p>`;
+    expect(await upload(text)).toMatchObject({
+      answer: { message: '母版缺少必需占位符：{{total_amount}}。' },
+      status: 400,
+    });
+    const { answer } = await upload(`${text}<w:p>${run('{{total_amount}}')}</w:p>`);
+    const { id: templateId } = answer as DocumentTemplate;
+    const path = `contracts/${contract.id}/generated-documents`;
+    const generate = (requestId: string) =>
+      as(sales)('POST', `${api}/${path}`, { parentDocumentId: null, requestId, templateId });
+    expect(await generate('a')).toMatchObject({ status: 400 });
+    await as(tenantAdmin)('POST', `${api}/document-templates/${templateId}/publish`, {
+      setAsDefault: true,
+    });
+    expect(await generate('b')).toMatchObject({ status: 200 });
+    expect(await as(colleague)('POST', `${api}/${path}`, {})).not.toMatchObject({ status: 200 });
+
+    const documents = await read<GeneratedContractDocument[]>(path);
+    expect(documents.slice(0, 3).map(({ fileFormat }) => fileFormat)).toEqual([
+      'DOCX',
+      'XLSX',
+      'PDF',
+    ]);
+    const [docx] = documents;
+    const { preview } = await read<DocumentPreviewResult>(`${path}/${docx?.id}/preview`);
+    expect(preview?.sections?.map((section) => section.text)).toContain(
+      `甲方 ${preview?.buyerName} & Brevlint`,
+    );
+  });
+
+  it('the files of a contract open and hold what their previews show', async () => {
+    const { as, contract, gateway, read } = world;
+    const path = `contracts/${contract.id}/generated-documents`;
+    await as(sales)('POST', `${api}/${path}`, { requestId: 'a', templateId: null });
+    const token = gateway.tokens.issue(sales.id).access_token;
+    const bytesOf = async ({ id }: GeneratedContractDocument) => {
+      const request = new Request(`http://gateway${api}/${path}/${id}/download`, {
+        headers: { Authorization: `Bearer ${token}` },
+      });
+      return new Uint8Array(await (await gateway.fetch(request)).arrayBuffer());
+    };
+    const [docx, xlsx, pdf] = await Promise.all(
+      (await read<GeneratedContractDocument[]>(path)).slice(0, 3).map(bytesOf),
+    );
+    if (!docx || !xlsx || !pdf) throw new Error('A file is missing');
+    expect(strFromU8(unzipSync(docx)['word/document.xml'] ?? docx)).toContain(
+      contract.fields.number,
+    );
+    const sheet = strFromU8(unzipSync(xlsx)['xl/sheet1.xml'] ?? xlsx);
+    expect(sheet).toContain(`</f><v>${contract.amountText}</v>`);
+    expect(strFromU8(pdf.slice(0, 8))).toBe('%PDF-1.4');
+  });
+
+  it('a mall order becomes one contract, also when it is sent again after its payment', async () => {
+    const { as, trade } = world;
+    const order = {
+      buyerName: '宁波新客机械有限公司',
+      externalOrderNo: 'W-1',
+      lines: [
+        {
+          discountRate: '10',
+          productName: '备件',
+          quantity: '2',
+          skuCode: 'X1',
+          unit: '套',
+          unitPrice: '99.99',
+        },
+      ],
+      mallChannel: 'OFFICIAL_WEB',
+      orderStatus: 'PENDING_SIGN',
+      totalAmount: '179.98',
+    };
+    const send = (body: object) => as(sales)('POST', `${api}/external-mall-orders/sync`, body);
+    const before = trade.of('contracts').length;
+    expect(await send({ ...order, requestId: 'a' })).toMatchObject({
+      answer: { orderStatus: 'PENDING_SIGN', totalAmount: '179.98' },
+    });
+    const paid = { ...order, orderStatus: 'EFFECTIVE' };
+    expect(await send({ ...paid, requestId: 'b' })).toMatchObject({ status: 200 });
+    expect(await send({ ...paid, requestId: 'c', totalAmount: '150' })).toMatchObject({
+      status: 400,
+    });
+    expect(trade.of('contracts')).toHaveLength(before + 1);
+  });
+
+  it('a scan is judged, reviewed by somebody else, and opens the archive', async () => {
+    const { as, contract, read } = world;
+    const path = `contracts/${contract.id}/compliance-checks`;
+    const scan = (name: string, requestId: string) =>
+      as(sales)('POST', `${api}/${path}?requestId=${requestId}`, formOf({}, new File(['x'], name)));
+    expect((await scan('HT-999.pdf', 'a')).answer).toMatchObject({
+      contractComplianceStatus: 'NON_COMPLIANT_BLOCK',
+    });
+    expect((await scan('手写.pdf', 'b')).answer).toMatchObject({
+      verdict: 'MANUAL_REVIEW_REQUIRED',
+    });
+    const own = await read<ComplianceWorkbench>(path);
+    expect(own).toMatchObject({ canArchive: false, canReview: false });
+    const review = `${api}/${path}/${own.latestCheck?.id}/review`;
+    const decision = { approved: true, comment: '已电话确认' };
+    expect((await as(sales)('POST', review, decision)).status).toBe(403);
+    expect((await as(tenantAdmin)('POST', review, decision)).answer).toMatchObject({
+      contractComplianceStatus: 'VERIFIED_EFFECTIVE',
+    });
+    expect(await read<ComplianceWorkbench>(path)).toMatchObject({ canArchive: true });
+    expect((await as(sales)('POST', `${api}/contracts/${contract.id}/archive`)).status).toBe(200);
+    expect((await scan('盖章件.pdf', 'c')).status).toBe(400);
+  });
+});

@@ -1,0 +1,172 @@
+import type { QuotationDraft, QuotationSnapshot } from '../../../src/api/sales/office-documents';
+import type { TradeFields } from '../../../src/api/sales/trade-records';
+import { isDateText, shanghaiToday } from '../../../src/shared/date-range';
+import { capitalAmount } from '../../core/capital-amount';
+import { centsOf, groupedAmount, moneyText, sumOf } from '../../core/money';
+import { notFound } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
+import type { StoredOpportunity } from '../opportunities/opportunity-book';
+import { tradeBook } from '../trade/trade-book';
+import { tradeFields } from '../trade/trade-fields';
+import { documentBook, type WrittenDocument } from './document-book';
+import { documentMasters } from './document-masters';
+import { fillMaster } from './master-file';
+import { inOneSentence, officeFiles, refusal } from './office-files';
+import { fullAmount, plainNumber, quotationSheet, type QuotedLine } from './quotation-text';
+import { operatingUnit } from './seller';
+
+export interface StoredRound extends QuotationSnapshot {
+  file: WrittenDocument;
+  lines: QuotedLine[];
+}
+
+/** The rounds of each opportunity's quotation, newest first. */
+export function quotationBook(gateway: Gateway) {
+  const { customers } = gateway.part(customerBook);
+  const documents = gateway.part(documentBook);
+  const files = gateway.part(officeFiles);
+  const masters = gateway.part(documentMasters);
+  const rules = gateway.part(tradeFields);
+  const trade = gateway.part(tradeBook);
+  const rounds = new Map<string, StoredRound[]>();
+  let count = 0;
+
+  return { add, contractFields, find, of };
+
+  function of(opportunityId: string): readonly StoredRound[] {
+    return rounds.get(opportunityId) ?? [];
+  }
+
+  function find(opportunityId: string, id: string | undefined): StoredRound {
+    const round = of(opportunityId).find((one) => one.id === id);
+    if (!round) throw notFound('报价快照不存在。');
+    return round;
+  }
+
+  /** A round is a contract in the making and keeps its rules. */
+  function contractFields(
+    opportunity: StoredOpportunity,
+    lines: readonly TradeFields[],
+    texts: { name: string; number: string },
+  ) {
+    return {
+      ...texts,
+      currency: 'CNY',
+      customerId: opportunity.customerId,
+      lines: [...lines],
+      opportunityId: opportunity.id,
+      orderDate: shanghaiToday(gateway.clock.now()),
+    };
+  }
+
+  function linesOf(
+    opportunity: StoredOpportunity,
+    { lines }: QuotationDraft,
+    user: GatewayUser,
+  ): QuotedLine[] {
+    if (!lines?.length) throw refusal('报价至少包含一项产品。');
+    const sent = lines.map(({ discountRate, productId, quantity }) => {
+      const paid = discountRate || '100';
+      const valid = /^\d{1,3}(?:\.\d{1,2})?$/.test(paid) && centsOf(paid) <= 10_000n;
+      if (!valid || centsOf(paid) === 0n) {
+        throw refusal('折扣率需大于 0 且不超过 100，最多2位小数。');
+      }
+      return {
+        discountRate: plainNumber(moneyText(10_000n - centsOf(paid))),
+        productId,
+        quantity,
+        unitPrice: trade.find('products', productId)?.fields.standardPrice ?? '0',
+      };
+    });
+    const fields = contractFields(opportunity, sent, { name: opportunity.name, number: '-' });
+    const checked = inOneSentence(() => rules.check('contracts', user, fields as never));
+    return checked.fields.lines.map((line, nth) => ({
+      ...line,
+      code: trade.find('products', line.productId)?.fields.code ?? '',
+      remark: lines[nth]?.remark ?? '',
+    }));
+  }
+
+  async function add(
+    opportunity: StoredOpportunity,
+    draft: QuotationDraft,
+    user: GatewayUser,
+  ): Promise<StoredRound> {
+    const lines = linesOf(opportunity, draft, user);
+    if (draft.validUntil && !isDateText(draft.validUntil))
+      throw refusal('请填写有效的报价有效期。');
+    const master = masters.textFor(user, 'QUOTATION', draft.templateId);
+    const earlier = of(opportunity.id);
+    const versionNo = earlier.length + 1;
+    count += 1;
+    const day = shanghaiToday(gateway.clock.now()).replaceAll('-', '');
+    const quotationNumber = `BJ-${day}-${String(count).padStart(4, '0')}`;
+    const title = draft.quotationTitle?.trim() || `${opportunity.name} 正式产品报价单`;
+    const buyerName = customers.get(opportunity.customerId)?.name ?? '';
+    const sellerName = draft.sellerName?.trim() || operatingUnit;
+    const original = sumOf(lines.map(fullAmount));
+    const total = sumOf(lines.map(({ lineAmount }) => lineAmount));
+    const totalAmount = moneyText(total);
+    const totalAmountUppercase = capitalAmount(totalAmount);
+    const validUntil = draft.validUntil ?? '';
+    const told = (label: string, text: string | undefined) => (text ? [`${label}：${text}`] : []);
+    const sheet = quotationSheet(lines, {
+      master:
+        master &&
+        fillMaster(master, {
+          buyer_name: buyerName,
+          quotation_no: quotationNumber,
+          seller_name: sellerName,
+          total_amount: groupedAmount(totalAmount),
+          total_amount_uppercase: totalAmountUppercase,
+        }),
+      notes: [
+        ...told('付款条件', draft.paymentTerms),
+        ...told('交付条件', draft.deliveryTerms),
+        ...told('备注', draft.remark),
+      ],
+      titles: [
+        title,
+        [`报价编号：${quotationNumber}`, ...told('有效期至', validUntil)].join('\u3000'),
+        `客户：${buyerName}\u3000卖方：${sellerName}`,
+      ],
+      total: totalAmount,
+    });
+    const written = files.workbook(
+      {
+        facts: {
+          buyerName,
+          sellerName,
+          title,
+          totalAmountPlain: groupedAmount(totalAmount),
+          totalAmountUppercase,
+        },
+        name: `${title}-V${versionNo}`,
+      },
+      [sheet],
+    );
+    const file = await documents.archive(written, opportunity, user, '生成报价单');
+    const round: StoredRound = {
+      convertedContractId: null,
+      discountAmount: moneyText(original - total),
+      file,
+      id: file.id,
+      lines,
+      originalAmount: moneyText(original),
+      quotationNumber,
+      snapshotStatus: 'ACTIVE',
+      totalAmount,
+      totalAmountUppercase,
+      validUntil: validUntil || null,
+      versionNo,
+      xlsxFilename: file.filename,
+      xlsxRecordFileId: file.recordFileId,
+    };
+    for (const old of earlier) {
+      if (old.snapshotStatus === 'ACTIVE') old.snapshotStatus = 'SUPERSEDED';
+    }
+    rounds.set(opportunity.id, [round, ...earlier]);
+    return round;
+  }
+}
