@@ -50,20 +50,26 @@ export function useApprovalLists(context: { administrator: () => boolean; selfId
     );
   });
   const total = computed(() => (listsInstances.value ? foundInstances : foundTasks).value.length);
-  const page = computed(() => clampPage(turned.value, PAGE_SIZE, total.value));
+  const place = computed(() => clampPage(turned.value, PAGE_SIZE, total.value));
   const cut = <T>(rows: readonly T[]) =>
-    slicePage(rows, { current: page.value, pageSize: PAGE_SIZE });
+    slicePage(rows, { current: place.value, pageSize: PAGE_SIZE });
 
   watch(tab, () => {
     keyword.value = '';
     status.value = '';
   });
   watch([tab, keyword, status], () => (turned.value = 1));
-  // Whoever may no longer reassign is not left on an empty tab.
-  watch(
-    () => tab.value === 'handoff' && !tenantTasks.value,
-    (lost) => lost && (tab.value = 'mine'),
-  );
+  const tabs = computed(() => [
+    { key: 'mine' as const, title: '我的申请' },
+    ...(administrator() ? [{ key: 'tenant' as const, title: '本租户申请' }] : []),
+    { key: 'pending' as const, title: '待我审批' },
+    { key: 'history' as const, title: '已办任务' },
+    ...(tenantTasks.value ? [{ key: 'handoff' as const, title: '本租户待处理' }] : []),
+  ]);
+  // Whoever lost a right is not left on its tab.
+  watch(tabs, (offered) => {
+    if (!offered.some(({ key }) => key === tab.value)) tab.value = 'mine';
+  });
 
   return {
     failure,
@@ -73,18 +79,12 @@ export function useApprovalLists(context: { administrator: () => boolean; selfId
     listsInstances,
     load,
     loading,
-    page,
     pageSize: PAGE_SIZE,
+    place,
     retrying,
     status,
     tab,
-    tabs: computed(() => [
-      { key: 'mine' as const, title: '我的申请' },
-      ...(administrator() ? [{ key: 'tenant' as const, title: '本租户申请' }] : []),
-      { key: 'pending' as const, title: '待我审批' },
-      { key: 'history' as const, title: '已办任务' },
-      ...(tenantTasks.value ? [{ key: 'handoff' as const, title: '本租户待处理' }] : []),
-    ]),
+    tabs,
     tasks: computed(() => cut(foundTasks.value)),
     titleOf,
     total,

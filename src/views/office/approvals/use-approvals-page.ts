@@ -65,12 +65,7 @@ export function useApprovalsPage() {
 
   // What is typed waits in the page; nothing of it lies over another one.
   useLastingPage();
-  onDeactivated(() => {
-    decision.close();
-    handoff.close();
-    request.close();
-    detail.close();
-  });
+  onDeactivated(closeAll);
   onReturn(() => {
     void lists.load();
     openLinked();
@@ -78,13 +73,22 @@ export function useApprovalsPage() {
 
   return {
     abilities: computed(approvalAbilities),
+    closeAll,
     decision,
     detail,
     handoff,
     lists,
+    open: computed(() => detail.openId.value !== '' || handoff.open.value || request.open.value),
     request,
     selfId,
   };
+
+  function closeAll() {
+    decision.close();
+    handoff.close();
+    request.close();
+    detail.close();
+  }
 
   function openLinked() {
     const id = asUuid(route.query.instanceId);

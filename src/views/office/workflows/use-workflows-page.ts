@@ -52,17 +52,14 @@ export function useWorkflowsPage() {
 
   void load();
   useLastingPage();
-  onDeactivated(() => {
-    action.close();
-    editor.close();
-    detail.close();
-  });
+  onDeactivated(closeAll);
   onReturn(() => void load());
 
   return {
     action,
     administrator,
     canManage,
+    closeAll,
     definitions: found,
     detail,
     editor,
@@ -73,6 +70,12 @@ export function useWorkflowsPage() {
     loading,
     status,
   };
+
+  function closeAll() {
+    action.close();
+    editor.close();
+    detail.close();
+  }
 
   async function load(): Promise<void> {
     if (!administrator.value) return;
