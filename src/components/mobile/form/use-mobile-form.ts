@@ -18,6 +18,7 @@ import { useMobileUnsaved } from '@/shell/mobile-unsaved';
 import type { UnsavedRegistration } from '@/shell/mobile-unsaved';
 
 import { readValidationErrors, useFieldErrors } from './field-errors';
+import { contestedText, labelsOf, laterTextAlert } from './form-alerts';
 import { createFormAttempt, rereadKeepingTyped } from './form-attempt';
 import { dropFocus, fieldElementId, focusFieldElement, isTextField } from './form-focus';
 import { createFormSnapshot } from './form-snapshot';
@@ -60,6 +61,7 @@ export function useMobileForm<Result = unknown>(
   const snapshot = createFormSnapshot(model);
   const attempt = createFormAttempt(options, { clean: snapshot, versioned });
   const againLabel = ref('');
+  const labelled = (names: readonly string[]) => labelsOf(options.fields, names);
   let closed = false;
 
   const registration: UnsavedRegistration = {
@@ -144,7 +146,7 @@ export function useMobileForm<Result = unknown>(
     }
     if (closed) return;
     const left = attempt.beyondAmendment();
-    if (left.length > 0) message.warning(`已保存，但${labelsOf(left)}的修改没有保存，请核对。`, 8);
+    if (left.length > 0) message.warning(`已保存，但${labelled(left)}的修改没有保存，请核对。`, 8);
     phase.value = 'editing';
     attempt.settle();
     snapshot.take();
@@ -204,21 +206,15 @@ export function useMobileForm<Result = unknown>(
     let shown: FormAlert = { detail, message: MOBILE_COPY.conflict, type: 'warning' };
     try {
       const contested = await rereadKeepingTyped(options, { base: snapshot, clean: snapshot });
-      const names = Object.keys(contested);
-      if (names.length > 0) {
-        const kept = names.map((name) => contestedText(name, contested[name])).join('');
-        shown = { ...shown, detail: [detail, kept].filter(Boolean).join(' ') };
-      }
+      const kept = Object.entries(contested).map(([name, value]) =>
+        // Behind any other control stands a key that nobody knows.
+        contestedText(labelled([name]), isTextField(fieldId(name)) ? String(value ?? '') : ''),
+      );
+      if (kept.length > 0) shown = { ...shown, detail: [detail ?? '', ...kept].join('') };
     } catch {
       shown = { ...shown, message: REQUEST_FAILURE_TEXTS.conflict };
     }
     if (!closed) alert.value = shown;
-  }
-
-  /** What a colleague wrote there is told in words where it is a text. */
-  function contestedText(name: string, value: unknown): string {
-    const now = isTextField(fieldId(name)) && value ? `现为“${String(value)}”` : '也已被修改';
-    return `${labelsOf([name])}${now}，您填写的内容已保留。`;
   }
 
   async function verify() {
@@ -251,14 +247,10 @@ export function useMobileForm<Result = unknown>(
 
   /** An earlier text was saved: that of now stays. True when it can go to the same record. */
   async function keepLaterText(): Promise<boolean> {
-    const later = labelsOf(attempt.laterFields());
+    const later = labelled(attempt.laterFields());
     const continues = await attempt.takeUpLater();
     if (closed) return false;
-    offerAgain(continues ? '保存修改' : '另存为新记录', {
-      detail: continues ? undefined : '仍需要这些内容时，可以另存为一条新记录。',
-      message: `先前提交的内容已保存，之后修改的${later}还没有保存。`,
-      type: 'warning',
-    });
+    offerAgain(continues ? '保存修改' : '另存为新记录', laterTextAlert(later, continues));
     return continues;
   }
 
@@ -266,11 +258,6 @@ export function useMobileForm<Result = unknown>(
     againLabel.value = label;
     phase.value = 'verified-unsaved';
     alert.value = shown;
-  }
-
-  function labelsOf(names: readonly string[]): string {
-    const labels = names.flatMap((name) => options.fields[name]?.label ?? []);
-    return labels.length > 0 ? `“${labels.join('、')}”` : '内容';
   }
 
   function showUnknownOutcome(failure: MobileSubmitFailure) {
