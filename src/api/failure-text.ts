@@ -34,6 +34,12 @@ export function withDiagnosticId(text: string, traceId: string | undefined): str
   return traceId ? `${text}（诊断编号：${traceId}）` : text;
 }
 
+/** For steps that fail with words of their own, whatever the reason. */
+export const failingWith =
+  (text: string) =>
+  (error: unknown): string =>
+    withDiagnosticId(text, salesFailureReason(error).traceId);
+
 /** The text without its number, and the number. */
 export function splitDiagnosticId(text: string): { reason: string; traceId: string } {
   const match = /（诊断编号：([^）]+)）$/.exec(text);

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import { CRM_SILENT_CONFIG } from '@/api/request';
 import {
   getApprovalApi,
@@ -13,7 +14,7 @@ import { approvalAbilities, approvalRights, currentApprovalTask } from './approv
 import { explainApproverChange } from './approval-notices';
 import type { ApprovalNotice, ApprovalReading } from './approval-notices';
 
-const FAILED_TEXT = '申请详情读取失败或不在权限范围，请关闭后重试。';
+const describe = failingWith('申请详情读取失败或不在权限范围，请关闭后重试。');
 
 export type ApprovalDetail = ReturnType<typeof useApprovalDetail>;
 
@@ -24,7 +25,7 @@ export function useApprovalDetail(context: { onClosed: () => void; selfId: () =>
   const reading = shallowRef<ApprovalReading>();
   /** Why something that the user was about to do is done already. */
   const notice = shallowRef<ApprovalNotice>();
-  const { busy: loading, failure, start: read, stop } = useStep({ describe: () => FAILED_TEXT });
+  const { busy: loading, failure, start: read, stop } = useStep({ describe });
 
   const rights = computed(() =>
     approvalRights(
@@ -69,9 +70,9 @@ export function useApprovalDetail(context: { onClosed: () => void; selfId: () =>
         }
         reading.value = { handoffs, instance, tasks };
       },
-      () => {
+      (error) => {
         reading.value = undefined;
-        failure.value = FAILED_TEXT;
+        failure.value = describe(error);
       },
     );
     return stands ? reading.value : undefined;

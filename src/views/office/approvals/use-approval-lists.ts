@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import { CRM_SILENT_CONFIG } from '@/api/request';
 import {
   getApprovalTaskCapabilitiesApi,
@@ -17,7 +18,7 @@ export type ApprovalTab = 'handoff' | 'history' | 'mine' | 'pending' | 'tenant';
 export type ApprovalLists = ReturnType<typeof useApprovalLists>;
 
 const PAGE_SIZE = 10;
-const FAILED_TEXT = '审批数据读取失败，请刷新重试。';
+const describe = failingWith('审批数据读取失败，请刷新重试。');
 
 /** The applications and tasks of the page, read whole and narrowed here. */
 export function useApprovalLists(context: { administrator: () => boolean; selfId: () => string }) {
@@ -31,7 +32,7 @@ export function useApprovalLists(context: { administrator: () => boolean; selfId
   /** What waits anywhere in the tenant; none for whoever may not reassign. */
   const tenantTasks = shallowRef<readonly ApprovalTask[]>();
   const retrying = ref(false);
-  const { busy: loading, failure, start: read } = useStep({ describe: () => FAILED_TEXT });
+  const { busy: loading, failure, start: read } = useStep({ describe });
 
   const titles = computed(() => new Map(instances.value.map(({ id, title }) => [id, title])));
   const listsInstances = computed(() => tab.value === 'mine' || tab.value === 'tenant');
@@ -116,11 +117,11 @@ export function useApprovalLists(context: { administrator: () => boolean; selfId
         instances.value = applications;
         tasks.value = assigned;
       },
-      () => {
+      (error) => {
         retrying.value = false;
         instances.value = [];
         tasks.value = [];
-        failure.value = FAILED_TEXT;
+        failure.value = describe(error);
       },
     );
   }

@@ -1,6 +1,7 @@
 import { message } from 'ant-design-vue';
 import { computed, reactive, ref, shallowRef } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import { createApprovalApi, getApprovalDefinitionOptionsApi } from '@/api/workflow/approvals';
 import type { ApprovalInstance, WorkflowDefinitionOption } from '@/api/workflow/approvals';
 import { useStep } from '@/records/use-step';
@@ -26,7 +27,7 @@ export function useOfficeRequest(context: {
     busy: loading,
     failure: optionsFailure,
     start: read,
-  } = useStep({ describe: () => '活动流程读取失败，请重新加载。' });
+  } = useStep({ describe: failingWith('活动流程读取失败，请重新加载。') });
 
   const faults = computed(() => (checked.value ? officeRequestFaults(form, options.value) : {}));
 

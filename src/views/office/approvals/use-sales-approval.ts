@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import type { BusinessRecord } from '@/api/sales/trade-records';
 import {
   getApprovalDefinitionOptionsApi,
@@ -46,7 +47,7 @@ export function useSalesApproval(options: {
     failure,
     start: read,
     visit,
-  } = useStep({ describe: () => '审批资料未加载完整，请刷新；不会自动提交或重复发起。' });
+  } = useStep({ describe: failingWith('审批资料未加载完整，请刷新；不会自动提交或重复发起。') });
 
   const selfId = computed(() => String(user.userInfo?.userId ?? ''));
   const startable = computed(() => {

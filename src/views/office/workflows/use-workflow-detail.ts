@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import { getWorkflowDefinitionApi } from '@/api/workflow/definitions';
 import type { WorkflowDefinition } from '@/api/workflow/definitions';
 import { useStep } from '@/records/use-step';
@@ -20,7 +21,7 @@ export function useWorkflowDetail() {
     failure,
     start: read,
     stop,
-  } = useStep({ describe: () => '流程详情读取失败或没有权限，请关闭后重试。' });
+  } = useStep({ describe: failingWith('流程详情读取失败或没有权限，请关闭后重试。') });
 
   const names = computed(
     () => new Map(directory.members.value.map(({ displayName, userId }) => [userId, displayName])),

@@ -1,6 +1,7 @@
 import { message } from 'ant-design-vue';
 import { computed, ref, shallowRef } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import { classifyRecordFailure, describeRecordWriteFailure } from '@/api/record-failure';
 import {
   createWorkflowDefinitionApi,
@@ -58,7 +59,7 @@ export function useWorkflowEditor(context: {
     failure: departmentsFailure,
     start: readDepartments,
   } = useStep({
-    describe: () => '部门目录不可用，无法保存；请检查账号的部门查询权限后重试。',
+    describe: failingWith('部门目录不可用，无法保存；请检查账号的部门查询权限后重试。'),
   });
 
   return {

@@ -1,5 +1,6 @@
 import { computed, onDeactivated, ref, shallowRef } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import { listWorkflowDefinitionsApi } from '@/api/workflow/definitions';
 import type { WorkflowDefinition } from '@/api/workflow/definitions';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
@@ -23,7 +24,7 @@ export function useWorkflowsPage() {
     busy: loading,
     failure,
     start: read,
-  } = useStep({ describe: () => '流程读取失败，请刷新重试。' });
+  } = useStep({ describe: failingWith('流程读取失败，请刷新重试。') });
 
   const administrator = computed(() => hasSalesAdminRole(user.userInfo?.roles));
   const canManage = computed(
