@@ -9,16 +9,18 @@ import { expect, phone, test } from './fixtures';
 const desktopPages = [
   '/office/approvals',
   '/office/definitions',
+  '/office/reminders',
   '/profile',
   '/sales/commercial',
-  '/sales/commercial?tab=contracts',
   '/sales/contacts',
   '/sales/customer-operations',
   '/sales/customers',
   '/sales/invoices',
   '/sales/leads',
   '/sales/opportunities',
+  '/sales/reminders',
   '/sales/visits',
+  '/sales/workbench',
   '/settings/business',
 ];
 const phonePages = [
@@ -29,6 +31,8 @@ const phonePages = [
   '/sales/customer-operations',
   '/sales/customers',
   '/sales/opportunities',
+  '/sales/reminders',
+  '/sales/workbench',
 ];
 
 const preferences = `corvane-crm-console-${packageFile.version}-prod-preferences`;
@@ -44,6 +48,7 @@ async function faultsOf(page: Page): Promise<string[]> {
 }
 
 async function settle(page: Page) {
+  await expect(page.locator('main')).toBeVisible();
   await page.waitForLoadState('networkidle');
   await expect(page.locator('[aria-busy="true"]')).toHaveCount(0);
 }
@@ -60,10 +65,11 @@ for (const face of ['desktop', 'phone'] as const) {
           [preferences, JSON.stringify({ theme: { mode } })],
         );
         await signIn('tenantAdmin');
-        await page.goto('/');
         for (const path of face === 'phone' ? phonePages : desktopPages) {
-          await page.goto(`/#${path}`);
+          // Another query has the whole page loaded anew.
+          await page.goto(`/?at=${path}#${path}`);
           await settle(page);
+          await expect(page.getByText('该页面正在建设中')).toBeHidden();
           expect.soft(await faultsOf(page), path).toEqual([]);
           const record = page.getByRole('button', { name: /^查看(：|$)/ }).first();
           if (await record.isVisible()) {
