@@ -1,0 +1,82 @@
+import type { Locator, Page } from '@playwright/test';
+
+import { officeFiles } from '../gateway/services/documents/office-files';
+import { opportunityBook } from '../gateway/services/opportunities/opportunity-book';
+import type { GatewayInstance } from '../gateway/core/types';
+import { expect, staff, test } from './fixtures';
+import { button, dialog, row } from './questions';
+
+function ownOpportunity(gateway: GatewayInstance, fits: (stage: string) => boolean) {
+  const found = [...gateway.part(opportunityBook).opportunities.values()].find(
+    ({ ownerUserId, stage }) => ownerUserId === staff.sales.id && fits(stage),
+  );
+  if (!found) throw new Error('No opportunity to start from');
+  return found;
+}
+
+async function openOpportunity(page: Page, id: string): Promise<Locator> {
+  await page.goto(`/#/sales/opportunities?entityId=${id}`);
+  await button(page, '查看').click();
+  const drawer = dialog(page, '查看商机');
+  await expect(drawer.getByRole('tab', { name: /^轻量报价快照 \(\d+\)$/ })).toBeVisible();
+  return drawer;
+}
+
+test('quotation rounds are compared, and one becomes the draft of a contract', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const opportunity = ownOpportunity(gateway, (stage) => stage === 'PROPOSAL');
+  await signIn('sales');
+  const drawer = await openOpportunity(page, opportunity.id);
+  await drawer.getByRole('button', { name: '新建首轮报价 V1' }).click();
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /quotations$/ });
+  await drawer.getByRole('button', { name: '生成报价快照与 .xlsx 报价单' }).click();
+  await expect(drawer.getByText('生成结构化报价快照失败。')).toBeVisible();
+  await drawer.getByRole('button', { name: '刷新' }).first().click();
+  await expect(drawer.getByRole('tab', { name: '轻量报价快照 (1)' })).toBeVisible();
+
+  await drawer.getByLabel('报价折扣率百分比').fill('90');
+  await drawer.getByRole('button', { name: '生成报价快照与 .xlsx 报价单' }).click();
+  await expect(drawer.getByText(/^已生成报价快照 BJ-\d+-0002（V2 · 含税总额 ¥/)).toBeVisible();
+  await expect(drawer.getByText(/多轮报价自动比对：V1（¥/)).toBeVisible();
+  await drawer.getByRole('button', { name: '在线预览公式表' }).first().click();
+  await expect(page.getByText('OOXML 结构与数值一致性核验通过')).toBeVisible();
+  await expect(page.getByText(/含 2 项原生 Excel 公式/)).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  await drawer.getByRole('button', { name: '采纳转合同草稿' }).first().click();
+  await expect(
+    drawer.getByText(/^已采纳报价快照 V2 转入销售合同草稿：.*状态：草稿）。$/),
+  ).toBeVisible();
+  await drawer.getByRole('button', { name: '查看商务合同草稿' }).click();
+  await expect(row(page, `${opportunity.name} 销售合同`)).toContainText('草稿');
+});
+
+test('a closing document says nothing of a check that it did not pass', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const { id } = ownOpportunity(gateway, (stage) => stage === 'WON');
+  gateway.part(officeFiles).checks.fail = true;
+  await signIn('sales');
+  const drawer = await openOpportunity(page, id);
+  await expect(drawer.getByRole('button', { name: /^新建/ })).toBeHidden();
+  await drawer.getByRole('tab', { name: '阶段推进文档 (0)' }).click();
+  await drawer.getByRole('button', { name: '生成本阶段推进文档' }).click();
+  await drawer.getByLabel(/^第一区补充核实记录/).fill('客户已完成付款');
+  await drawer.getByRole('button', { name: '关闭' }).click();
+  await page
+    .getByRole('dialog')
+    .filter({ hasText: '放弃' })
+    .getByRole('button', { name: '取消' })
+    .click();
+  await drawer.getByRole('button', { name: '立即生成阶段标准文档' }).click();
+  await expect(drawer.getByText(/^赢单交付交接建议：/)).toBeVisible();
+  await expect(drawer.getByText('格式：DOCX · 事实校验：待核对')).toBeVisible();
+  await expect(drawer.getByText(/校验通过/)).toBeHidden();
+  await drawer.getByRole('button', { name: '关闭' }).click();
+  await expect(drawer).toBeHidden();
+});

@@ -1,0 +1,171 @@
+import { computed, ref, shallowRef, watch } from 'vue';
+
+import { listDocumentTemplatesApi } from '@/api/sales/contract-documents';
+import type { DocumentTemplate } from '@/api/sales/contract-documents';
+import {
+  compareQuotationsApi,
+  listQuotationsApi,
+  listStageDocumentsApi,
+  saveBufferAsFile,
+} from '@/api/sales/office-documents';
+import type {
+  ActiveProduct,
+  OfficeFileFormat,
+  QuotationDiff,
+  QuotationSnapshot,
+  StageDocument,
+} from '@/api/sales/office-documents';
+import type { OpportunityStage } from '@/api/sales/opportunity-records';
+import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
+import { useStep } from '@/records/use-step';
+
+import { listQuotableProducts } from '../quotable-products';
+import { useDocumentPreview } from '../use-document-preview';
+
+export type OfficeWorkspace = ReturnType<typeof useOfficeWorkspace>;
+
+export interface DocumentedOpportunity {
+  canEdit: boolean;
+  opportunityId: string;
+  opportunityName: string;
+  opportunityStage: OpportunityStage;
+  readOnlyReason?: null | string;
+}
+
+interface Written {
+  comparison?: QuotationDiff;
+  documents: readonly StageDocument[];
+  products: readonly ActiveProduct[];
+  rounds: readonly QuotationSnapshot[];
+  templates: readonly DocumentTemplate[];
+}
+
+/** What was written for an opportunity: read, looked at, fetched, and one write at a time. */
+export function useOfficeWorkspace(options: {
+  /** The opportunity and its attachments have changed with it. */
+  onChanged: () => void;
+  opportunity: Readonly<DocumentedOpportunity>;
+}) {
+  const { onChanged, opportunity } = options;
+  const failure = ref('');
+  const success = ref('');
+  const forbidden = ref(false);
+  const written = shallowRef<Written>();
+  const describe = (error: unknown) =>
+    safeServerMessage(error, '读取商机报价快照与阶段推进文档失败。');
+  const reading = useStep({ describe, failure });
+  const writing = useStep({ describe, failure });
+  const preview = useDocumentPreview({ onFailure: (error) => tell(error, previewFault) });
+  let previewFault = '';
+
+  watch(
+    () => [opportunity.opportunityId, opportunity.opportunityStage],
+    () => {
+      writing.stop();
+      preview.close();
+      success.value = '';
+      written.value = undefined;
+      forbidden.value = false;
+      void load();
+    },
+    { immediate: true },
+  );
+
+  return {
+    busy: computed(() => reading.busy.value || writing.busy.value),
+    failure,
+    forbidden,
+    loading: reading.busy,
+    preview,
+    refresh,
+    save,
+    show,
+    success,
+    write,
+    writing: writing.busy,
+    written,
+  };
+
+  function tell(error: unknown, fallback: string) {
+    failure.value = safeServerMessage(error, fallback);
+  }
+
+  function refresh(): Promise<unknown> {
+    success.value = '';
+    return load();
+  }
+
+  function load(): Promise<boolean> {
+    const id = opportunity.opportunityId;
+    return reading.start(
+      async (isCurrent) => {
+        const [rounds, documents, products, templates] = await Promise.all([
+          listQuotationsApi(id),
+          listStageDocumentsApi(id),
+          listQuotableProducts(),
+          listDocumentTemplatesApi('QUOTATION').catch(() => []),
+        ]);
+        const comparison =
+          rounds.length > 1 && isCurrent()
+            ? await compareQuotationsApi(id).catch(() => undefined)
+            : undefined;
+        if (isCurrent()) written.value = { comparison, documents, products, rounds, templates };
+      },
+      (error) => {
+        if (normalizeRequestError(error).status === 403) forbidden.value = true;
+        else tell(error, '读取商机报价快照与阶段推进文档失败。');
+      },
+    );
+  }
+
+  /** Sends a change, reads everything again, then tells what was done. */
+  async function write<T>(change: {
+    /** False when only the documents are other ones. */
+    changesOpportunity?: boolean;
+    /** Told when the service gives no reason. */
+    fallback: string;
+    onSaved?: (answer: T) => void;
+    send: () => Promise<T>;
+    text: (answer: T) => string;
+  }): Promise<void> {
+    if (writing.busy.value) return;
+    success.value = '';
+    await writing.run(
+      async (isCurrent) => {
+        const answer = await change.send();
+        if (!isCurrent()) return;
+        change.onSaved?.(answer);
+        await load();
+        if (!isCurrent()) return;
+        success.value = change.text(answer);
+        if (change.changesOpportunity !== false) onChanged();
+      },
+      (error) => tell(error, change.fallback),
+    );
+  }
+
+  function show(
+    title: string,
+    read: Parameters<typeof preview.show>[1],
+    fallback: string,
+  ): Promise<void> {
+    failure.value = '';
+    previewFault = fallback;
+    return preview.show(title, read);
+  }
+
+  async function save(
+    file: { format: OfficeFileFormat; name: string },
+    read: () => Promise<ArrayBuffer>,
+    fallback: string,
+  ): Promise<void> {
+    const isCurrent = writing.visit();
+    failure.value = '';
+    try {
+      const bytes = await read();
+      if (isCurrent()) saveBufferAsFile(bytes, file.name, file.format);
+    } catch (error) {
+      if (isCurrent()) tell(error, fallback);
+    }
+  }
+}

@@ -1,0 +1,96 @@
+import { computed, reactive, ref, watch } from 'vue';
+
+import { createQuotationApi } from '@/api/sales/office-documents';
+import { addDays, shanghaiToday } from '@/shared/date-range';
+import { createUuid } from '@/shared/random';
+
+import type { DocumentedOpportunity, OfficeWorkspace } from './use-office-workspace';
+
+export type QuotationForm = ReturnType<typeof useQuotationForm>;
+
+const emptyLine = () => ({ discountRate: '100', productId: '', quantity: '1' });
+
+/** The next round; it starts from what the last one was made of. */
+export function useQuotationForm(options: {
+  opportunity: Readonly<DocumentedOpportunity>;
+  workspace: OfficeWorkspace;
+}) {
+  const { opportunity, workspace } = options;
+  const open = ref(false);
+  const fields = reactive({
+    paymentTerms: '签约后5个工作日内支付100%款项',
+    quotationTitle: '',
+    templateId: '',
+    validUntil: addDays(shanghaiToday(), 30),
+  });
+  const lines = ref([emptyLine()]);
+  const saved = ref('');
+  const content = computed(() => JSON.stringify([fields, lines.value]));
+  const allowed = computed(
+    () =>
+      opportunity.canEdit &&
+      opportunity.opportunityStage !== 'WON' &&
+      opportunity.opportunityStage !== 'LOST',
+  );
+  const shown = computed(() => open.value && allowed.value);
+
+  // The first product is a start, no choice of the user's.
+  watch(workspace.written, (written) => {
+    const [first] = lines.value;
+    const [product] = written?.products ?? [];
+    if (!first || first.productId || !product) return;
+    const untouched = !open.value || content.value === saved.value;
+    first.productId = product.id;
+    if (untouched) saved.value = content.value;
+  });
+
+  return {
+    addLine: () => void lines.value.push(emptyLine()),
+    allowed,
+    dirty: computed(() => shown.value && content.value !== saved.value),
+    fields,
+    lines,
+    removeLine: (index: number) => void lines.value.splice(index, 1),
+    shown,
+    submit,
+    toggle,
+  };
+
+  function toggle() {
+    open.value = !open.value;
+    saved.value = content.value;
+  }
+
+  async function submit(): Promise<void> {
+    if (workspace.writing.value || !allowed.value) return;
+    const sent = lines.value.filter(
+      ({ productId, quantity }) => productId && Number(quantity.trim()) > 0,
+    );
+    if (sent.length === 0) {
+      workspace.success.value = '';
+      workspace.failure.value = '请至少选择 1 项有效产品并填写大于 0 的数量。';
+      return;
+    }
+    const given = (key: string, text: string) => (text.trim() ? { [key]: text.trim() } : {});
+    await workspace.write({
+      fallback: '生成结构化报价快照失败。',
+      onSaved: () => (open.value = false),
+      send: () =>
+        createQuotationApi(opportunity.opportunityId, {
+          deliveryTerms: '合同生效后3个工作日内开通授权并启动实施服务',
+          lines: sent.map(({ discountRate, productId, quantity }) => ({
+            discountRate: discountRate.trim() || '100',
+            productId,
+            quantity: quantity.trim(),
+          })),
+          ...given('paymentTerms', fields.paymentTerms),
+          ...given('quotationTitle', fields.quotationTitle),
+          requestId: createUuid(),
+          templateId: fields.templateId || null,
+          ...given('validUntil', fields.validUntil),
+        }),
+      text: ({ quotationNumber, totalAmount, versionNo }) =>
+        `已生成报价快照 ${quotationNumber}（V${versionNo} · 含税总额 ¥${totalAmount}），并自动归档 .xlsx 正式报价单。`,
+    });
+  }
+}

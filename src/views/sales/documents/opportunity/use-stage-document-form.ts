@@ -1,0 +1,111 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
+
+import { createStageDocumentApi } from '@/api/sales/office-documents';
+import type { GeneratedStageDocument } from '@/api/sales/office-documents';
+import type { OpportunityStage } from '@/api/sales/opportunity-records';
+import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
+import { createUuid } from '@/shared/random';
+
+import type { DocumentedOpportunity, OfficeWorkspace } from './use-office-workspace';
+
+export type StageDocumentForm = ReturnType<typeof useStageDocumentForm>;
+
+const linesOf = (text: string) =>
+  text
+    .split(/\r?\n/)
+    .map((line) => line.trim())
+    .filter(Boolean);
+
+/** The next document of a stage, with what the user knows beyond the records. */
+export function useStageDocumentForm(options: {
+  opportunity: Readonly<DocumentedOpportunity>;
+  workspace: OfficeWorkspace;
+}) {
+  const { opportunity, workspace } = options;
+  const open = ref(false);
+  /** What a won opportunity leads to */
+  const suggestion = shallowRef<GeneratedStageDocument['wonProjectSuggestion']>();
+  const fields = reactive({
+    documentTitle: '',
+    includeXlsx: false,
+    pendingActionsText: '',
+    stageCode: opportunity.opportunityStage,
+    verifiedNotesText: '',
+  });
+  const typed = computed(() =>
+    JSON.stringify([fields.documentTitle, fields.pendingActionsText, fields.verifiedNotesText]),
+  );
+  const typedBefore = ref('');
+  /** A closed opportunity still gets its closing documents. */
+  const allowed = computed(() => {
+    const { canEdit, opportunityStage, readOnlyReason } = opportunity;
+    const closed = opportunityStage === 'WON' || opportunityStage === 'LOST';
+    const ended = readOnlyReason === 'TERMINAL' || readOnlyReason === 'TERMINAL_STAGE';
+    return canWriteSalesRoute('/sales/opportunities') && (canEdit || (closed && ended));
+  });
+
+  watch(
+    () => [opportunity.opportunityId, opportunity.opportunityStage],
+    () => {
+      open.value = false;
+      suggestion.value = undefined;
+      chooseStage(opportunity.opportunityStage);
+    },
+    { immediate: true },
+  );
+
+  return {
+    allowed,
+    chooseStage,
+    dirty: computed(() => open.value && allowed.value && typed.value !== typedBefore.value),
+    fields,
+    open,
+    submit,
+    suggestion,
+    toggle,
+  };
+
+  function toggle() {
+    open.value = !open.value;
+    typedBefore.value = typed.value;
+  }
+
+  function chooseStage(stage: OpportunityStage) {
+    fields.stageCode = stage;
+    fields.includeXlsx = stage === 'QUALIFICATION' || stage === 'NEGOTIATION';
+  }
+
+  async function submit(): Promise<void> {
+    if (!allowed.value) return;
+    const documentTitle = fields.documentTitle.trim();
+    await workspace.write({
+      fallback: '生成商机阶段推进文档失败。',
+      onSaved: ({ wonProjectSuggestion }) => {
+        suggestion.value = wonProjectSuggestion;
+        open.value = false;
+      },
+      send: () =>
+        createStageDocumentApi(opportunity.opportunityId, {
+          ...(documentTitle && { documentTitle }),
+          includeXlsx: fields.includeXlsx,
+          pendingHypothesesAndActions: linesOf(fields.pendingActionsText),
+          requestId: createUuid(),
+          stageCode: fields.stageCode,
+          supplementalVerifiedNotes: linesOf(fields.verifiedNotesText),
+        }),
+      text: toldOf,
+    });
+  }
+
+  /** That the check was passed is said only once the list tells so. */
+  function toldOf({ companionXlsx, docx, stageName, versionNo }: GeneratedStageDocument): string {
+    const made = [docx, ...(companionXlsx ? [companionXlsx] : [])];
+    const listed = workspace.written.value?.documents ?? [];
+    const passed = made.every(({ filename }) =>
+      listed.some((document) => document.filename === filename && document.compliancePassed),
+    );
+    const names = made.map(({ filename }) => filename).join(' + ');
+    const check = passed ? '，三区事实隔离校验通过' : '';
+    return `已生成${stageName}推进文档 V${versionNo}（${names}）${check}。`;
+  }
+}

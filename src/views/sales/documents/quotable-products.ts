@@ -1,0 +1,8 @@
+import { listActiveProductsApi } from '@/api/sales/office-documents';
+import type { ActiveProduct } from '@/api/sales/office-documents';
+
+/** Quotations are written in yuan; without a catalogue there is nothing to choose. */
+export async function listQuotableProducts(): Promise<ActiveProduct[]> {
+  const found = await listActiveProductsApi().catch(() => []);
+  return found.filter(({ currency, status }) => status === 'ACTIVE' && currency === 'CNY');
+}
