@@ -1,6 +1,12 @@
 import { expect, test } from 'vitest';
 
-import { formatDateTimeCell, formatDecimal, formatUserName, textOrDash } from './display-format';
+import {
+  formatDateTimeCell,
+  formatDecimal,
+  formatUserName,
+  sameDecimal,
+  textOrDash,
+} from './display-format';
 
 test('an empty value is a dash', () => {
   expect(textOrDash('   ')).toBe('—');
@@ -73,4 +79,13 @@ test.each([
 test('an amount carries its currency behind the sign', () => {
   expect(formatDecimal('-1234', { currency: '¥' })).toBe('-¥1,234.00');
   expect(formatDecimal('12', { minFractionDigits: 0 })).toBe('12');
+});
+
+test.each([
+  ['2.5000', '2.5', true],
+  [' 1,200 ', '1200.00', true],
+  ['100', '10', false],
+  ['0.01', '0.1', false],
+])('%j and %j are the same number: %j', (one, other, same) => {
+  expect(sameDecimal(one, other)).toBe(same);
 });

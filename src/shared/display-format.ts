@@ -98,6 +98,16 @@ export function formatDecimal(
   return `${minus}${currency}${grouped}${cents && `.${cents}`}`;
 }
 
+/** Whether two decimal texts are the same number, however they are written. */
+export function sameDecimal(one: string, other: string): boolean {
+  const [plain, otherPlain] = [one, other].map((text) =>
+    formatDecimal(text, { minFractionDigits: 0 })
+      .replace(/(\.\d*?)0+$/, '$1')
+      .replace(/\.$/, ''),
+  );
+  return plain === otherPlain;
+}
+
 function placePoint(digits: string, point: number): { decimals: string; integer: string } {
   const all = '0'.repeat(Math.max(0, -point)) + digits.padEnd(point, '0');
   const position = Math.max(0, point);

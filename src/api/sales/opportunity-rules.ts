@@ -1,5 +1,4 @@
 import { isDateText, shanghaiToday } from '@/shared/date-range';
-import { formatDecimal } from '@/shared/display-format';
 
 import type {
   OpportunityReadOnlyReason,
@@ -64,10 +63,6 @@ export function validateOpportunityFields(
 ): string {
   return findOpportunityFault(...input)?.message ?? '';
 }
-
-/** Whether two decimal texts are the same number, however they are written. */
-export const sameAmount = (one: string, other: string): boolean =>
-  formatDecimal(one.trim()) === formatDecimal(other.trim());
 
 export function validateStageChange(
   record: Pick<OpportunityRecord, 'availableStages' | 'canEdit'> | undefined,

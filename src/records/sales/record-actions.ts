@@ -22,7 +22,7 @@ export interface SalesPageRights {
 export interface RecordQuickAction {
   ariaLabel: string;
   icon: MobileIconName;
-  key: 'claim' | 'convert' | 'customer' | 'follow' | 'stage';
+  key: 'claim' | 'complete' | 'convert' | 'customer' | 'follow' | 'stage';
   label: string;
 }
 

@@ -1,4 +1,6 @@
 export { laterPanels } from './later-panels';
+export { default as ListWithPanels } from './ListWithPanels.vue';
+export { default as RecordCards } from './RecordCards.vue';
 export { default as RecordListPage } from './RecordListPage.vue';
 export { default as RecordPanels } from './RecordPanels.vue';
 export { customerCondition, ownerCondition, type ListCondition } from './list-conditions';
@@ -6,6 +8,6 @@ export { useCardFocus } from './use-card-focus';
 export { useCreateRight } from './use-create-right';
 export { useEntryNotice } from './use-entry-notice';
 export { useListPanels } from './use-list-panels';
-export { useRecordLinks } from './use-record-links';
+export { isRecordId, useRecordLinks } from './use-record-links';
 export { useRecordList, type RecordList } from './use-record-list';
 export { useRecordPanels, type DetailPanel, type WorkPanel } from './use-record-panels';

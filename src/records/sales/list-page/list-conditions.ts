@@ -36,13 +36,13 @@ export const ownerCondition = {
   prefix: '负责人',
 } as const;
 
-/** The customer whose records a link asks for. */
-export function customerCondition<
-  F extends { customerId: string; customerName: string },
->(): ListCondition<F> {
+/** The customer whose records a link asks for; a link without the name leaves it to the page. */
+export function customerCondition<F extends { customerId: string; customerName: string }>(
+  nameOf: (customerId: string) => string = () => '',
+): ListCondition<F> {
   return {
     chip({ customerId, customerName }) {
-      const customer = customerName.trim() || '指定客户';
+      const customer = customerName.trim() || nameOf(customerId).trim() || '指定客户';
       return customerId
         ? {
             fullLabel: `所属客户 ${customer}`,

@@ -46,4 +46,4 @@ export function useRecordLinks(options: {
   }
 }
 
-const isRecordId = (text: string) => /^[\da-f-]{8,}$/i.test(text);
+export const isRecordId = (text: string) => /^[\da-f-]{8,}$/i.test(text);

@@ -12,13 +12,13 @@ import {
   type OpportunityFields,
   type OpportunityRecord,
 } from '@/api/sales/opportunity-records';
-import { sameAmount } from '@/api/sales/opportunity-rules';
 import {
   definiteFailureStatus,
   readRequestReceipt,
   RequestReceiptMismatch,
 } from '@/api/write-outcome';
 import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
+import { sameDecimal } from '@/shared/display-format';
 
 import { formOfOpportunity, opportunityFieldsOf, type OpportunityForm } from '../opportunity-form';
 
@@ -164,7 +164,7 @@ export function opportunityChange(
         stored.currency === sent.currency &&
         stored.expectedCloseDate === sent.expectedCloseDate &&
         stored.primaryContactId === sent.primaryContactId &&
-        sameAmount(stored.expectedAmount, sent.expectedAmount);
+        sameDecimal(stored.expectedAmount, sent.expectedAmount);
       return arrived ? 'saved' : 'not-saved';
     },
     verifyCopy: { verifying: '正在读取这个商机的最新资料。' },

@@ -6,9 +6,9 @@ import {
   type ActiveProduct,
 } from '@/api/sales/office-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
-import { sameAmount } from '@/api/sales/opportunity-rules';
 import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
 import { addDays, shanghaiToday } from '@/shared/date-range';
+import { sameDecimal } from '@/shared/display-format';
 import { newRequestId } from '@/shared/mobile-copy';
 
 import type { StageFormModel } from './stage-form';
@@ -130,7 +130,7 @@ export function useQuotationDraft(options: {
       (product) =>
         product.code === quickCode &&
         product.name === name &&
-        sameAmount(product.standardPrice, standardPrice),
+        sameDecimal(product.standardPrice, standardPrice),
     );
     form.productId = made?.id ?? (await createProduct(name, standardPrice));
     quickCode = '';

@@ -1,0 +1,28 @@
+import type { MobileChrome } from '@/shell/mobile-chrome';
+
+import type { RecordQuickAction } from '../record-actions';
+import type { RecordCard } from '../record-cards';
+import type { RecordMenuAction } from '../record-menus';
+import type { RecordList } from './use-record-list';
+
+export interface RecordCardsProps<T, F extends object> {
+  /** The first is the card's primary one. */
+  actions?: (record: T) => readonly (RecordQuickAction | undefined)[];
+  card: (record: T) => RecordCard;
+  /** What the page wants in the phone header, beside the button for a new record. */
+  chrome?: MobileChrome;
+  /** The user may create such records. */
+  creatable?: boolean;
+  /** What these records are, for a list that has none yet */
+  emptyText: string;
+  /** The record that a link points at, with what tells it from the others */
+  focus?: { id: string; idOf: (record: T) => string };
+  list: RecordList<T, F>;
+  menu?: (record: T) => readonly RecordMenuAction[];
+  notice?: string;
+  searchPlaceholder: string;
+  /** The record noun */
+  subject: string;
+  /** A record has more to show than its card. */
+  viewable?: boolean;
+}
