@@ -11,7 +11,6 @@ export { provideSalesDirectory, useSalesDirectory, type SalesDirectory } from '.
 export * from './sales-formats';
 export * from './sales-labels';
 export { useAssignmentMembers, type AssignmentMembers } from './use-assignment-members';
-export { default as ListEntryNote } from './ListEntryNote.vue';
 export { useListLink } from './use-list-link';
 export { useSalesPage, type SalesPageTools } from './use-sales-page';
 export {
