@@ -2,6 +2,7 @@ import type { Locator, Page } from '@playwright/test';
 
 import { officeFiles } from '../gateway/services/documents/office-files';
 import { opportunityBook } from '../gateway/services/opportunities/opportunity-book';
+import { tradeBook } from '../gateway/services/trade/trade-book';
 import type { GatewayInstance } from '../gateway/core/types';
 import { expect, staff, test } from './fixtures';
 import { button, dialog, row } from './questions';
@@ -79,4 +80,34 @@ test('a closing document says nothing of a check that it did not pass', async ({
   await expect(drawer.getByText(/校验通过/)).toBeHidden();
   await drawer.getByRole('button', { name: '关闭' }).click();
   await expect(drawer).toBeHidden();
+});
+
+test('a product made for a quotation is made once, and the quotation fills its slot', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const { id } = ownOpportunity(gateway, (stage) => stage === 'QUALIFICATION');
+  await signIn('everything');
+  await page.goto(`/#/sales/opportunities?entityId=${id}`);
+  await row(page, '需求确认').getByRole('button', { name: '更多' }).click();
+  await page.getByRole('menuitem', { name: '推进阶段' }).click();
+  const stage = dialog(page, '推进商机阶段');
+  await stage.getByRole('button', { name: 'AI创建报价单 (.xlsx)' }).click();
+  await stage.getByRole('button', { name: '+ 快速新建报价产品' }).click();
+  await stage.getByLabel('产品/服务名称').fill('恒温检测间');
+  await stage.getByLabel('标准单价 (元)').fill('52000');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /business-records\/products$/ });
+  const generate = stage.getByRole('button', { name: '生成并关联报价单 (.xlsx)' });
+  await generate.click();
+  await expect(stage.getByText(/^AI生成结构化报价单失败，/)).toBeVisible();
+  await stage.getByLabel('数量').press('Enter');
+  await expect(
+    stage.getByText(/^已AI生成正式报价单 BJ-\d+-0001（V1 · 含税总额 ¥52000.00）/),
+  ).toBeVisible();
+  await expect(stage.getByRole('combobox', { name: '报价单附件' })).toHaveValue(/正式报价单-V1/);
+  const products = gateway.part(tradeBook).of('products');
+  expect(products.filter(({ fields }) => fields.name === '恒温检测间')).toHaveLength(1);
+  await stage.getByRole('button', { name: '预览报价单' }).click();
+  await expect(dialog(page, /^报价单在线预览/).getByText('工作表：报价明细')).toBeVisible();
 });

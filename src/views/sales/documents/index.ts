@@ -1,4 +1,3 @@
 export { default as DocumentPreviewDialog } from './DocumentPreviewDialog.vue';
 export { useDocumentPreview, type DocumentPreviewState } from './use-document-preview';
 export { default as OpportunityOfficeWorkspace } from './opportunity/OpportunityOfficeWorkspace.vue';
-export { listQuotableProducts } from './quotable-products';

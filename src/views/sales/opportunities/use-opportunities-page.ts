@@ -22,6 +22,7 @@ import { alreadyLinkedText } from './use-follow-up-conversion';
 import { useOpportunityDrawer } from './use-opportunity-drawer';
 import { useStageChange } from './use-stage-change';
 import { useStageDocuments } from './use-stage-documents';
+import { useStageQuotation } from './use-stage-quotation';
 import { useStageGates } from './use-stage-gates';
 
 export type OpportunitiesPage = ReturnType<typeof useOpportunitiesPage>;
@@ -48,6 +49,7 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
       action.clear();
       stage.clear();
       documents.clear();
+      quotation.clear();
       gates.close();
       history.value = undefined;
     },
@@ -94,7 +96,11 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
     selfId: () => list.members.selfId.value,
   });
   const documents = useStageDocuments({ record: action.record, stage, work });
-  watch(stage.target, documents.clearTexts);
+  const quotation = useStageQuotation({ documents, record: action.record, stage, work });
+  watch(stage.target, () => {
+    documents.clearTexts();
+    quotation.close();
+  });
   const gates = useStageGates(work);
 
   list.start();
@@ -108,6 +114,7 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
     gates,
     history: computed(() => history.value),
     list,
+    quotation,
     rowActions,
     stage,
     work,

@@ -3,11 +3,18 @@ import { computed, ref, shallowRef } from 'vue';
 import { safeServerMessage } from '@/api/request-error';
 import {
   createStageDocumentApi,
+  downloadQuotationApi,
   downloadStageDocumentApi,
+  previewQuotationApi,
   previewStageDocumentApi,
   saveBufferAsFile,
 } from '@/api/sales/office-documents';
-import type { GeneratedStageDocument, StageDocumentFile } from '@/api/sales/office-documents';
+import type {
+  GeneratedStageDocument,
+  OfficeFileFormat,
+  QuotationSnapshot,
+  StageDocumentFile,
+} from '@/api/sales/office-documents';
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
 import { createUuid } from '@/shared/random';
 import type { PageWork } from '@/records/use-page-work';
@@ -37,26 +44,30 @@ export function useStageDocuments(options: {
   const { record, stage, work } = options;
   const { evidence, reason, target } = stage;
   /** What is being written */
-  const running = ref<'' | OpportunityStage>('');
+  const running = ref<'' | 'QUOTATION' | OpportunityStage>('');
   const failure = ref('');
   const success = ref('');
   const draft = computed(() => (target.value ? STAGE_DRAFTS[target.value] : undefined));
   const latest = shallowRef<GeneratedStageDocument>();
   const preview = useDocumentPreview({
-    onFailure: (error) => fail(error, '读取阶段文档预览失败。'),
+    onFailure: (error) => fail(error, previewFault),
   });
+  let previewFault = '';
 
   return {
     clear,
     clearTexts,
     download,
+    downloadQuotation,
     draft,
     failure,
     generate,
     latest,
     preview,
+    run,
     running,
     show,
+    showQuotation,
     success,
   };
 
@@ -76,30 +87,46 @@ export function useStageDocuments(options: {
     failure.value = safeServerMessage(error, fallback);
   }
 
-  async function generate(): Promise<void> {
-    const id = record.value?.opportunity.id;
-    const stageCode = target.value;
-    if (!id || !stageCode || !draft.value || running.value || work.busy.value || work.blocked.value)
-      return;
+  /** One thing is written at a time. */
+  async function run(
+    key: 'QUOTATION' | OpportunityStage,
+    job: (isCurrent: () => boolean) => Promise<void>,
+    fallback: string,
+  ): Promise<void> {
+    if (running.value || work.busy.value || work.blocked.value) return;
     const isCurrent = work.isCurrent();
-    running.value = stageCode;
+    running.value = key;
     clearTexts();
     try {
-      const generationNote = noteFor(stageCode);
-      const written = await createStageDocumentApi(id, {
-        includeXlsx: draft.value.includeXlsx,
-        requestId: createUuid(),
-        stageCode,
-        ...(generationNote && { generationNote }),
-      });
-      if (!isCurrent()) return;
-      await stage.readFiles(id, isCurrent);
-      if (isCurrent()) take(stageCode, written);
+      await job(isCurrent);
     } catch (error) {
-      if (isCurrent()) fail(error, 'AI生成阶段推进文档失败，请稍后重试。');
+      if (isCurrent()) fail(error, fallback);
     } finally {
       if (isCurrent()) running.value = '';
     }
+  }
+
+  async function generate(): Promise<void> {
+    const id = record.value?.opportunity.id;
+    const stageCode = target.value;
+    const wanted = draft.value;
+    if (!id || !stageCode || !wanted) return;
+    await run(
+      stageCode,
+      async (isCurrent) => {
+        const generationNote = noteFor(stageCode);
+        const written = await createStageDocumentApi(id, {
+          includeXlsx: wanted.includeXlsx,
+          requestId: createUuid(),
+          stageCode,
+          ...(generationNote && { generationNote }),
+        });
+        if (!isCurrent()) return;
+        await stage.readFiles(id, isCurrent);
+        if (isCurrent()) take(stageCode, written);
+      },
+      'AI生成阶段推进文档失败，请稍后重试。',
+    );
   }
 
   function noteFor(stageCode: OpportunityStage): string {
@@ -120,18 +147,47 @@ export function useStageDocuments(options: {
 
   function show(file: StageDocumentFile): Promise<void> {
     const id = record.value?.opportunity.id ?? '';
+    previewFault = '读取阶段文档预览失败。';
     return preview.show(`阶段文档在线预览 · ${file.filename}`, () =>
       previewStageDocumentApi(id, file.id),
     );
   }
 
-  async function download({ fileFormat, filename, id }: StageDocumentFile): Promise<void> {
+  function showQuotation({ id, xlsxFilename = '' }: QuotationSnapshot): Promise<void> {
+    const opportunityId = record.value?.opportunity.id ?? '';
+    previewFault = '读取报价单预览失败。';
+    return preview.show(`报价单在线预览 · ${xlsxFilename}`, () =>
+      previewQuotationApi(opportunityId, id),
+    );
+  }
+
+  function download({ fileFormat, filename, id }: StageDocumentFile): Promise<void> {
+    return save(
+      (opportunityId) => downloadStageDocumentApi(opportunityId, id),
+      { fileFormat, filename },
+      '下载阶段文档失败。',
+    );
+  }
+
+  function downloadQuotation({ id, xlsxFilename = '报价单.xlsx' }: QuotationSnapshot) {
+    return save(
+      (opportunityId) => downloadQuotationApi(opportunityId, id),
+      { fileFormat: 'XLSX', filename: xlsxFilename },
+      '下载报价单失败。',
+    );
+  }
+
+  async function save(
+    read: (opportunityId: string) => Promise<ArrayBuffer>,
+    { fileFormat, filename }: { fileFormat: OfficeFileFormat; filename: string },
+    fallback: string,
+  ): Promise<void> {
     const isCurrent = work.isCurrent();
     try {
-      const bytes = await downloadStageDocumentApi(record.value?.opportunity.id ?? '', id);
+      const bytes = await read(record.value?.opportunity.id ?? '');
       if (isCurrent()) saveBufferAsFile(bytes, filename, fileFormat);
     } catch (error) {
-      if (isCurrent()) fail(error, '下载阶段文档失败。');
+      if (isCurrent()) fail(error, fallback);
     }
   }
 }

@@ -16,10 +16,10 @@ import type {
   StageDocument,
 } from '@/api/sales/office-documents';
 import type { OpportunityStage } from '@/api/sales/opportunity-records';
+import { listQuotableProducts } from '@/api/sales/quotable-products';
 import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
 import { useStep } from '@/records/use-step';
 
-import { listQuotableProducts } from '../quotable-products';
 import { useDocumentPreview } from '../use-document-preview';
 
 export type OfficeWorkspace = ReturnType<typeof useOfficeWorkspace>;

@@ -1,27 +1,19 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import {
-  createQuotationApi,
-  listActiveProductsApi,
-  type ActiveProduct,
-} from '@/api/sales/office-documents';
+import { createQuotationApi, type ActiveProduct } from '@/api/sales/office-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
+import { listQuotableProducts } from '@/api/sales/quotable-products';
 import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
 import { addDays, shanghaiToday } from '@/shared/date-range';
-import { sameDecimal } from '@/shared/display-format';
 import { newRequestId } from '@/shared/mobile-copy';
 
+import { useQuickProduct, withProduct } from '../quick-product';
 import type { StageFormModel } from './stage-form';
 import type { StageDrafts } from './use-stage-drafts';
 import type { StageFiles } from './use-stage-files';
 
 export type QuotationDraftForm = ReturnType<typeof useQuotationDraft>;
 export type QuotationSlot = 'quotationFileId' | 'revisedQuotationFileId';
-
-const readProducts = async () => {
-  const found = await listActiveProductsApi().catch(() => []);
-  return found.filter(({ currency, status }) => status === 'ACTIVE' && currency === 'CNY');
-};
 
 /** A quotation of one product, written by the service and put into its slot of the evidence. */
 export function useQuotationDraft(options: {
@@ -44,8 +36,7 @@ export function useQuotationDraft(options: {
     quickUnit: '套',
     remark: '',
   });
-  /** The product that an earlier press may have made although its answer was lost */
-  let quickCode = '';
+  const createProduct = useQuickProduct();
 
   return {
     close: () => (slot.value = undefined),
@@ -67,7 +58,7 @@ export function useQuotationDraft(options: {
     const { expectedAmountText, opportunity } = record.value;
     form.quickName ||= opportunity.name || '定制解决方案';
     form.quickPrice ||= expectedAmountText || '1000';
-    takeProducts(await readProducts());
+    takeProducts(await listQuotableProducts());
   }
 
   function takeProducts(found: readonly ActiveProduct[]) {
@@ -125,43 +116,11 @@ export function useQuotationDraft(options: {
     const name = form.quickName.trim();
     const standardPrice = form.quickPrice.trim();
     if (!name || !(Number(standardPrice) > 0)) return '请填写产品名称及大于 0 的标准单价。';
-    const earlier = quickCode ? await readProducts() : [];
-    const made = earlier.find(
-      (product) =>
-        product.code === quickCode &&
-        product.name === name &&
-        sameDecimal(product.standardPrice, standardPrice),
-    );
-    form.productId = made?.id ?? (await createProduct(name, standardPrice));
-    quickCode = '';
-    takeProducts(await readProducts());
+    const unitName = form.quickUnit.trim() || '套';
+    const made = await createProduct({ name, standardPrice, unitName });
+    form.productId = made.id;
+    takeProducts(withProduct(await listQuotableProducts(), made));
     quick.value = false;
     return '';
-  }
-
-  async function createProduct(name: string, standardPrice: string): Promise<string> {
-    const { createTradeRecordApi, reserveTradeNumberApi } =
-      await import('@/api/sales/trade-records');
-    const reserved = await reserveTradeNumberApi('products').catch(() => undefined);
-    const today = shanghaiToday();
-    const spare = `PRD-${today.replaceAll('-', '')}-${1000 + Math.floor(Math.random() * 9000)}`;
-    quickCode = reserved?.number || spare;
-    const { id } = await createTradeRecordApi(
-      'products',
-      {
-        code: quickCode,
-        currency: 'CNY',
-        description: '商机阶段推进快速建档产品',
-        name,
-        quantityPrecision: 0,
-        specification: '标准交付规格',
-        standardPrice,
-        unitName: form.quickUnit.trim() || '套',
-        validFrom: today,
-        validTo: null,
-      },
-      reserved?.reservationId,
-    );
-    return id;
   }
 }

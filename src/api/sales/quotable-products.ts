@@ -1,5 +1,5 @@
-import { listActiveProductsApi } from '@/api/sales/office-documents';
-import type { ActiveProduct } from '@/api/sales/office-documents';
+import { listActiveProductsApi } from './office-documents';
+import type { ActiveProduct } from './office-documents';
 
 /** Quotations are written in yuan; without a catalogue there is nothing to choose. */
 export async function listQuotableProducts(): Promise<ActiveProduct[]> {

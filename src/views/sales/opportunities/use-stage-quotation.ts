@@ -1,0 +1,183 @@
+import { computed, reactive, ref, shallowRef } from 'vue';
+import type { Ref } from 'vue';
+
+import { createQuotationApi } from '@/api/sales/office-documents';
+import type { ActiveProduct, QuotationSnapshot } from '@/api/sales/office-documents';
+import type { OpportunityRecord } from '@/api/sales/opportunity-records';
+import { listQuotableProducts } from '@/api/sales/quotable-products';
+import { addDays, shanghaiToday } from '@/shared/date-range';
+import { createUuid } from '@/shared/random';
+import type { PageWork } from '@/records/use-page-work';
+
+import { useQuickProduct, withProduct } from './quick-product';
+import type { StageChangeDraft } from './use-stage-change';
+import type { StageDocuments } from './use-stage-documents';
+
+export type StageQuotation = ReturnType<typeof useStageQuotation>;
+export type QuotationSlot = 'quotationFileId' | 'revisedQuotationFileId';
+
+const emptyEntries = () => ({
+  discountRate: '',
+  productId: '',
+  quantity: '',
+  quickName: '',
+  quickPrice: '',
+  quickUnit: '',
+  validUntil: '',
+});
+
+/** A quotation of one product, written for a slot of the stage's evidence. */
+export function useStageQuotation(options: {
+  documents: StageDocuments;
+  record: Readonly<Ref<OpportunityRecord | undefined>>;
+  stage: StageChangeDraft;
+  work: PageWork;
+}) {
+  const { documents, record, stage, work } = options;
+  const slot = ref<QuotationSlot>();
+  const products = shallowRef<readonly ActiveProduct[]>([]);
+  const canManageProducts = ref(false);
+  const quickWanted = ref(false);
+  const latest = shallowRef<QuotationSnapshot>();
+  const entries = reactive(emptyEntries());
+  /** What stands there by itself; the user's own entries outlast the opportunity. */
+  let offered = emptyEntries();
+  const makeProduct = useQuickProduct();
+  const quick = computed(() => quickWanted.value || products.value.length === 0);
+
+  return {
+    canManageProducts,
+    clear,
+    close,
+    entries,
+    generate,
+    latest,
+    products,
+    quick,
+    slot,
+    switchMode: () => (quickWanted.value = !quickWanted.value),
+    toggle,
+  };
+
+  function clear() {
+    close();
+    products.value = [];
+    canManageProducts.value = false;
+    quickWanted.value = false;
+    latest.value = undefined;
+  }
+
+  function close() {
+    slot.value = undefined;
+  }
+
+  function offer(next: Partial<typeof offered>) {
+    for (const key of Object.keys(next) as (keyof typeof offered)[]) {
+      if (!entries[key] || entries[key] === offered[key]) entries[key] = next[key] ?? '';
+    }
+    offered = { ...offered, ...next };
+  }
+
+  async function toggle(wanted: QuotationSlot): Promise<void> {
+    const current = record.value;
+    if (!current || documents.running.value || work.busy.value || work.blocked.value) return;
+    if (slot.value === wanted) return close();
+    slot.value = wanted;
+    documents.failure.value = '';
+    offer({
+      discountRate: wanted === 'revisedQuotationFileId' ? '95' : '100',
+      quantity: '1',
+      quickName: current.opportunity.name || '定制产品/服务',
+      quickPrice: current.expectedAmountText || '1000',
+      quickUnit: '台',
+      validUntil: addDays(shanghaiToday(), 30),
+    });
+    const isCurrent = work.isCurrent();
+    await readProducts(isCurrent);
+    if (!isCurrent() || products.value.length > 0) return;
+    const allowed = await import('@/api/sales/trade-records')
+      .then(({ tradeOptionsApi }) => tradeOptionsApi())
+      .then((trade) => trade.canManageProducts)
+      .catch(() => false);
+    if (!isCurrent()) return;
+    canManageProducts.value = allowed;
+    quickWanted.value = allowed;
+  }
+
+  async function readProducts(isCurrent: () => boolean): Promise<void> {
+    const found = await listQuotableProducts();
+    if (!isCurrent()) return;
+    products.value = found;
+    const [first] = found;
+    if (!first) return;
+    quickWanted.value = false;
+    if (!found.some(({ id }) => id === entries.productId)) entries.productId = '';
+    offer({ productId: first.id });
+  }
+
+  async function generate(): Promise<void> {
+    const wanted = slot.value;
+    const current = record.value;
+    if (!wanted || !current) return;
+    await documents.run(
+      'QUOTATION',
+      async (isCurrent) => {
+        if (quick.value || !entries.productId) {
+          const fault = await addProduct(isCurrent);
+          if (!isCurrent()) return;
+          if (fault) return refuse(fault);
+        }
+        const quantity = entries.quantity.trim() || '1';
+        if (Number(quantity) <= 0) return refuse('报价数量必须大于 0。');
+        const { id, name } = current.opportunity;
+        const remark = stage.reason.value.trim();
+        const round = await createQuotationApi(id, {
+          deliveryTerms: '合同生效后3个工作日内启动交付与验收支持',
+          lines: [
+            {
+              discountRate: entries.discountRate.trim() || '100',
+              productId: entries.productId,
+              quantity,
+            },
+          ],
+          paymentTerms: '签约后5个工作日内对公支付合同款项',
+          quotationTitle: `${name}-${wanted === 'quotationFileId' ? '正式报价单' : '变更报价单'}`,
+          ...(remark && { remark }),
+          requestId: createUuid(),
+          validUntil: entries.validUntil || addDays(shanghaiToday(), 30),
+        });
+        if (!isCurrent()) return;
+        await stage.readFiles(id, isCurrent);
+        if (!isCurrent()) return;
+        stage.evidence[wanted] = round.xlsxRecordFileId;
+        latest.value = round;
+        close();
+        documents.success.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ¥${round.totalAmount}），并自动关联至当前报价附件。`;
+      },
+      'AI生成结构化报价单失败，请检查产品目录或商机维护权限。',
+    );
+  }
+
+  function refuse(text: string) {
+    documents.failure.value = text;
+  }
+
+  /** What is wrong with the entered product, or the empty text once there is one. */
+  async function addProduct(isCurrent: () => boolean): Promise<string> {
+    const name = entries.quickName.trim();
+    const standardPrice = entries.quickPrice.trim();
+    if (!name || !standardPrice || Number(standardPrice) <= 0) {
+      return products.value.length > 0
+        ? '请选择报价产品，或填写有效的新产品名称与大于 0 的单价。'
+        : '当前企业尚无启用人民币产品，请填写产品名称与大于 0 的标准单价后一键生成。';
+    }
+    const unitName = entries.quickUnit.trim() || '项';
+    const made = await makeProduct({ name, standardPrice, unitName });
+    await readProducts(isCurrent);
+    if (!isCurrent()) return '';
+    products.value = withProduct(products.value, made);
+    entries.productId = made.id;
+    quickWanted.value = false;
+    return '';
+  }
+}
