@@ -113,6 +113,22 @@ test('a contact whose answer got lost exists once, and gets its mobile number', 
   await expect(button(page, '查看：顾南风')).toHaveCount(1);
 });
 
+test('a number that was saved although the service failed stands there once', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await openContact(page, '张婉清');
+  await button(page, '新增联系方式').click();
+  await page.getByRole('textbox', { name: '完整新值' }).fill('13700001111');
+  gateway.fail({ kind: 'status-after', method: 'POST', path: /contact-points$/, status: 503 });
+  await button(page, '保存').click();
+  await expect(button(page, '保存')).toBeDisabled();
+  await button(page, '刷新核对').click();
+  await expect(points(page).getByText('137****1111')).toHaveCount(1);
+});
+
 test('the main contact changes; who came too late reads the contact again', async ({
   gateway,
   page,

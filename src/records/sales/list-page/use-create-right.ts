@@ -2,6 +2,7 @@ import { onScopeDispose, ref, watch } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { salesCustomerOptionsApi } from '@/api/sales/contact-records';
+import { onReturn } from '@/framework/kept-page';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 
@@ -26,6 +27,7 @@ export function useCreateRight(
     (status) => status === 'loading' && read(),
     { immediate: true },
   );
+  onReturn(() => allowed.value || read());
 
   return { allowed, known };
 
