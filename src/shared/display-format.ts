@@ -73,10 +73,6 @@ export function formatDateTimeCell(value: Date | null | number | string | undefi
   };
 }
 
-export function formatDateTime(value: Date | null | number | string | undefined): string {
-  return formatDateTimeCell(value).text;
-}
-
 /** Groups the digits of a decimal text without rounding; a text that is no number comes back unchanged. */
 export function formatDecimal(
   value: null | number | string | undefined,
