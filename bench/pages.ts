@@ -71,6 +71,20 @@ export const pages: BenchPage[] = [
     who: 'manager',
   },
   {
+    face: 'desktop',
+    name: 'Approvals, desktop',
+    path: '/office/approvals',
+    stands: '武汉楚江 · 冷链温度监控系统补充协议',
+    who: 'manager',
+  },
+  {
+    face: 'phone',
+    name: 'Approvals, phone',
+    path: '/office/approvals',
+    stands: '光谷办事处年度备件框架特价申请',
+    who: 'manager',
+  },
+  {
     face: 'phone',
     name: 'Customers, phone',
     path: '/sales/customers',
