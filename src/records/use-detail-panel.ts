@@ -71,18 +71,20 @@ export function useDetailPanel<T>(options: {
     },
   );
 
-  return { ...detail, changed, refreshFailed, reload: () => load() };
+  return { ...detail, changed, readAgain, refreshFailed, reload: () => load() };
 
+  /** Leaves what is shown in its place. The answer is the failure, if there is one that counts. */
   async function readAgain() {
     const { initial } = props;
     if (initial && initial !== initialShown && idOf(initial) === props.id) show(initial);
     initialShown = initial;
     const failed = await load({ quiet: true });
     const kept = detail.record.value;
-    if (!failed || !kept) return;
+    if (!failed || !kept) return failed;
     if (failed.kind !== 'session-expired') refreshFailed.value = true;
     // The blocks around the record read by themselves, and tell their own failures.
     if (!everLoaded) options.onLoaded(kept);
+    return failed;
   }
 
   function runAutoAction() {

@@ -295,7 +295,8 @@ export function validateTradeForm(
   }
 }
 
-function checkContractLines(lines: readonly ContractLineForm[]): string {
+/** The first thing that is wrong with the products of a contract, or the empty text. */
+export function checkContractLines(lines: readonly ContractLineForm[]): string {
   if (lines.length === 0 || lines.length > 100) return '合同应包含1至100项产品明细。';
   const products = new Set(lines.map(({ productId }) => productId));
   if (products.size < lines.length) return '同一产品不能重复添加。';

@@ -98,19 +98,28 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesCommercial',
         path: '/sales/commercial',
-        component: faces(() => import('@/views/sales/trade/CommercialPage.vue'), placeholder),
+        component: faces(
+          () => import('@/views/sales/trade/CommercialPage.vue'),
+          () => import('@/views/sales/trade/mobile/TradeMobile.vue'),
+        ),
         meta: { title: '产品与交易', icon: 'lucide:file-chart-column' },
       },
       {
         name: 'SalesInvoices',
         path: '/sales/invoices',
-        component: faces(() => import('@/views/sales/trade/InvoicesPage.vue'), placeholder),
+        component: faces(
+          () => import('@/views/sales/trade/InvoicesPage.vue'),
+          () => import('@/views/sales/trade/mobile/InvoicesMobile.vue'),
+        ),
         meta: { title: '发票', icon: 'lucide:receipt', mobileDesktopSuggested: true },
       },
       {
         name: 'SalesVisits',
         path: '/sales/visits',
-        component: faces(() => import('@/views/sales/trade/VisitsPage.vue'), placeholder),
+        component: faces(
+          () => import('@/views/sales/trade/VisitsPage.vue'),
+          () => import('@/views/sales/trade/mobile/VisitsMobile.vue'),
+        ),
         meta: { title: '客户回访', icon: 'lucide:calendar-check', mobileDesktopSuggested: true },
       },
       {

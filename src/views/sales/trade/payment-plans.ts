@@ -7,7 +7,7 @@ import { checkMoneyText } from '@/api/sales/trade-records-ui';
 
 export const MOST_NEW_PLANS = 50;
 
-const STATUS_LABELS: Readonly<Record<PaymentPlanStatus, string>> = {
+export const PLAN_STATUS_LABELS: Readonly<Record<PaymentPlanStatus, string>> = {
   OVERDUE: '已逾期',
   PAID: '已收齐',
   PARTIALLY_PAID: '部分收款',
@@ -16,7 +16,7 @@ const STATUS_LABELS: Readonly<Record<PaymentPlanStatus, string>> = {
 };
 
 export const planStatusLabel = (status: PaymentPlanStatus): string =>
-  STATUS_LABELS[status] ?? '未知';
+  PLAN_STATUS_LABELS[status] ?? '未知';
 
 /** An instalment as it is typed. */
 export interface PlanForm {

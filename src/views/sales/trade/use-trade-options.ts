@@ -6,6 +6,8 @@ import { tradeOptionsApi } from '@/api/sales/trade-records';
 import type { BusinessRecordKind, TradeOptions } from '@/api/sales/trade-records';
 import { useStep } from '@/records/use-step';
 
+import { canCreateTrade } from './create-rights';
+
 export type TradeOptionsState = ReturnType<typeof useTradeOptions>;
 
 const nothing: TradeOptions = { canManageProducts: false, contracts: [], customers: [] };
@@ -16,7 +18,14 @@ export function useTradeOptions(kind: BusinessRecordKind, failure: Ref<string>) 
   const loaded = ref(false);
   const reading = useStep({ describe: describeRecordReadFailure, failure });
 
-  return { canCreate, contractOf, load, loaded, loading: reading.busy, options };
+  return {
+    canCreate: () => canCreateTrade(kind, options.value),
+    contractOf,
+    load,
+    loaded,
+    loading: reading.busy,
+    options,
+  };
 
   function load(): Promise<boolean> {
     return reading.start(
@@ -32,14 +41,6 @@ export function useTradeOptions(kind: BusinessRecordKind, failure: Ref<string>) 
         failure.value = describeRecordReadFailure(error);
       },
     );
-  }
-
-  function canCreate(): boolean {
-    const { canManageProducts, contracts, customers } = options.value;
-    if (kind === 'products') return canManageProducts;
-    const open = new Set(customers.filter(({ canCreate: may }) => may).map(({ id }) => id));
-    if (kind === 'contracts' || kind === 'visits') return open.size > 0;
-    return contracts.some(({ data }) => data.status === 'APPROVED' && open.has(data.customerId));
   }
 
   function contractOf(id: string | undefined) {

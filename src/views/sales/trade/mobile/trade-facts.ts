@@ -1,0 +1,99 @@
+import type { BusinessRecord } from '@/api/sales/trade-records';
+import type { MobileFieldItem } from '@/components/mobile/detail';
+import { formatShanghaiDateTime, type OwnerName } from '@/records/sales';
+
+import {
+  contractPeriodText,
+  customerText,
+  dateText,
+  orDash,
+  tradeCurrencyCode,
+  tradeRecordTitle,
+  tradeValidityText,
+  trimmed,
+  visitMethodLabel,
+  visitSatisfactionLabel,
+  type TradeMobileKind,
+} from './trade-texts';
+import type { TradeLinks } from './use-trade-links';
+
+const text = (label: string, value: string): MobileFieldItem => ({ label, value });
+const figure = (label: string, value: string): MobileFieldItem => ({ label, numeric: true, value });
+const wide = (field: MobileFieldItem): MobileFieldItem => ({ ...field, wide: true });
+
+interface Known {
+  links: TradeLinks;
+  ownerName: OwnerName;
+}
+
+const time = (value: unknown) => formatShanghaiDateTime(trimmed(value));
+const contractField = ({ contract }: TradeLinks) =>
+  wide(text('关联合同', contract ? tradeRecordTitle('contracts', contract) : '—'));
+
+/** What tells most of a record, on top of its page. */
+export const tradeKeyFacts: Readonly<
+  Record<TradeMobileKind, (record: BusinessRecord, known: Known) => MobileFieldItem[]>
+> = {
+  contracts: (record, { links, ownerName }) => [
+    text('合同编号', orDash(record.data.number)),
+    text('客户', customerText(record)),
+    text('关联商机', orDash(links.opportunity)),
+    text('联系人', orDash(links.contact)),
+    figure('签订日期', dateText(record.data.orderDate)),
+    figure('合同期', contractPeriodText(record)),
+    text('负责人', ownerName(record.data.ownerUserId)),
+  ],
+  payments: (record, { links }) => [
+    text('回款编号', orDash(record.data.number)),
+    text('客户', customerText(record)),
+    contractField(links),
+    text('回款计划', orDash(links.instalment)),
+    figure('回款日期', dateText(record.data.paymentDate)),
+    text('收款方式', trimmed(record.data.paymentMethod) || '未填写'),
+    wide(text('备注', orDash(record.data.remark))),
+  ],
+  products: (record) => [
+    text('产品编码', orDash(record.data.code)),
+    wide(figure('有效期', tradeValidityText(record))),
+  ],
+  visits: (record, { links, ownerName }) => [
+    text('回访编号', orDash(record.data.number)),
+    text('客户', customerText(record)),
+    text('回访方式', visitMethodLabel(record.data.method)),
+    figure('计划时间', time(record.data.plannedAt)),
+    contractField(links),
+    text('负责人', ownerName(record.data.ownerUserId)),
+    wide(text('回访目的', orDash(record.data.purpose))),
+    ...visitEnd(record),
+  ],
+};
+
+function visitEnd({ data }: BusinessRecord): MobileFieldItem[] {
+  if (data.status === 'CANCELLED') return [wide(text('取消原因', orDash(data.cancelReason)))];
+  if (data.status !== 'COMPLETED') return [];
+  return [
+    figure('完成时间', time(data.completedAt)),
+    text('满意度', visitSatisfactionLabel(data.satisfaction)),
+    figure('下次跟进', time(data.nextFollowUpAt)),
+    wide(text('回访结果', orDash(data.result))),
+  ];
+}
+
+export function productFacts(record: BusinessRecord): MobileFieldItem[] {
+  const { data } = record;
+  return [
+    text('产品编码', orDash(data.code)),
+    wide(text('规格', orDash(data.specification))),
+    text('计量单位', orDash(data.unitName)),
+    text('数量小数位', precisionText(data.quantityPrecision)),
+    text('币种', tradeCurrencyCode(record) || '—'),
+    figure('生效日期', dateText(data.validFrom)),
+    figure('结束日期', data.validTo ? dateText(data.validTo) : '不限'),
+    wide(text('说明', orDash(data.description))),
+  ];
+}
+
+function precisionText(places: unknown): string {
+  if (places === 0) return '整数';
+  return Number.isInteger(places) ? `${String(places)} 位小数` : '按单位默认';
+}

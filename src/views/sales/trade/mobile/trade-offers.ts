@@ -1,0 +1,47 @@
+import type { BusinessRecord, BusinessRecordAction } from '@/api/sales/trade-records';
+import type { RecordMenuAction } from '@/records/sales';
+
+import type { TradeMobileKind } from './trade-texts';
+
+export type TradeActionKey =
+  'cancel' | 'complete' | 'deactivate' | 'edit' | 'history' | 'plans' | 'submit' | 'void';
+
+export interface TradeMenuAction extends RecordMenuAction {
+  key: TradeActionKey;
+}
+
+/** What the user may do with a record, in the order of its menu. */
+export function tradeDetailActions(
+  kind: TradeMobileKind,
+  { actions }: Pick<BusinessRecord, 'actions'>,
+  maintain: boolean,
+): TradeMenuAction[] {
+  const may = (action: BusinessRecordAction) => maintain && actions.includes(action);
+  const offers: Record<TradeMobileKind, [offered: boolean, TradeMenuAction][]> = {
+    contracts: [
+      [may('EDIT'), { key: 'edit', label: '编辑' }],
+      [may('SUBMIT'), { key: 'submit', label: '提交审批' }],
+      [true, { group: 'related', key: 'plans', label: '回款计划与记录' }],
+      [true, history],
+      [may('VOID'), { group: 'danger', key: 'void', label: '作废' }],
+    ],
+    payments: [
+      [may('EDIT'), { key: 'edit', label: '编辑' }],
+      [may('SUBMIT'), { key: 'submit', label: '提交审批' }],
+      [true, history],
+      [may('VOID'), { group: 'danger', key: 'void', label: '作废' }],
+    ],
+    products: [
+      [may('EDIT'), { key: 'edit', label: '编辑产品' }],
+      [may('DEACTIVATE'), { group: 'danger', key: 'deactivate', label: '停用产品' }],
+    ],
+    visits: [
+      [may('COMPLETE'), { key: 'complete', label: '完成回访' }],
+      [true, history],
+      [may('CANCEL'), { group: 'danger', key: 'cancel', label: '取消回访' }],
+    ],
+  };
+  return offers[kind].filter(([offered]) => offered).map(([, action]) => action);
+}
+
+const history: TradeMenuAction = { group: 'history', key: 'history', label: '状态历史' };

@@ -1,0 +1,158 @@
+import { computed, watch } from 'vue';
+
+import {
+  tradePaymentPlansApi,
+  tradeProductSelectionsApi,
+  type BusinessRecord,
+  type CustomerTradeOptions,
+  type TradeOptions,
+} from '@/api/sales/trade-records';
+import { toFieldText } from '@/api/sales/trade-records-ui';
+import { useBlockRead } from '@/records/use-record-block';
+import { shanghaiToday } from '@/shared/date-range';
+
+import { payableContracts } from '../create-rights';
+import type { TradeModel } from './trade-model';
+import { tradeMoneyText, trimmed } from './trade-texts';
+
+interface Choice {
+  label: string;
+  value: string;
+}
+
+/** What a contract can refer to; what it refers to already stays among the choices. */
+export function useContractChoices(options: {
+  model: TradeModel;
+  ofCustomer: () => CustomerTradeOptions | undefined;
+}) {
+  const { model, ofCustomer } = options;
+  const currency = computed(() => model.currency.trim().toUpperCase() || 'CNY');
+  const products = useBlockRead(async () =>
+    /^[A-Z]{3}$/.test(currency.value)
+      ? tradeProductSelectionsApi(model.orderDate || shanghaiToday(), currency.value)
+      : [],
+  );
+  watch([() => model.orderDate, currency], products.reload, { immediate: true });
+
+  return {
+    add,
+    contacts: computed(() =>
+      withNone('联系人', model.primaryContactId, ofCustomer()?.contacts, (it) => it.displayName),
+    ),
+    opportunities: computed(() =>
+      withNone('商机', model.opportunityId, ofCustomer()?.opportunities, ({ name }) => name),
+    ),
+    products: computed(() =>
+      (products.data.value ?? [])
+        .filter(({ id }) => !model.lines.some(({ productId }) => productId === id))
+        .map((product) => ({ label: productLabel(product), value: product.id })),
+    ),
+  };
+
+  function productLabel(product: BusinessRecord<'products'>): string {
+    const price = priceOf(product);
+    if (!price) return productName(product);
+    const per = [currency.value, trimmed(product.data.unitName)].filter(Boolean).join('/');
+    return `${productName(product)}（${tradeMoneyText(price)} ${per}）`;
+  }
+
+  function add(productId: string) {
+    const product = products.data.value?.find(({ id }) => id === productId);
+    if (!product || model.lines.some((line) => line.productId === productId)) return;
+    const places = product.data.quantityPrecision;
+    model.lines.push({
+      discountRate: '0',
+      productId,
+      productName: productName(product) || '已选产品',
+      quantity: '1',
+      quantityPrecision: places ?? 4,
+      unitPrice: priceOf(product) || '0.00',
+    });
+  }
+}
+
+/** The approved contracts, and the instalments of the chosen one. */
+export function usePaymentChoices(options: {
+  creating: boolean;
+  known: () => TradeOptions | undefined;
+  model: TradeModel;
+  /** The payment to edit */
+  record: BusinessRecord | undefined;
+}) {
+  const { creating, known, model, record } = options;
+  const plans = useBlockRead(async (config) =>
+    model.contractId ? (await tradePaymentPlansApi(model.contractId, config)).plans : [],
+  );
+  watch(
+    () => model.contractId,
+    () => {
+      plans.clear();
+      void plans.reload();
+    },
+    { immediate: true },
+  );
+
+  const contracts = computed(() => {
+    const all = known();
+    if (!all) return [];
+    return creating ? payableContracts(all) : all.contracts;
+  });
+
+  return {
+    chooseInstalment,
+    contracts: computed(() =>
+      contracts.value.map(({ data, id }) => ({
+        label: [data.number, data.name].map(trimmed).filter(Boolean).join(' · ') || id,
+        value: id,
+      })),
+    ),
+    currency: computed(() => {
+      const contract = contracts.value.find(({ id }) => id === model.contractId);
+      return trimmed((contract ?? record)?.data.currency).toUpperCase() || 'CNY';
+    }),
+    /** The contract that a new payment is most likely for */
+    firstOf: (customerId: string) =>
+      (contracts.value.find(({ data }) => data.customerId === customerId) ?? contracts.value[0])
+        ?.id ?? '',
+    instalments: computed(() =>
+      withNone(
+        '回款计划',
+        model.paymentPlanId,
+        plans.data.value?.filter(({ status }) => status !== 'VOIDED'),
+        ({ dueDate, plannedAmount, sequenceNumber }) =>
+          `第 ${sequenceNumber} 期 · 计划 ${plannedAmount} · 到期 ${dueDate}`,
+      ),
+    ),
+  };
+
+  /** Mostly it is paid in full. */
+  function chooseInstalment(id: string) {
+    model.paymentPlanId = id;
+    const plan = plans.data.value?.find((known) => known.id === id);
+    if (creating && plan && !model.amount.trim()) {
+      model.amount = toFieldText(plan.outstandingAmount) || plan.plannedAmount;
+    }
+  }
+}
+
+/** The records that one can refer to, or none of them. */
+export function withNone<T extends { id: string }>(
+  noun: string,
+  chosen: string,
+  records: readonly T[] | undefined,
+  labelOf: (record: T) => string,
+): Choice[] {
+  const choices = (records ?? []).map((record) => ({ label: labelOf(record), value: record.id }));
+  const lost = chosen && !choices.some(({ value }) => value === chosen);
+  return [
+    { label: `暂不关联${noun}`, value: '' },
+    ...choices,
+    ...(lost ? [{ label: `当前关联${noun}`, value: chosen }] : []),
+  ];
+}
+
+const priceOf = ({ amountText, data }: BusinessRecord<'products'>): string =>
+  trimmed(data.standardPrice) || trimmed(amountText);
+
+const productName = ({ data }: BusinessRecord<'products'>): string =>
+  [data.code, data.name].map(trimmed).filter(Boolean).join(' · ');

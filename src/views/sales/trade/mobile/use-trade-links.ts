@@ -1,0 +1,59 @@
+import {
+  getTradePaymentPlanApi,
+  getTradeRecordApi,
+  tradeOptionsApi,
+  type BusinessRecord,
+} from '@/api/sales/trade-records';
+import type { CrmRequestConfig } from '@/api/request';
+import { useBlockRead } from '@/records/use-record-block';
+
+import { dateText, trimmed, type TradeMobileKind } from './trade-texts';
+
+/** The records that one refers to, by name; what cannot be read is left out. */
+export interface TradeLinks {
+  contact?: string;
+  contract?: BusinessRecord<'contracts'>;
+  instalment?: string;
+  opportunity?: string;
+}
+
+export function useTradeLinks(
+  kind: () => TradeMobileKind,
+  record: () => BusinessRecord | undefined,
+) {
+  return useBlockRead(async (config): Promise<TradeLinks> => {
+    const data: Readonly<Record<string, unknown>> = record()?.data ?? {};
+    const ofContract = kind() === 'contracts';
+    const [named, contract, instalment] = await Promise.all([
+      ofContract ? namesOf(data, config) : {},
+      ofContract ? undefined : contractOf(trimmed(data.contractId), config),
+      instalmentOf(trimmed(data.paymentPlanId), config),
+    ]);
+    return { ...named, contract, instalment };
+  });
+}
+
+async function namesOf(
+  data: Readonly<Record<string, unknown>>,
+  config: CrmRequestConfig,
+): Promise<Pick<TradeLinks, 'contact' | 'opportunity'>> {
+  const customerId = trimmed(data.customerId);
+  if (!customerId) return {};
+  const options = await tradeOptionsApi(customerId, config).catch(() => undefined);
+  return {
+    contact: options?.contacts.find(({ id }) => id === data.primaryContactId)?.displayName,
+    opportunity: options?.opportunities.find(({ id }) => id === data.opportunityId)?.name,
+  };
+}
+
+async function contractOf(id: string, config: CrmRequestConfig) {
+  const contract = id
+    ? await getTradeRecordApi('contracts', id, config).catch(() => undefined)
+    : undefined;
+  return contract?.id === id ? contract : undefined;
+}
+
+async function instalmentOf(id: string, config: CrmRequestConfig) {
+  const plan = id ? await getTradePaymentPlanApi(id, config).catch(() => undefined) : undefined;
+  return plan && `第 ${plan.sequenceNumber} 期 · 到期 ${dateText(plan.dueDate)}`;
+}
