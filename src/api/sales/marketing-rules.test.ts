@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { describeMarketingFailure } from './marketing-rules';
+import { describeMarketingFailure, isUnconfirmedWriteFailure } from './marketing-rules';
 
 const traceId = 'gw-0011223344556677';
 const general = '填写资料未通过校验，请核对各项内容后重新保存。';
@@ -23,4 +23,16 @@ it.each([
   [{ status: 503, traceId }, `操作未完成，请核对网络、权限和最新状态。（诊断编号：${traceId}）`],
 ])('tells %j in words for users', (failure, text) => {
   expect(describeMarketingFailure(failure)).toBe(text);
+});
+
+it.each([
+  [{ status: 400 }, false],
+  [{ status: 403 }, false],
+  [{ status: 408 }, true],
+  [{ status: 409 }, true],
+  [{ response: { data: {}, status: 429 } }, true],
+  [{ status: 503 }, true],
+  [new TypeError('Failed to fetch'), true],
+])('knows whether %j leaves a write open', (failure, open) => {
+  expect(isUnconfirmedWriteFailure(failure)).toBe(open);
 });

@@ -12,6 +12,12 @@ export const CAMPAIGN_CHANNEL_LABELS: Readonly<Record<string, string>> = Object.
 /** A text that names the service's own code is none for users. */
 const OF_THE_SERVICE = /exception|org\.springframework|com\.corvane/i;
 
+/** Whether a write may have taken effect although it failed: the page blocks further ones until it knows. */
+export function isUnconfirmedWriteFailure(failure: unknown): boolean {
+  const { status = 0 } = salesFailureReason(failure);
+  return status < 400 || status >= 500 || [408, 409, 429].includes(status);
+}
+
 /** The one text that a screen shows for a failed call on campaigns, intake and the values of leads. */
 export function describeMarketingFailure(failure: unknown): string {
   const reason = salesFailureReason(failure);
