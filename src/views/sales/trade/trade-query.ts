@@ -80,6 +80,13 @@ export function tradeLinkOf(query: Readonly<Record<string, unknown>>): TradeLink
   );
 }
 
+/** Tells apart what a page shows: among contracts, both links to one narrow the list alike. */
+export function shownRecords(kind: BusinessRecordKind, link: TradeLink): string {
+  const { contractId, customerId, entityId, paymentPlanId } = link;
+  const ids = kind === 'contracts' ? [entityId ?? contractId] : [entityId, contractId];
+  return JSON.stringify([kind, customerId, paymentPlanId, ...ids]);
+}
+
 /** What the list asks for: the applied conditions within what a link has narrowed it to. */
 export function askedFilters(
   kind: BusinessRecordKind,

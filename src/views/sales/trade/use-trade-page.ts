@@ -14,6 +14,7 @@ import { usePageWork } from '@/records/use-page-work';
 
 import { TRADE_KINDS } from './trade-kinds';
 import type { TradeQuery } from './trade-query';
+import { useContractDialogs } from './use-contract-dialogs';
 import { useContractLines } from './use-contract-lines';
 import { useInvoiceProfile } from './use-invoice-profile';
 import { useTradeAction } from './use-trade-action';
@@ -66,6 +67,7 @@ export function useTradePage(context: {
   const action = useTradeAction({ canMaintain, kind, work, writer });
   const lines = useContractLines({ drawer, work });
   const profile = useInvoiceProfile({ drawer, work });
+  const contracts = useContractDialogs({ kind, list, work });
 
   /** Why there is nothing to create. */
   const createNotice = computed(() => {
@@ -100,6 +102,7 @@ export function useTradePage(context: {
     action,
     canCreate,
     canMaintain,
+    contracts,
     createNotice,
     drawer,
     helpTab,

@@ -1,0 +1,51 @@
+import type { ContractDocumentGeneration } from '@/api/sales/contract-documents';
+import { createUuid } from '@/shared/random';
+
+export const emptyTerms = () => ({
+  deliveryTerms: '',
+  generationNote: '',
+  sellerBank: '',
+  sellerBankAccount: '',
+  sellerName: '',
+  specialClauses: '',
+  templateId: '',
+  warrantyTerms: '',
+});
+
+export const emptyBuyerFacts = () => ({
+  buyerAddress: '',
+  buyerBankAccount: '',
+  buyerBankName: '',
+  buyerTaxNo: '',
+});
+
+export type GenerationTerms = ReturnType<typeof emptyTerms>;
+export type BuyerFacts = ReturnType<typeof emptyBuyerFacts>;
+
+/** Without what was left empty. */
+function filled(texts: Readonly<Record<string, string>>): Record<string, string> {
+  const trimmed = Object.entries(texts).map(([key, text]) => [key, text.trim()]);
+  return Object.fromEntries(trimmed.filter(([, text]) => text));
+}
+
+export function generationOf(
+  { sellerBank, templateId, ...terms }: GenerationTerms,
+  buyer: BuyerFacts,
+  parentDocumentId: null | string,
+): ContractDocumentGeneration {
+  const customSlots = filled({
+    buyer_address: buyer.buyerAddress,
+    buyer_bank: buyer.buyerBankName,
+    buyer_bank_account_no: buyer.buyerBankAccount,
+    buyer_tax_no: buyer.buyerTaxNo,
+    seller_bank: sellerBank,
+    seller_bank_account_no: terms.sellerBankAccount,
+  });
+  return {
+    ...filled(terms),
+    ...(Object.keys(customSlots).length > 0 && { customSlots }),
+    parentDocumentId,
+    requestId: createUuid(),
+    templateId: templateId || null,
+  };
+}

@@ -1,0 +1,206 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
+
+import type { DocumentPreviewResult } from '@/api/document-preview';
+import {
+  downloadContractDocumentApi,
+  generateContractDocumentsApi,
+  listContractDocumentsApi,
+  listDocumentTemplatesApi,
+  previewContractDocumentApi,
+} from '@/api/sales/contract-documents';
+import type {
+  ContractFileFormat,
+  DocumentTemplate,
+  GeneratedContractDocument,
+} from '@/api/sales/contract-documents';
+import { safeServerMessage } from '@/api/request-error';
+import { saveBufferAsFile } from '@/api/sales/office-documents';
+
+import { useOrderedSteps } from '../ordered-steps';
+import { useObjectUrl } from '../use-object-url';
+import { BUYER_FACTS, labelledValue, missingFactsOf } from './contract-page';
+import { emptyBuyerFacts, emptyTerms, generationOf } from './generation-form';
+
+export type ContractDocuments = ReturnType<typeof useContractDocuments>;
+
+/** The versions of one contract's documents: read, previewed, fetched and written anew. */
+export function useContractDocuments(options: {
+  canGenerate: () => boolean;
+  contractId: () => string;
+  onGenerated: (versionNo: number) => void;
+  open: () => boolean;
+}) {
+  const { canGenerate, contractId, onGenerated, open } = options;
+  const steps = useOrderedSteps();
+  const { answers, failure, success } = steps;
+  const { busy: loading, run: read } = steps.kind();
+  const { busy: generating, run: write } = steps.kind();
+  const downloading = ref<ContractFileFormat>();
+  const tab = ref<ContractFileFormat>('DOCX');
+  const formShown = ref(false);
+  const templates = shallowRef<readonly DocumentTemplate[]>([]);
+  const documents = shallowRef<readonly GeneratedContractDocument[]>();
+  const version = ref(0);
+  const text = shallowRef<DocumentPreviewResult>();
+  const sheets = shallowRef<DocumentPreviewResult>();
+  const pdf = useObjectUrl();
+  /** Outlast the dialog: the seller is the same on the next contract. */
+  const terms = reactive(emptyTerms());
+  const buyer = reactive(emptyBuyerFacts());
+  const buyerAsked = ref(false);
+
+  const versions = computed(() => [
+    ...new Set((documents.value ?? []).map(({ versionNo }) => versionNo)),
+  ]);
+  const missing = computed(() => missingFactsOf(text.value?.preview ?? undefined));
+
+  watch([open, contractId], restart, { immediate: true });
+  watch([tab, loading], () => {
+    if (tab.value === 'PDF' && !loading.value) void showPdf();
+  });
+
+  return {
+    buyer,
+    buyerAsked,
+    documents,
+    download,
+    downloading,
+    failure,
+    fileOf,
+    formShown,
+    generate,
+    generating,
+    load,
+    loading,
+    missing,
+    pdfUrl: pdf.url,
+    sheets,
+    success,
+    switchTo,
+    tab,
+    templates,
+    terms,
+    text,
+    version,
+    versions,
+  };
+
+  function restart() {
+    steps.stop();
+    pdf.clear();
+    downloading.value = undefined;
+    tab.value = 'DOCX';
+    formShown.value = false;
+    templates.value = [];
+    documents.value = undefined;
+    version.value = 0;
+    text.value = undefined;
+    sheets.value = undefined;
+    buyerAsked.value = false;
+    Object.assign(buyer, emptyBuyerFacts());
+    if (open() && contractId()) void load();
+  }
+
+  function load(): Promise<void> {
+    const id = contractId();
+    return read('读取合同办公文档信息失败。', async (isCurrent) => {
+      const [offered, written] = await Promise.all([
+        listDocumentTemplatesApi('PURCHASE_CONTRACT'),
+        listContractDocumentsApi(id),
+      ]);
+      if (!isCurrent()) return;
+      templates.value = offered;
+      documents.value = written;
+      const chosen = offered.find(
+        (template) => template.isDefault && template.templateState === 'PUBLISHED' && template.id,
+      );
+      terms.templateId = chosen?.id ?? '';
+      version.value = written[0]?.versionNo ?? 0;
+      formShown.value = version.value === 0 && canGenerate();
+      await readVersion(isCurrent);
+    });
+  }
+
+  function fileOf(format: ContractFileFormat): GeneratedContractDocument | undefined {
+    return documents.value?.find(
+      ({ fileFormat, versionNo }) => versionNo === version.value && fileFormat === format,
+    );
+  }
+
+  async function readVersion(isCurrent: () => boolean): Promise<void> {
+    pdf.clear();
+    const previewOf = (format: ContractFileFormat) => {
+      const file = fileOf(format);
+      return file && previewContractDocumentApi(contractId(), file.id);
+    };
+    const [docx, xlsx] = await Promise.all([previewOf('DOCX'), previewOf('XLSX')]);
+    if (!isCurrent()) return;
+    text.value = docx;
+    sheets.value = xlsx;
+    const preview = docx?.preview;
+    if (!preview || !canGenerate()) return;
+    for (const { field, label } of BUYER_FACTS) buyer[field] ||= labelledValue(preview, label);
+    buyerAsked.value = missing.value.length > 0;
+  }
+
+  async function switchTo(wanted: number): Promise<void> {
+    if (wanted === version.value) return;
+    version.value = wanted;
+    await read('切换合同版本预览失败。', readVersion);
+  }
+
+  async function generate(): Promise<void> {
+    const id = contractId();
+    if (!id || generating.value) return;
+    success.value = '';
+    const parent = fileOf('DOCX')?.id ?? null;
+    await write('生成购买合同文档失败，请核对必填项与权限。', async (isCurrent) => {
+      const { versionNo } = await generateContractDocumentsApi(
+        id,
+        generationOf(terms, buyer, parent),
+      );
+      if (!isCurrent()) return;
+      const written = await listContractDocumentsApi(id);
+      if (!isCurrent()) return;
+      documents.value = written;
+      version.value = versionNo;
+      formShown.value = false;
+      buyerAsked.value = false;
+      tab.value = 'DOCX';
+      await readVersion(isCurrent);
+      if (!isCurrent()) return;
+      const check = text.value?.compliance?.passed ? '，大小写金额及法务条款校验通过' : '';
+      success.value = `已生成 V${versionNo} 购买合同（.docx）、明细附表（.xlsx）与签章版（.pdf）${check}。`;
+      onGenerated(versionNo);
+    });
+  }
+
+  async function showPdf(): Promise<void> {
+    const file = fileOf('PDF');
+    if (!file || pdf.url.value) return;
+    const isCurrent = answers.current();
+    try {
+      const bytes = await downloadContractDocumentApi(contractId(), file.id);
+      if (isCurrent()) pdf.show(bytes, 'application/pdf');
+    } catch (error) {
+      if (isCurrent()) failure.value = safeServerMessage(error, '加载 PDF 版式预览失败。');
+    }
+  }
+
+  async function download(format: ContractFileFormat): Promise<void> {
+    const file = fileOf(format);
+    const id = contractId();
+    if (downloading.value || !file) return;
+    downloading.value = format;
+    failure.value = '';
+    try {
+      saveBufferAsFile(await downloadContractDocumentApi(id, file.id), file.filename, format);
+    } catch (error) {
+      if (id === contractId() && open()) {
+        failure.value = safeServerMessage(error, '下载办公文档失败，请稍后重试。');
+      }
+    } finally {
+      downloading.value = undefined;
+    }
+  }
+}

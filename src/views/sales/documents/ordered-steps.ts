@@ -1,0 +1,55 @@
+import { onScopeDispose, ref } from 'vue';
+
+import { safeServerMessage } from '@/api/request-error';
+import { createTurns } from '@/shared/late-answers';
+
+/**
+ * The steps of one dialog, of which some may run at once. One number orders all answers: only the
+ * last step's counts. Each kind of step ends its own flag, also when its answer no longer counts.
+ */
+export function useOrderedSteps() {
+  const answers = createTurns();
+  const failure = ref('');
+  const success = ref('');
+  const kinds: { stop: () => void }[] = [];
+  onScopeDispose(answers.end);
+
+  return { answers, failure, kind, stop, success };
+
+  function kind() {
+    const runs = createTurns();
+    const busy = ref(false);
+    kinds.push({
+      stop() {
+        runs.end();
+        busy.value = false;
+      },
+    });
+    return { busy, run };
+
+    /** Tells what it throws in the service's words, else in the given ones. */
+    async function run(
+      fallback: string,
+      job: (isCurrent: () => boolean) => Promise<void>,
+    ): Promise<void> {
+      const isCurrent = answers.begin();
+      const isLast = runs.begin();
+      busy.value = true;
+      failure.value = '';
+      try {
+        await job(isCurrent);
+      } catch (error) {
+        if (isCurrent()) failure.value = safeServerMessage(error, fallback);
+      } finally {
+        if (isLast()) busy.value = false;
+      }
+    }
+  }
+
+  function stop() {
+    answers.end();
+    failure.value = '';
+    success.value = '';
+    for (const { stop: end } of kinds) end();
+  }
+}

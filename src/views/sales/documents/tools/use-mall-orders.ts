@@ -1,0 +1,106 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
+
+import {
+  listExternalMallOrdersApi,
+  syncExternalMallOrdersApi,
+} from '@/api/sales/contract-documents';
+import type { ExternalMallOrder, MallOrderStatus } from '@/api/sales/contract-documents';
+import { useIdentityKey } from '@/framework/auth/identity-key';
+import { sendOnce } from '@/framework/request-keys';
+
+import { useOrderedSteps } from '../ordered-steps';
+import { emptyMallLine, mallOrderTotal } from './mall-order-total';
+
+export type MallOrders = ReturnType<typeof useMallOrders>;
+
+/** Orders of the tenant's own shop, and the one that is typed in; it outlasts the dialog. */
+export function useMallOrders(options: { onSynced: () => void; open: () => boolean }) {
+  const { onSynced, open } = options;
+  const identity = useIdentityKey();
+  const steps = useOrderedSteps();
+  const { failure, success } = steps;
+  const { busy: loading, run: read } = steps.kind();
+  const { busy, run: write } = steps.kind();
+  const orders = shallowRef<readonly ExternalMallOrder[]>();
+  const form = reactive({
+    buyerName: '',
+    buyerTaxNo: '',
+    externalOrderNo: '',
+    mallChannel: 'OFFICIAL_WEB',
+    orderStatus: 'PENDING_SIGN' as MallOrderStatus,
+    sellerName: '',
+  });
+  const lines = ref([emptyMallLine()]);
+  const total = computed(() => mallOrderTotal(lines.value));
+
+  watch(
+    open,
+    () => {
+      steps.stop();
+      orders.value = undefined;
+      if (open()) void load();
+    },
+    { immediate: true },
+  );
+
+  return {
+    addLine: () => void lines.value.push(emptyMallLine()),
+    busy,
+    failure,
+    form,
+    lines,
+    load,
+    loading,
+    orders,
+    removeLine: (index: number) => void lines.value.splice(index, 1),
+    submit,
+    success,
+    total,
+  };
+
+  function load(): Promise<void> {
+    return read('读取外部商城同步订单失败。', async (isCurrent) => {
+      const listed = await listExternalMallOrdersApi();
+      if (isCurrent()) orders.value = listed;
+    });
+  }
+
+  function orderOf() {
+    const buyerTaxNo = form.buyerTaxNo.trim();
+    const sellerName = form.sellerName.trim();
+    return {
+      buyerName: form.buyerName.trim(),
+      ...(buyerTaxNo && { buyerTaxNo }),
+      externalOrderNo: form.externalOrderNo.trim(),
+      lines: lines.value.map((line) => ({
+        discountRate: line.discountRate.trim() || '0.00',
+        productName: line.productName.trim(),
+        quantity: line.quantity.trim(),
+        skuCode: line.skuCode.trim(),
+        unit: line.unit.trim() || '套',
+        unitPrice: line.unitPrice.trim(),
+      })),
+      mallChannel: form.mallChannel.trim(),
+      orderStatus: form.orderStatus,
+      ...(sellerName && { sellerName }),
+      totalAmount: total.value,
+    };
+  }
+
+  async function submit(): Promise<void> {
+    if (busy.value) return;
+    success.value = '';
+    const payload = orderOf();
+    const scope = `corvane-crm.mall-order:${identity.value}`;
+    await write('同步外部商城订单并生成购买合同失败。', async (isCurrent) => {
+      const made = await sendOnce({ operation: 'sync', payload, scope }, (requestId) =>
+        syncExternalMallOrdersApi({ ...payload, requestId }),
+      );
+      if (!made || !isCurrent()) return;
+      const stage = made.orderStatus === 'EFFECTIVE' ? '已生效履约版' : '待签署价格冻结版';
+      success.value = `外部订单 ${made.externalOrderNo} 已同步生成合同 ${made.contractNo}（${stage} · ¥${made.totalAmount}）。`;
+      await load();
+      onSynced();
+    });
+  }
+}

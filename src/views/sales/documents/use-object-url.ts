@@ -1,0 +1,19 @@
+import { onScopeDispose, ref } from 'vue';
+
+/** One downloaded file at a time that the page itself shows; its address ends with the next one. */
+export function useObjectUrl() {
+  const url = ref('');
+  onScopeDispose(clear);
+
+  return { clear, show, url };
+
+  function show(bytes: ArrayBuffer, type: string) {
+    clear();
+    url.value = URL.createObjectURL(new Blob([bytes], { type }));
+  }
+
+  function clear() {
+    if (url.value) URL.revokeObjectURL(url.value);
+    url.value = '';
+  }
+}
