@@ -9,6 +9,7 @@ import { expect, phone, test } from './fixtures';
 const desktopPages = [
   '/office/approvals',
   '/office/definitions',
+  '/office/event-reminders',
   '/office/reminders',
   '/profile',
   '/sales/commercial',
