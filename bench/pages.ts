@@ -92,6 +92,22 @@ export const pages: BenchPage[] = [
     stands: '沈阳铁西重型机床有限公司',
     who: 'manager',
   },
+  {
+    face: 'desktop',
+    name: 'To-dos, desktop',
+    path: '/sales/workbench',
+    scriptAim: 550,
+    stands: '规则：sales-todo-v2',
+    who: 'manager',
+  },
+  {
+    face: 'phone',
+    name: 'To-dos, phone',
+    path: '/sales/workbench',
+    scriptAim: 350,
+    stands: '点分类查看全部',
+    who: 'manager',
+  },
 ];
 
 /** Add here: opening a record, turning a page, opening a drawer. */
@@ -134,6 +150,19 @@ export const moves: BenchMove[] = [
     },
     name: 'Turning a page of customers, desktop',
     on: 'Customers, desktop',
+  },
+  {
+    back: async (page) => {
+      await page.getByRole('dialog').getByRole('button', { exact: true, name: '关闭' }).click();
+      await page.locator('.crm-drawer').waitFor({ state: 'detached' });
+    },
+    go: async (page) => {
+      await page.locator('.crm-row-actions > button').first().click();
+      await page.locator('.crm-drawer', { hasText: '系统资料（只读）' }).waitFor();
+    },
+    heap: true,
+    name: 'Opening a to-do, desktop',
+    on: 'To-dos, desktop',
   },
   {
     back: async (page) => {
