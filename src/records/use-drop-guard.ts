@@ -24,7 +24,12 @@ export function useDropGuard(options: {
 
   onBeforeRouteLeave(mayLeave);
   // The same page opened on another record drops the open one as well.
-  onBeforeRouteUpdate((to, from) => to.query.entityId === from.query.entityId || mayLeave());
+  onBeforeRouteUpdate((to, from) => {
+    const opensAnother = ['entityId', 'focus'].some(
+      (key) => to.query[key] !== from.query[key] && (key === 'entityId' || to.query[key]),
+    );
+    return !opensAnother || mayLeave();
+  });
 
   return {
     guarded,

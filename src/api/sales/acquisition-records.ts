@@ -1,6 +1,7 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
 import { optionalConfigArgs, requestClient } from '../request';
+import { FILE_TIMEOUT } from './acquisition';
 import type { AcquisitionFileFormat } from './acquisition';
 
 export type InboundSubmissionStatus = 'CREATED' | 'LINKED' | 'PENDING' | 'REJECTED';
@@ -161,13 +162,8 @@ export interface LeadImportUpload {
   uploadKey: string;
 }
 
-/** Five megabytes over a common line take far longer than other calls. */
-const TRANSFER: Readonly<CrmRequestConfig> = Object.freeze({ timeout: 180_000 });
-const DOWNLOAD: Readonly<CrmRequestConfig> = Object.freeze({
-  ...TRANSFER,
-  responseType: 'arraybuffer',
-});
-const FORM_DATA = { ...TRANSFER, headers: { 'Content-Type': 'multipart/form-data' } };
+const DOWNLOAD = { responseType: 'arraybuffer', timeout: FILE_TIMEOUT } as const;
+const UPLOAD = { headers: { 'Content-Type': 'multipart/form-data' }, timeout: FILE_TIMEOUT };
 
 const collections: Readonly<Record<AcquisitionMode, string>> = {
   imports: '/v1/lead-import-batches',
@@ -236,7 +232,7 @@ export function inspectLeadImportFileApi(
   file: File,
   format: AcquisitionFileFormat,
 ): Promise<{ headers: string[] }> {
-  return requestClient.post('/v1/lead-import-inspection', formOf({ file, format }), FORM_DATA);
+  return requestClient.post('/v1/lead-import-inspection', formOf({ file, format }), UPLOAD);
 }
 
 export function createLeadImportBatchApi(upload: LeadImportUpload): Promise<LeadImportBatch> {
@@ -250,7 +246,7 @@ export function createLeadImportBatchApi(upload: LeadImportUpload): Promise<Lead
     templateVersion: '1',
     purpose,
   });
-  return requestClient.post(collections.imports, form, FORM_DATA);
+  return requestClient.post(collections.imports, form, UPLOAD);
 }
 
 export function saveLeadImportDecisionsApi(

@@ -36,6 +36,9 @@ export interface LeadIntakeSourceEntry {
   submissionId: string;
 }
 
+/** Five megabytes over a common line take far longer than other calls. */
+export const FILE_TIMEOUT = 180_000;
+
 const leadPath = (id: string) => `/v1/leads/${encodePathSegment(id)}`;
 const contactValuesPath = (leadId: string) => `${leadPath(leadId)}/contact-values`;
 
@@ -63,6 +66,7 @@ export function downloadLeadExportFileApi(
   return requestClient.get(`/v1/lead-exports/${encodePathSegment(id)}/file`, {
     params: { format },
     responseType: 'arraybuffer',
+    timeout: FILE_TIMEOUT,
   });
 }
 

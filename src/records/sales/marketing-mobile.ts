@@ -41,6 +41,9 @@ export function mobileStatusEntry(
   return Object.freeze({ description: `状态为“${label}”。`, known: true, label, semantic });
 }
 
+export const inboundStatusEntry = (status: unknown): CrmEnumEntry =>
+  mobileStatusEntry(status, INBOUND_MOBILE_STATUS_LABELS, INBOUND_TONES);
+
 export function mobileLabelOptions(labels: ByCode<string>): { label: string; value: string }[] {
   return Object.entries(labels).map(([value, label]) => ({ label, value }));
 }
@@ -53,7 +56,7 @@ export function inboundCardModel(submission: InboundSubmission, name: OwnerName)
   const { companyName, createdAt, ownerUserId, sourceName, status } = submission;
   return {
     title: submission.name.trim() || '主动留资',
-    status: mobileStatusEntry(status, INBOUND_MOBILE_STATUS_LABELS, INBOUND_TONES),
+    status: inboundStatusEntry(status),
     tags: [],
     fields: [
       { label: '公司', value: textOrDash(companyName?.trim()) },
