@@ -1,5 +1,7 @@
 interface PageEntry {
   buttons: string[];
+  /** Comes with the menu of another page, and has none of its own. */
+  hidden?: boolean;
   icon: string;
   title: string;
 }
@@ -76,7 +78,7 @@ export const pageGroups: PageGroup[] = [
         'CRM_SENSITIVE_READ',
       ),
       '/sales/invoices': page('发票', 'receipt', 'CRM_INVOICE_WRITE', 'CRM_SENSITIVE_READ'),
-      '/sales/visits': page('客户回访', 'calendar-check', 'CRM_VISIT_WRITE', 'CRM_CALENDAR_WRITE'),
+      '/sales/visits': page('客户回访', 'calendar-check', 'CRM_VISIT_WRITE'),
       '/sales/reminders': page('我的提醒', 'bell-ring', 'CRM_REMINDER_ACK'),
     },
   },
@@ -114,7 +116,15 @@ export const pageGroups: PageGroup[] = [
       '/office/tasks': page('我的任务', 'list-checks', 'CRM_OFFICE_TASK_WRITE'),
       '/office/calendar': page('我的日程', 'calendar-days', 'CRM_CALENDAR_WRITE'),
       '/office/calendar-sharing': page('日程共享', 'users', 'CRM_CALENDAR_WRITE'),
-      '/office/business-nodes': page('业务日程节点', 'calendar-range', 'CRM_CALENDAR_WRITE'),
+      '/office/business-nodes': page('业务日程节点', 'calendar-range'),
+      '/office/business-schedule': {
+        ...page('业务日程关联', 'calendar-range', 'CRM_CALENDAR_WRITE'),
+        hidden: true,
+      },
+      '/office/visit-schedule': {
+        ...page('拜访日程关联', 'calendar-check', 'CRM_CALENDAR_WRITE'),
+        hidden: true,
+      },
       '/office/reminders': page('任务提醒', 'bell-ring', 'CRM_REMINDER_ACK'),
       '/office/event-reminders': page('日程提醒', 'calendar-clock', 'CRM_REMINDER_ACK'),
       '/office/approvals': page(

@@ -5,7 +5,7 @@ import type { Gateway, GatewayUser } from '../core/types';
 export function navigationOf({ pages }: GatewayUser) {
   const menus = pageGroups.flatMap((group, groupIndex) => {
     const children = Object.entries(group.pages)
-      .filter(([path]) => path in pages)
+      .filter(([path, { hidden }]) => path in pages && !hidden)
       .map(([path, { icon, title }], index) => ({
         icon,
         id: `${path.slice(1).replaceAll('/', '-')}`,

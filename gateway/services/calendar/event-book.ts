@@ -1,50 +1,51 @@
-import type { EventParticipation, OfficeEvent } from '../../../src/api/office/events';
-import { forbidden, notFound } from '../../core/error';
-import { seedId } from '../../core/seed';
+import type { EventDecision, OfficeEventFields } from '../../../src/api/office/events';
+import { conflict, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { memberDirectory } from '../approvals/member-directory';
+import { checkedFields, overlap, sameSpan } from './event-fields';
+import type { Span } from './event-fields';
+import { seedEvents } from './event-seed';
+import type { EventOrigin, StoredEvent } from './stored-event';
 
-export interface StoredEvent extends OfficeEvent {
-  /** One for each colleague whom the owner shares the event with. */
-  participations: EventParticipation[];
-}
+const most = 20;
 
-const hour = 60 * 60 * 1000;
-
-/** Of everyone; the first one is shared with all colleagues when the owner leads them. */
-const samples = [
-  {
-    description: '过一遍本周商机，每人准备两个重点客户。',
-    location: '三楼会议室',
-    startsIn: 3,
-    title: '本周销售例会',
-  },
-  {
-    description: '带上测量方案与安装图纸。',
-    location: '杭州滨江厂区',
-    startsIn: 4.5,
-    title: '云杉精密现场勘测',
-  },
-  { description: '', location: '', startsIn: 26, title: '准备下周报价' },
-];
-
-/** The personal calendars, and what their owners share. */
+/** The personal calendars, and what their owners share; reminders follow from them. */
 export function eventBook(gateway: Gateway) {
-  const events = new Map(gateway.users.flatMap(seedEvents).map((event) => [event.id, event]));
+  const directory = gateway.part(memberDirectory);
+  const events = new Map(seedEvents(gateway).map((event) => [event.id, event]));
 
-  return { agendaOf, events, own, sharedWith, withdraw };
+  return {
+    add,
+    agendaOf,
+    cancel,
+    change,
+    events,
+    invitable,
+    own,
+    ownedBy,
+    respond,
+    share,
+    sharedWith,
+    sharedWithUser,
+    withdraw,
+  };
 
   /** A user's own events and the shared ones that the user accepted, the earliest first. */
-  function agendaOf({ id }: GatewayUser): StoredEvent[] {
-    return [...events.values()]
-      .filter(
-        ({ ownerUserId, participations }) =>
-          ownerUserId === id ||
-          participations.some(
-            ({ participantUserId, responseStatus }) =>
-              participantUserId === id && responseStatus === 'ACCEPTED',
-          ),
-      )
-      .sort((one, other) => one.startAt.localeCompare(other.startAt));
+  function agendaOf(user: GatewayUser): StoredEvent[] {
+    const accepted = sharedWithUser(user).filter(
+      (event) =>
+        event.status === 'SCHEDULED' &&
+        participationOf(event, user.id)?.responseStatus === 'ACCEPTED',
+    );
+    return [...ownedBy(user), ...accepted].sort(byStart);
+  }
+
+  function ownedBy({ id }: GatewayUser): StoredEvent[] {
+    return [...events.values()].filter(({ ownerUserId }) => ownerUserId === id).sort(byStart);
+  }
+
+  function sharedWithUser({ id }: GatewayUser): StoredEvent[] {
+    return [...events.values()].filter((event) => participationOf(event, id)).sort(byStart);
   }
 
   function own(id: string | undefined, user: GatewayUser): StoredEvent {
@@ -53,14 +54,86 @@ export function eventBook(gateway: Gateway) {
     return event;
   }
 
+  /** An event that is no longer shared does not exist for the receiver. */
   function sharedWith(id: string | undefined, user: GatewayUser) {
     const event = events.get(id ?? '');
-    if (!event) throw notFound();
-    const participation = event.participations.find(
-      ({ participantUserId }) => participantUserId === user.id,
-    );
-    if (!participation) throw forbidden('该日程已不再与您共享。');
+    const participation = event && participationOf(event, user.id);
+    if (!participation) throw notFound();
     return { event, participation };
+  }
+
+  function add(
+    user: GatewayUser,
+    sent: Partial<OfficeEventFields>,
+    origin?: EventOrigin,
+  ): StoredEvent {
+    const fields = checkedFields(sent);
+    expectFree(user, fields);
+    const event: StoredEvent = {
+      ...fields,
+      id: crypto.randomUUID(),
+      ...(origin && { origin }),
+      ownerUserId: user.id,
+      participations: [],
+      revision: 1,
+      status: 'SCHEDULED',
+    };
+    events.set(event.id, event);
+    return event;
+  }
+
+  /** Whoever accepted the old times is asked again about new ones. */
+  function change(event: StoredEvent, user: GatewayUser, sent: Partial<OfficeEventFields>): void {
+    expectScheduled(event);
+    const fields = checkedFields(sent);
+    expectFree(user, fields, event);
+    if (!sameSpan(event, fields)) {
+      event.participations = event.participations.map((participation) => ({
+        ...participation,
+        responseRevision: participation.responseRevision + 1,
+        responseStatus: 'PENDING',
+      }));
+    }
+    Object.assign(event, fields);
+    event.revision += 1;
+  }
+
+  function cancel(event: StoredEvent, sent: unknown): void {
+    expectScheduled(event);
+    const reason = typeof sent === 'string' ? sent.trim() : '';
+    if (!reason || reason.length > 1000) throw invalid({ reason: '请填写1至1000字的取消原因。' });
+    event.cancelReason = reason;
+    event.revision += 1;
+    event.status = 'CANCELLED';
+  }
+
+  /** Colleagues of the user's department and of those below it. */
+  function invitable(user: GatewayUser) {
+    const { departmentId = '' } = directory.find(user) ?? {};
+    return directory.under(departmentId).filter(({ userId }) => userId !== user.id);
+  }
+
+  /** The receivers are the given ones from now on; only new ones must still be colleagues. */
+  function share(event: StoredEvent, user: GatewayUser, sent: unknown): void {
+    const wanted = new Set(Array.isArray(sent) ? sent.map(String) : []);
+    const known = new Map(event.participations.map((entry) => [entry.participantUserId, entry]));
+    const added = [...wanted].filter((userId) => !known.has(userId));
+    const allowed = new Set(invitable(user).map(({ userId }) => userId));
+    if (wanted.size > most || !added.every((userId) => allowed.has(userId))) {
+      throw invalid({ participantUserIds: '请选择最多20位本部门或下级部门的成员。' });
+    }
+    if (added.length > 0) expectScheduled(event);
+    event.participations = [...wanted].map(
+      (participantUserId) =>
+        known.get(participantUserId) ?? {
+          eventId: event.id,
+          invitationId: crypto.randomUUID(),
+          participantUserId,
+          responseRevision: 0,
+          responseStatus: 'PENDING',
+        },
+    );
+    event.revision += 1;
   }
 
   /** The owner takes the share back from a colleague. */
@@ -73,35 +146,30 @@ export function eventBook(gateway: Gateway) {
     );
   }
 
-  function seedEvents(user: GatewayUser, index: number): StoredEvent[] {
-    const leads = user.roles.some(({ code }) => code === 'sales_manager');
-    return samples.slice(leads ? 0 : 1).map(({ startsIn, ...words }, nth) => {
-      const at = (hours: number) => new Date(gateway.clock.now() + hours * hour).toISOString();
-      const id = seedId('office-event', index * samples.length + nth);
-      return {
-        ...words,
-        endAt: at(startsIn + 1),
-        id,
-        ownerUserId: user.id,
-        participations: leads && nth === 0 ? colleaguesOf(user).map(invited(id)) : [],
-        revision: 1,
-        startAt: at(startsIn),
-        status: 'SCHEDULED',
-      };
-    });
+  function respond(event: StoredEvent, user: GatewayUser, decision: EventDecision): void {
+    expectScheduled(event);
+    const participation = participationOf(event, user.id);
+    if (!participation) throw notFound();
+    if (decision === 'ACCEPTED') expectFree(user, event, event);
+    participation.responseRevision += 1;
+    participation.responseStatus = decision;
   }
 
-  function colleaguesOf({ id, tenantId }: GatewayUser): GatewayUser[] {
-    return gateway.users.filter((user) => user.tenantId === tenantId && user.id !== id);
+  /** Cancelled events take up no time. */
+  function expectFree(user: GatewayUser, span: Span, except?: StoredEvent): void {
+    const taken = agendaOf(user).some(
+      (event) => event !== except && event.status === 'SCHEDULED' && overlap(event, span),
+    );
+    if (taken) throw conflict('该时间已有其他日程。');
   }
 }
 
-const invited =
-  (eventId: string) =>
-  ({ id: participantUserId }: GatewayUser): EventParticipation => ({
-    eventId,
-    invitationId: seedId(`invitation ${eventId}`, Number(participantUserId)),
-    participantUserId,
-    responseRevision: 1,
-    responseStatus: 'ACCEPTED',
-  });
+function participationOf({ participations }: StoredEvent, userId: string) {
+  return participations.find(({ participantUserId }) => participantUserId === userId);
+}
+
+function expectScheduled({ status }: StoredEvent): void {
+  if (status !== 'SCHEDULED') throw conflict('日程已取消。');
+}
+
+const byStart = (one: Span, other: Span) => Date.parse(one.startAt) - Date.parse(other.startAt);

@@ -11,6 +11,8 @@ type SubjectType = FollowUpSubjectRef['subjectType'];
 /** Somebody who is to be contacted by a day that follows from the latest follow-up. */
 export interface ContactMatter extends FollowUpSubjectRef {
   dueDay: string;
+  /** The latest one */
+  followUpId?: string;
   label: string;
   /** When the day was agreed on in a follow-up. */
   nextContactAt?: string;
@@ -23,6 +25,12 @@ interface Contacted {
   id: string;
   name: string;
   ownerUserId?: null | string;
+}
+
+interface LatestFollowUp {
+  id: string;
+  nextContactAt?: null | string;
+  occurredAt: string;
 }
 
 /** Days that may pass between two contacts. */
@@ -67,13 +75,14 @@ export function contactMatters(gateway: Gateway) {
         if (!ownerUserId) return [];
         const followUp = latest.get(`${subjectType} ${subjectId}`);
         const when = dueOf(subjectType, subject, followUp);
-        return [{ ...when, label, ownerUserId, subjectId, subjectType }];
+        const followUpId = followUp?.id;
+        return [{ ...when, followUpId, label, ownerUserId, subjectId, subjectType }];
       });
     }
   };
 
   function latestFollowUps() {
-    const latest = new Map<string, { nextContactAt?: null | string; occurredAt: string }>();
+    const latest = new Map<string, LatestFollowUp>();
     for (const record of followUps.records.values()) {
       const key = `${record.subjectType} ${record.subjectId}`;
       const known = latest.get(key);
@@ -86,7 +95,7 @@ export function contactMatters(gateway: Gateway) {
   function dueOf(
     subjectType: SubjectType,
     { createdAt }: Contacted,
-    followUp?: { nextContactAt?: null | string; occurredAt: string },
+    followUp?: LatestFollowUp,
   ): Pick<ContactMatter, 'dueDay' | 'nextContactAt' | 'reason'> {
     if (followUp?.nextContactAt) {
       const { nextContactAt } = followUp;

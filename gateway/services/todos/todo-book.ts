@@ -10,8 +10,8 @@ import type { ReminderItemType } from '../../../src/shared/operations-ui';
 import { addDays, daysBetween, shanghaiToday } from '../../../src/shared/date-range';
 import { isAdministrator } from '../../core/rights';
 import { inDataScope } from '../../core/scope';
-import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { factVersion } from '../../core/version';
 import { pendingTasks } from '../approvals/pending-tasks';
 import { customerBook, stayOf } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
@@ -154,7 +154,5 @@ function contactTodo(matter: ReturnType<ReturnType<typeof contactMatters>>[numbe
 /** The facts are all that it says, save how many days went by. */
 function todo(facts: Omit<SalesTodo, 'factVersion'>): SalesTodo {
   const { dueDay, entityId, owner, type } = facts;
-  const text = [type, entityId, owner, dueDay].join(' ');
-  const factVersion = [1, 2].map((half) => seedId(text, half).replaceAll('-', '')).join('');
-  return { ...facts, factVersion };
+  return { ...facts, factVersion: factVersion(type, entityId, owner, dueDay) };
 }

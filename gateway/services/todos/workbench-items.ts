@@ -112,7 +112,8 @@ function tradeItem({ at, entityId, entityType, label, ownerUserId, type }: Trade
   return { dueAt: at, entityId, entityType, ownerUserId, reference: label, type };
 }
 
-function severityOf(left: number): WorkbenchItem['severity'] {
+/** By the milliseconds that are left. */
+export function severityOf(left: number): WorkbenchItem['severity'] {
   if (left < 0) return 'CRITICAL';
   return left < 2 * day ? 'WARNING' : 'INFO';
 }

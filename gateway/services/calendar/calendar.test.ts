@@ -1,0 +1,130 @@
+import { expect, it } from 'vitest';
+
+import type { BusinessSource, SourceReview } from '../../../src/api/office/business-events';
+import type { OfficeEvent, OfficeEventPage } from '../../../src/api/office/events';
+import type { BusinessNodeList } from '../../../src/api/sales/calendar-nodes';
+import { grant } from '../../core/pages';
+import { staff } from '../../core/people';
+import { openServices } from '../../testing';
+import { tradeBook } from '../trade/trade-book';
+import { registerCalendar } from './index';
+
+const office = '/crm-office/v1/office-events';
+const sales = '/crm-api/v1/office-events';
+const pages = grant([
+  '/office/business-nodes',
+  '/office/business-schedule',
+  '/office/calendar',
+  '/office/calendar-sharing',
+  '/office/visit-schedule',
+]);
+const manager = { ...staff.manager, pages };
+const colleague = { ...staff.sales, pages };
+const open = () => openServices([registerCalendar], [manager, colleague]);
+
+const once = (body: object) => ({ ...body, requestId: crypto.randomUUID() });
+const on = (day: string, from: string, to: string) => ({
+  description: '',
+  endAt: `2027-02-${day}T${to}:00.000Z`,
+  location: '',
+  startAt: `2027-02-${day}T${from}:00.000Z`,
+  title: '约谈',
+});
+
+it('asks receivers again when the time moves, and gives their time back', async () => {
+  const { as } = open();
+  const owner = as(manager);
+  const receiver = as(colleague);
+  const { answer } = await owner('POST', office, once(on('01', '01:00', '02:00')));
+  const { id } = answer as OfficeEvent;
+  const shared = await owner('PUT', `${office}/${id}/sharing`, {
+    ...once({ expectedRevision: 1 }),
+    participantUserIds: [colleague.id],
+  });
+  expect(shared.status).toBe(200);
+
+  const respond = async (decision: string) => {
+    const view = await receiver('GET', `${office}/shared/${id}/participation`);
+    const { event, participation } = view.answer as {
+      event: OfficeEvent;
+      participation: { invitationId: string; responseRevision: number };
+    };
+    return receiver('POST', `${office}/shared/${id}/response`, {
+      ...once({ decision }),
+      expectedEventRevision: event.revision,
+      expectedResponseRevision: participation.responseRevision,
+      invitationId: participation.invitationId,
+    });
+  };
+  const book = () => receiver('POST', office, once(on('01', '01:30', '01:45')));
+
+  expect((await respond('ACCEPTED')).status).toBe(200);
+  expect((await book()).status).toBe(409);
+  const moved = once({ ...on('01', '01:00', '02:30'), expectedRevision: 2 });
+  expect((await owner('PUT', `${office}/${id}`, moved)).status).toBe(200);
+  expect((await book()).status).toBe(200);
+  expect((await respond('ACCEPTED')).status).toBe(409);
+
+  const withdrawn = { ...once({ expectedRevision: 3 }), participantUserIds: [] };
+  expect((await owner('PUT', `${office}/${id}/sharing`, withdrawn)).status).toBe(200);
+  expect((await receiver('GET', `${office}/shared/${id}/participation`)).status).toBe(404);
+});
+
+it('finds the events that run within the asked time', async () => {
+  const { as } = open();
+  const call = as(colleague);
+  await call('POST', office, once(on('03', '22:00', '23:30')));
+  const count = async (from: string, to: string) => {
+    const query = new URLSearchParams({
+      from,
+      includeCancelled: 'false',
+      page: '0',
+      size: '1',
+      to,
+    });
+    return ((await call('GET', `${office}/agenda?${query}`)).answer as OfficeEventPage).total;
+  };
+  expect(await count('2027-02-03T23:00:00Z', '2027-02-04T00:00:00Z')).toBe(1);
+  expect(await count('2027-02-03T23:30:00Z', '2027-02-04T00:00:00Z')).toBe(0);
+});
+
+it('leaves an event in its place when the contract behind it moves or is handed on', async () => {
+  const { as, gateway } = open();
+  const call = as(colleague);
+  const { items } = (await call('GET', '/crm-api/v1/sales-calendar-nodes?horizonDays=400'))
+    .answer as BusinessNodeList;
+  const node = items.find(({ source }) => source.type === 'CONTRACT_EXPIRING');
+  const id = node?.source.entityId ?? '';
+  const source = (
+    await call('GET', `/crm-api/v1/sales-calendar-nodes/sources/CONTRACT_EXPIRING/${id}`)
+  ).answer as BusinessSource;
+  const draft = {
+    ...on('01', '01:00', '02:00'),
+    endAt: `${source.dueDate}T04:00:00.000Z`,
+    sourceId: id,
+    sourceType: source.type,
+    sourceVersion: source.version,
+    startAt: `${source.dueDate}T03:00:00.000Z`,
+    timeZone: 'Asia/Shanghai',
+  };
+  const elsewhere = { ...draft, timeZone: 'Pacific/Pago_Pago' };
+  expect((await call('POST', `${sales}/from-business`, once(elsewhere))).status).toBe(400);
+  const created = await call('POST', `${sales}/from-business`, once(draft));
+  expect(created.status).toBe(200);
+  expect((await call('POST', `${sales}/from-business`, once(draft))).status).toBe(409);
+
+  const event = created.answer as OfficeEvent;
+  const review = async () =>
+    (await call('GET', `${sales}/${event.id}/business-source-review`)).answer as SourceReview;
+  expect((await review()).sourceState).toBe('AVAILABLE_UNCHANGED');
+  const contract = gateway.part(tradeBook).find('contracts', id);
+  if (!contract) throw new Error('No contract');
+  contract.fields.endDate = '2027-03-01';
+  expect(await review()).toMatchObject({
+    currentSource: { dueDate: '2027-03-01' },
+    sourceState: 'AVAILABLE_CHANGED',
+  });
+  contract.ownerUserId = manager.id;
+  expect((await review()).sourceState).toBe('UNAVAILABLE');
+  expect((await call('GET', `${office}/${event.id}`)).answer).toEqual(event);
+});

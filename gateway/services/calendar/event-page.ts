@@ -1,0 +1,19 @@
+import type { OfficeEventPage } from '../../../src/api/office/events';
+import { pageOf } from '../../core/paging';
+import { eventAnswer } from './event-answer';
+import { overlap } from './event-fields';
+import type { StoredEvent } from './stored-event';
+
+/** The events of the asked time, also those that began before it. */
+export function eventPageOf(
+  events: readonly StoredEvent[],
+  query: URLSearchParams,
+): OfficeEventPage {
+  const asked = { endAt: query.get('to') ?? '', startAt: query.get('from') ?? '' };
+  const cancelled = query.get('includeCancelled') === 'true';
+  const found = events.filter(
+    (event) => overlap(event, asked) && (cancelled || event.status === 'SCHEDULED'),
+  );
+  const { items, total } = pageOf(found, query, 0);
+  return { items: items.map(eventAnswer), total };
+}

@@ -1,0 +1,90 @@
+import type { OfficeEvent } from '../../../src/api/office/events';
+import type {
+  VisitEventDraft,
+  VisitLink,
+  VisitSourceReview,
+  VisitSyncDraft,
+} from '../../../src/api/office/visit-events';
+import { invalid } from '../../core/error';
+import type { Gateway } from '../../core/types';
+import type { DatedSource } from './dated-source';
+import { eventAnswer } from './event-answer';
+import { linkedEvents } from './linked-events';
+
+const events = '/crm-office/v1/office-events';
+const type = 'CUSTOMER_VISIT_DUE';
+const readers = { pages: ['/office/visit-schedule'] };
+const linkReaders = { pages: ['/office/visit-schedule', '/office/calendar'] };
+const writers = { ...readers, buttons: ['CRM_CALENDAR_WRITE'] };
+
+/** Events made from planned return visits. */
+export function registerVisitEvents(gateway: Gateway): void {
+  const linked = gateway.part(linkedEvents);
+
+  gateway.get<never, OfficeEvent>(
+    `${events}/by-visit/:id`,
+    ({ params, user }) => eventAnswer(linked.eventOf(type, params.id ?? '', user)),
+    readers,
+  );
+
+  gateway.get<never, VisitLink>(
+    `${events}/:id/visit-link`,
+    ({ params, user }) => {
+      const { event, origin } = linked.originOf(params.id, user, isVisit);
+      return { eventId: event.id, sourceCheckedAt: origin.checkedAt, visitId: origin.id };
+    },
+    linkReaders,
+  );
+
+  gateway.get<never, VisitSourceReview>(
+    `${events}/:id/visit-source-review`,
+    ({ params, user }) => {
+      const { event, origin } = linked.originOf(params.id, user, isVisit);
+      const { source, state } = linked.review(origin, user);
+      return {
+        calendarChanged: Date.parse(event.startAt) !== Date.parse(origin.dueAt ?? ''),
+        checkedAt: gateway.clock.iso(),
+        ...(source && {
+          currentPlannedAt: source.dueAt ?? '',
+          currentSourceVersion: source.version,
+        }),
+        eventId: event.id,
+        expectedRevision: event.revision,
+        policy: 'MANUAL_SNAPSHOT',
+        sourceState: state,
+        visitId: origin.id,
+      };
+    },
+    linkReaders,
+  );
+
+  gateway.post<VisitEventDraft, OfficeEvent>(
+    `${events}/from-visit`,
+    ({ body, user }) => {
+      const asked = { id: String(body.visitId), type } as const;
+      return eventAnswer(
+        linked.create(asked, user, body, (source) => expectPlannedStart(source, body)),
+      );
+    },
+    writers,
+  );
+
+  gateway.post<VisitSyncDraft, OfficeEvent>(
+    `${events}/:id/visit-sync`,
+    ({ body, params, user }) => {
+      const { event, origin } = linked.originOf(params.id, user, isVisit);
+      return eventAnswer(
+        linked.sync(event, origin, user, body, (source) => expectPlannedStart(source, body)),
+      );
+    },
+    writers,
+  );
+}
+
+const isVisit = (asked: string) => asked === type;
+
+function expectPlannedStart({ dueAt }: DatedSource, { startAt }: { startAt: string }): void {
+  if (Date.parse(startAt) !== Date.parse(dueAt ?? '')) {
+    throw invalid({ startAt: '开始时间须为拜访的计划时间。' });
+  }
+}
