@@ -7,7 +7,7 @@ export interface Fact {
   wide?: boolean;
 }
 
-/** Dates, codes and amounts, which are not broken at the end of a line. */
+/** Dates, also from one to another, codes and amounts: not broken at the end of a line. */
 export function isFigure(text: null | string | undefined): boolean {
-  return Boolean(text) && /^[\u0020-\u007E年月日¥·—]+$/.test(text ?? '');
+  return Boolean(text) && /^[\u0020-\u007E年月日第期到至¥·—]+$/.test(text ?? '');
 }
