@@ -1,11 +1,15 @@
 import { expect, it } from 'vitest';
 
-import type { FollowUpRecord } from '../../src/api/sales/follow-up-operations';
+import type {
+  FollowUpLifecycleEntry,
+  FollowUpRecord,
+} from '../../src/api/sales/follow-up-operations';
 import { grant } from '../core/pages';
 import type { GatewayUser } from '../core/types';
 import { openServices } from '../testing';
 import { customerBook } from './customers/customer-book';
 import { followUpBook, registerFollowUps } from './follow-ups';
+import { registerRecordFiles } from './record-files';
 
 const person = (id: string, rest: Partial<GatewayUser> = {}): GatewayUser => ({
   dataScopes: ['SELF', 'DEPT'],
@@ -23,7 +27,10 @@ const colleague = person('2');
 const administrator = person('3', { roles: [{ code: 'tenant_admin', name: '' }] });
 
 it('keeps private follow-ups private and lets only the deleting user restore one', async () => {
-  const { as, gateway } = openServices([registerFollowUps], [author, colleague, administrator]);
+  const { as, gateway } = openServices(
+    [registerFollowUps, registerRecordFiles],
+    [author, colleague, administrator],
+  );
   const customer = gateway
     .part(customerBook)
     .ofTenant('1')
@@ -58,9 +65,18 @@ it('keeps private follow-ups private and lets only the deleting user restore one
   const restore = { deleted: false, expectedRevision: 2, reason: '' };
   expect((await as(administrator)('POST', lifecycle, remove)).status).toBe(204);
   expect(await contents(author)).not.toContain('只给自己看');
+  const deletedFor = async (user: GatewayUser) => {
+    const { answer } = await as(user)('GET', list.replace('follow-ups', 'follow-up-lifecycle'));
+    return (answer as FollowUpLifecycleEntry[]).filter(({ deleted }) => deleted);
+  };
+  expect(await deletedFor(administrator)).toMatchObject([{ canRestore: true, record: { id } }]);
+  expect(await deletedFor(author)).toEqual([]);
+  const files = `/crm-api/v1/record-files/FOLLOWUP/${id}`;
+  expect((await as(author)('GET', files)).status).toBe(404);
   expect((await as(author)('POST', lifecycle, restore)).status).toBe(403);
   expect((await as(administrator)('POST', lifecycle, restore)).status).toBe(204);
   expect(await contents(author)).toContain('只给自己看');
+  expect((await as(author)('GET', files)).status).toBe(200);
 });
 
 it('hands the follow-ups of a converted lead on to its customer', async () => {

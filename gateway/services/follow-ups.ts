@@ -11,14 +11,15 @@ import { asked } from '../core/asked';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../core/error';
 import { pageOf } from '../core/paging';
 import { receiptAnswer } from '../core/receipt-answer';
-import { isAdministrator } from '../core/rights';
+import { holdsButton, isAdministrator } from '../core/rights';
 import type { Gateway, GatewayUser } from '../core/types';
 import { customerBook, stayOf } from './customers/customer-book';
 import { seedFollowUps } from './follow-up-seed';
 import { fileBook } from './record-files/file-book';
 
 const api = '/crm-api/v1';
-const writers = { buttons: ['CRM_FOLLOWUP_WRITE'] };
+const writeButton = 'CRM_FOLLOWUP_WRITE';
+const writers = { buttons: [writeButton] };
 
 interface StoredFollowUp extends FollowUpRecord {
   deletedAt: null | string;
@@ -178,17 +179,21 @@ export function registerFollowUps(gateway: Gateway): void {
   );
 
   gateway.get<never, FollowUpLifecycleEntry[]>(`${api}/follow-up-lifecycle`, ({ query, user }) =>
-    readFrom(query, user).map((record) => ({
-      canDelete: !record.deletedAt && mayDelete(record, user),
-      canRestore: record.deletedByUserId === user.id,
-      deleted: record.deletedAt !== null,
-      deletedAt: record.deletedAt,
-      record: answer(record),
-    })),
+    readFrom(query, user)
+      .filter(({ deletedByUserId }) => !deletedByUserId || deletedByUserId === user.id)
+      .map((record) => ({
+        canDelete: !record.deletedAt && mayDelete(record, user),
+        canRestore: mayRestore(record, user),
+        deleted: record.deletedAt !== null,
+        deletedAt: record.deletedAt,
+        record: answer(record),
+      })),
   );
 
   const mayDelete = (record: StoredFollowUp, user: GatewayUser) =>
-    record.ownerUserId === user.id || isAdministrator(user);
+    holdsButton(user, writeButton) && (record.ownerUserId === user.id || isAdministrator(user));
+  const mayRestore = (record: StoredFollowUp, user: GatewayUser) =>
+    holdsButton(user, writeButton) && record.deletedByUserId === user.id;
 
   gateway.post<{ deleted: boolean; expectedRevision: number }>(
     `${api}/follow-up-lifecycle/:id`,
@@ -198,7 +203,7 @@ export function registerFollowUps(gateway: Gateway): void {
       subject(record, user);
       expectVersion(record.lifecycleRevision, body.expectedRevision);
       if (body.deleted === (record.deletedAt !== null)) throw conflict('跟进记录的状态已变化。');
-      const allowed = body.deleted ? mayDelete(record, user) : record.deletedByUserId === user.id;
+      const allowed = body.deleted ? mayDelete(record, user) : mayRestore(record, user);
       if (!allowed) throw forbidden();
       record.deletedAt = body.deleted ? gateway.clock.iso() : null;
       record.deletedByUserId = body.deleted ? user.id : null;

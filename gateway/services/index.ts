@@ -11,6 +11,7 @@ import { registerNavigation } from './navigation';
 import { registerNotifications } from './notifications';
 import { registerOpportunities } from './opportunities';
 import { registerPoolPolicy } from './pool-policy';
+import { registerProjects } from './projects';
 import { registerRecordFiles } from './record-files';
 import { registerRecordPeople } from './record-people';
 import { registerReminders } from './reminders';
@@ -31,6 +32,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerOpportunities,
   registerDocuments,
   registerTrade,
+  registerProjects,
   registerRecordFiles,
   registerRecordPeople,
   registerApprovals,

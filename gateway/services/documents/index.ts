@@ -7,6 +7,7 @@ import { registerContractScans } from './contract-scans';
 import { registerDocumentMasters } from './document-masters';
 import { registerMallOrders } from './mall-orders';
 import { registerQuotations } from './quotations';
+import { registerRequirementDocuments } from './requirement-documents';
 import { registerStageDocuments } from './stage-documents';
 
 /** Documents that the service writes for sales, each a small real file. */
@@ -17,6 +18,7 @@ export function registerDocuments(gateway: Gateway): void {
   registerContractDocuments(gateway);
   registerMallOrders(gateway);
   registerContractScans(gateway);
+  registerRequirementDocuments(gateway);
 
   gateway.get<never, ActiveProduct[]>('/crm-api/v1/products', ({ query, user }) =>
     gateway

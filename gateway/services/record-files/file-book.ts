@@ -13,7 +13,7 @@ import { governanceBook } from '../configuration/governance-book';
 import { customerBook } from '../customers/customer-book';
 
 interface StoredFile extends Omit<RecordFile, 'restorable' | 'revision'> {
-  content: Uint8Array<ArrayBuffer>;
+  content: Blob | Uint8Array<ArrayBuffer>;
   revision: number;
   type: string;
 }

@@ -30,7 +30,12 @@ export function recordFileHosts(gateway: Gateway): Map<RecordEntity, RecordFileH
           .flatMap((source) => source(user))
           .some(({ subjectId }) => subjectId === record?.subjectId);
         const own = record?.ownerUserId === user.id;
-        if (!record || !readable || !(own || record.visibility === 'TEAM' || isAdministrator(user)))
+        if (
+          !record ||
+          record.deletedAt ||
+          !readable ||
+          !(own || record.visibility === 'TEAM' || isAdministrator(user))
+        )
           throw notFound();
         return own;
       },
