@@ -16,8 +16,11 @@ export function useDropGuard(options: {
   open: () => boolean;
   /** For a step on the page and for leaving it. */
   questions: { drop: DropQuestion; leave: DropQuestion };
+  /** The query keys that name the record, `entityId` unless given. */
+  recordKeys?: readonly string[];
   reset: () => void;
 }) {
+  const { recordKeys = ['entityId'] } = options;
   const sections = provideUnsavedSections();
   const sectionsHoldInput = () => options.open() && sections();
   const holdsInput = () => options.dirty() || sectionsHoldInput();
@@ -25,9 +28,8 @@ export function useDropGuard(options: {
   onBeforeRouteLeave(mayLeave);
   // The same page opened on another record drops the open one as well.
   onBeforeRouteUpdate((to, from) => {
-    const opensAnother = ['entityId', 'focus'].some(
-      (key) => to.query[key] !== from.query[key] && (key === 'entityId' || to.query[key]),
-    );
+    const changed = (key: string) => to.query[key] !== from.query[key];
+    const opensAnother = recordKeys.some(changed) || (to.query.focus && changed('focus'));
     return !opensAnother || mayLeave();
   });
 
@@ -38,8 +40,11 @@ export function useDropGuard(options: {
   };
 
   /** Every step of the user that drops the open record goes through here. */
-  async function guarded(step: () => unknown): Promise<void> {
-    if (options.busy() || !(await mayDrop(options.questions.drop))) return;
+  async function guarded(
+    step: () => unknown,
+    question: DropQuestion = options.questions.drop,
+  ): Promise<void> {
+    if (options.busy() || !(await mayDrop(question))) return;
     await step();
   }
 

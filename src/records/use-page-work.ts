@@ -43,6 +43,7 @@ export function usePageWork(options: {
   onReset: () => void;
   open: () => boolean;
   questions: { drop: DropQuestion; leave: DropQuestion };
+  recordKeys?: readonly string[];
   /**
    * Reads the open record again and leaves in the form what was typed (`keepTyped`). Answers what
    * others changed there, and nothing when the record is as it was.
@@ -76,6 +77,7 @@ export function usePageWork(options: {
     dirty: options.dirty,
     open: options.open,
     questions: options.questions,
+    recordKeys: options.recordKeys,
     reset,
   });
   onScopeDispose(restart);

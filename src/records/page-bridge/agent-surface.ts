@@ -39,6 +39,8 @@ export interface SurfaceCommandResult {
 export interface EntityCandidate {
   id: string;
   label: string;
+  /** Tells it from others of the same name. */
+  subtitle?: string;
 }
 
 export interface EntityRefSelection {

@@ -146,6 +146,6 @@ function valuesToWrite(step: StepOnPage['step'], name: string): Record<string, u
 function describeCandidates(candidates: readonly EntityCandidate[] = []): string {
   return candidates
     .slice(0, MOST_CANDIDATES)
-    .map(({ id, label }) => `${label}(${id})`)
+    .map(({ id, label, subtitle = '' }) => `${subtitle}${label}(${id})`)
     .join('、');
 }
