@@ -1,0 +1,208 @@
+import { describeDayAgenda, LONGEST_EVENT_MS, monthDays } from '@/api/office/calendar-ui';
+import type { EventFormModel, EventSpan } from '@/api/office/calendar-ui';
+import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
+import type { MobileMonthCell } from '@/components/mobile/pickers';
+import { formatShanghaiDate, formatShanghaiDateTime } from '@/records/sales';
+import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
+import {
+  addDays,
+  formatShanghaiTime,
+  parseShanghaiDateTime,
+  shanghaiDayStartIso,
+  shanghaiLocalToIso,
+  shanghaiNowLocal,
+  shanghaiToday,
+} from '@/shared/shanghai-time';
+
+/** The phone's calendar runs on the clocks of Shanghai, whatever the device says. */
+
+export interface EventSlot {
+  endAt: string;
+  startAt: string;
+}
+
+export interface AgendaDayGroup {
+  day: string;
+  events: OfficeEvent[];
+  heading: string;
+}
+
+export const OFFICE_EVENT_STATUS_LABELS = Object.freeze({
+  CANCELLED: '已取消',
+  SCHEDULED: '已安排',
+});
+
+const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六'];
+
+export function currentShanghaiMonth(now?: Date | number): string {
+  return shanghaiToday(now).slice(0, 7);
+}
+
+export function addMonths(month: string, delta: number): string {
+  const [year = 0, number = 1] = month.split('-').map(Number);
+  const index = year * 12 + number - 1 + delta;
+  const text = (value: number, length: number) => String(value).padStart(length, '0');
+  return `${text(Math.floor(index / 12), 4)}-${text((index % 12) + 1, 2)}`;
+}
+
+export function formatMonthTitle(month: string): string {
+  const [year, number] = month.split('-');
+  return `${year} 年 ${Number(number)} 月`;
+}
+
+export function shanghaiMonthRange(month: string): { from: string; to: string } {
+  monthDays(month);
+  return {
+    from: shanghaiDayStartIso(`${month}-01`) ?? '',
+    to: shanghaiDayStartIso(`${addMonths(month, 1)}-01`) ?? '',
+  };
+}
+
+export function eventOverlapsShanghaiDay({ endAt, startAt }: EventSpan, day: string): boolean {
+  const [from, to] = [day, addDays(day, 1)].map((date) =>
+    Date.parse(shanghaiDayStartIso(date) ?? ''),
+  );
+  return Date.parse(startAt) < (to ?? 0) && Date.parse(endAt) > (from ?? 0);
+}
+
+/** Whole weeks from Monday on; days of other months only fill them up. */
+export function buildMonthGridCells(
+  month: string,
+  events: readonly OfficeEvent[],
+  today: string,
+): MobileMonthCell[] {
+  const days = monthDays(month);
+  const [first = '', last = ''] = [days[0], days.at(-1)];
+  const leading = (weekdayOf(first) + 6) % 7;
+  const trailing = (42 - leading - days.length) % 7;
+  return [
+    ...Array.from({ length: leading }, (_, n) => otherCell(addDays(first, n - leading), '上月')),
+    ...days.map((day): MobileMonthCell => {
+      const own = events.filter((event) => eventOverlapsShanghaiDay(event, day));
+      return {
+        day,
+        dots: Math.min(own.length, 3),
+        label: `${describeDayAgenda(day, own)}${day === today ? '，今天' : ''}`,
+        number: Number(day.slice(8)),
+        other: false,
+        overflow: Math.max(own.length - 3, 0),
+        today: day === today,
+      };
+    }),
+    ...Array.from({ length: trailing }, (_, n) => otherCell(addDays(last, n + 1), '下月')),
+  ];
+}
+
+function otherCell(day: string, where: string): MobileMonthCell {
+  const [month, number] = monthAndDay(day);
+  return {
+    day,
+    dots: 0,
+    label: `${month}月${number}日，${where}`,
+    number,
+    other: true,
+    overflow: 0,
+    today: false,
+  };
+}
+
+export function formatAgendaDayHeading(day: string, today: string): string {
+  const [month, number] = monthAndDay(day);
+  const heading = `${month} 月 ${number} 日 ${WEEKDAYS[weekdayOf(day)]}`;
+  if (day === today) return `今天 · ${heading}`;
+  return day === addDays(today, 1) ? `明天 · ${heading}` : heading;
+}
+
+/** An event that lasts several days is on each of them. */
+export function groupAgendaByDay(
+  month: string,
+  events: readonly OfficeEvent[],
+  today: string,
+): AgendaDayGroup[] {
+  return monthDays(month).flatMap((day) => {
+    const own = eventsOfDay(events, day);
+    return own.length > 0 ? { day, events: own, heading: formatAgendaDayHeading(day, today) } : [];
+  });
+}
+
+export function eventsOfDay(events: readonly OfficeEvent[], day: string): OfficeEvent[] {
+  return events
+    .filter((event) => eventOverlapsShanghaiDay(event, day))
+    .sort((one, other) => one.startAt.localeCompare(other.startAt));
+}
+
+export function eventTimeLabels(event: EventSpan): { end: string; start: string } {
+  if (isMultiDayEvent(event)) return { end: '', start: '全天' };
+  return { end: formatShanghaiTime(event.endAt), start: formatShanghaiTime(event.startAt) };
+}
+
+export function multiDayNote(event: EventSpan): string {
+  if (!isMultiDayEvent(event)) return '';
+  const [start, end] = [event.startAt, event.endAt].map((at) => formatShanghaiDate(at).slice(5));
+  return `${start} 至 ${end} · 跨日`;
+}
+
+export function formatEventTimeRange(event: EventSpan): string {
+  const end = isMultiDayEvent(event)
+    ? formatShanghaiDateTime(event.endAt)
+    : formatShanghaiTime(event.endAt);
+  return `${formatShanghaiDateTime(event.startAt)} 至 ${end}`;
+}
+
+function isMultiDayEvent({ endAt, startAt }: EventSpan): boolean {
+  return formatShanghaiDate(startAt) !== formatShanghaiDate(endAt);
+}
+
+/** What is wrong, by field. */
+export function validateEventForm(
+  form: EventFormModel,
+): Partial<Record<keyof EventFormModel, string>> {
+  const title = form.title.trim();
+  const start = parseShanghaiDateTime(form.startAt);
+  const end = parseShanghaiDateTime(form.endAt);
+  const lasts = end - start;
+  return {
+    ...((!title || title.length > 200) && { title: '日程标题须为 1–200 个字符' }),
+    ...(form.location.length > 300 && { location: '地点最多 300 字' }),
+    ...(form.description.length > 4000 && { description: '说明最多 4000 字' }),
+    ...(Number.isNaN(start) && { startAt: '请选择有效开始时间' }),
+    ...(Number.isNaN(end) && { endAt: '请选择有效结束时间' }),
+    ...((lasts <= 0 || lasts > LONGEST_EVENT_MS) && {
+      endAt: '结束须晚于开始，日程最长 31 天。',
+    }),
+  };
+}
+
+export function buildMobileEventPayload(
+  form: EventFormModel,
+  event?: OfficeEvent,
+): OfficeEventFields {
+  /** A time that nobody touched goes back as it came, seconds included. */
+  const instantOf = (typed: string, stored?: string) =>
+    stored && toShanghaiDateTimeInput(stored) === typed
+      ? stored
+      : (shanghaiLocalToIso(typed) ?? '');
+  return {
+    description: form.description,
+    endAt: instantOf(form.endAt, event?.endAt),
+    location: form.location,
+    startAt: instantOf(form.startAt, event?.startAt),
+    title: form.title.trim(),
+  };
+}
+
+/** The next full hour of today, or the morning of any other day. */
+export function defaultEventSlot(day: string, now: Date | number = Date.now()): EventSlot {
+  const [today, time = ''] = shanghaiNowLocal(now).split('T');
+  const hour = day === today ? Math.min(Number(time.slice(0, 2)) + 1, 22) : 9;
+  const at = (hours: number) => `${day}T${String(hours).padStart(2, '0')}:00`;
+  return { endAt: at(hour + 1), startAt: at(hour) };
+}
+
+function monthAndDay(day: string): [month: number, day: number] {
+  return [Number(day.slice(5, 7)), Number(day.slice(8))];
+}
+
+function weekdayOf(day: string): number {
+  return new Date(`${day}T00:00:00Z`).getUTCDay();
+}

@@ -1,0 +1,143 @@
+import { computed, ref, watch } from 'vue';
+import { useRouter } from 'vue-router';
+
+import { failingWith } from '@/api/failure-text';
+import {
+  calendarQueryRange,
+  describeCalendarFailure,
+  describeDayAgenda,
+  eventOverlapsLocalDay,
+  monthDays,
+} from '@/api/office/calendar-ui';
+import { getOfficeAgendaApi } from '@/api/office/events';
+import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
+import { useUserStore } from '@/framework/stores';
+import { usePagedList } from '@/records/use-paged-list';
+import { usePageWork } from '@/records/use-page-work';
+import { toLocalDateTimeInput } from '@/shared/date-time-input';
+
+import { findEventLink } from './event-links';
+import type { EventLinkKind } from './event-links';
+import { useEventPanel } from './use-event-panel';
+
+export const CALENDAR_PATH = '/office/calendar';
+
+export type CalendarPage = ReturnType<typeof useCalendarPage>;
+
+const deviceToday = () => toLocalDateTimeInput(new Date()).slice(0, 10);
+
+/** A month of the user's calendar on the device's clock, with the event that is open below it. */
+export function useCalendarPage(loadPanels: () => Promise<unknown>) {
+  const router = useRouter();
+  const user = useUserStore();
+  const today = ref(deviceToday());
+  const month = ref(today.value.slice(0, 7));
+  /** Empty for the whole month */
+  const day = ref('');
+  const includeCancelled = ref(false);
+  const listFailure = ref('');
+  const canWrite = computed(() => hasOfficeMenuButton(CALENDAR_PATH, 'CRM_CALENDAR_WRITE'));
+
+  const list = usePagedList({
+    async fetch(page, size) {
+      today.value = deviceToday();
+      const range = calendarQueryRange(month.value, day.value);
+      const query = { ...range, includeCancelled: includeCancelled.value, page: page - 1, size };
+      return { ...(await getOfficeAgendaApi(query)), page, size };
+    },
+    onFailure(error) {
+      listFailure.value = failingWith('日程读取失败，请刷新重试。')(error);
+    },
+  });
+  const work = usePageWork({
+    describeRead: describeCalendarFailure,
+    dirty: () => panel.dirty.value,
+    holdsWhileReading: true,
+    judgeWrite: (error) => ({ text: describeCalendarFailure(error) }),
+    list: () => list,
+    loadPanels,
+    onReset: () => panel.clear(),
+    open: () => panel.open.value,
+    questions: {
+      drop: ['放弃尚未保存的日程内容？'],
+      leave: ['放弃尚未保存的日程内容并离开？'],
+    },
+  });
+  const panel = useEventPanel({
+    canWrite: () => canWrite.value,
+    newDay,
+    selfId: () => String(user.userInfo?.userId ?? ''),
+    work,
+  });
+
+  const dates = computed(() => {
+    try {
+      return monthDays(month.value);
+    } catch {
+      return [];
+    }
+  });
+  const days = computed(() =>
+    dates.value.map((date) => {
+      const events = list.items.value.filter((event) => eventOverlapsLocalDay(event, date));
+      const titles = events.map(({ title }) => title);
+      return { day: date, label: describeDayAgenda(date, events), titles };
+    }),
+  );
+
+  watch(month, () => {
+    day.value = '';
+    void list.load(1);
+  });
+  watch(includeCancelled, () => void list.load(1));
+  void list.load(1);
+
+  return {
+    cancel: () => finish(panel.cancel, '日程已取消。'),
+    canWrite,
+    day,
+    days,
+    followLink,
+    includeCancelled,
+    list,
+    listFailure,
+    month,
+    panel,
+    save: () => finish(panel.save, '日程已保存。'),
+    showDay,
+    today,
+    work,
+  };
+
+  function showDay(wanted: string): Promise<boolean> {
+    day.value = wanted;
+    return list.load(1);
+  }
+
+  function newDay(): string {
+    const now = deviceToday();
+    return day.value || (dates.value.includes(now) ? now : (dates.value[0] ?? now));
+  }
+
+  async function finish<T>(write: () => Promise<T | undefined>, done: string) {
+    const refused = panel.fault.value !== '';
+    const saved = await write();
+    if (saved) {
+      work.reset();
+      work.tell(done);
+    }
+    // What failed may have been saved, or was in the way of something new.
+    if (saved || !refused) await list.load();
+    return saved;
+  }
+
+  /** To the record that the open event was made from. */
+  async function followLink(kind: EventLinkKind): Promise<void> {
+    const event = panel.event.value;
+    if (!event || !panel.own.value || work.busy.value) return;
+    await work.read(async (isCurrent) => {
+      const location = await findEventLink(kind, event.id);
+      if (isCurrent()) void router.push(location);
+    });
+  }
+}
