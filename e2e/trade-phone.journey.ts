@@ -10,7 +10,7 @@ test.use(phone);
 const book = (gateway: GatewayInstance) => gateway.part(tradeBook);
 
 /** One of the salesperson's own that can still be changed. */
-function ownDraft(gateway: GatewayInstance, kind: 'contracts' | 'payments') {
+function ownDraft<Kind extends 'contracts' | 'payments'>(gateway: GatewayInstance, kind: Kind) {
   const found = book(gateway)
     .of(kind)
     .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'DRAFT');
@@ -163,6 +163,27 @@ test('the reminder of an instalment opens its plans; what is voided there counts
   await button(page, /^返回/).first().click();
   await expect(page.getByText(/共 25 笔/)).toBeVisible();
   await expect(received).not.toHaveText(sum ?? '');
+});
+
+test('a link shows the payments of a customer; other kinds stay as they were', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const { customerId } = ownDraft(gateway, 'payments').fields;
+  await signIn('sales');
+  await page.goto('/#/sales/commercial');
+  await expect(button(page, '合同')).toHaveAttribute('aria-pressed', 'true');
+  await page.goto(`/#/sales/commercial?tab=payments&customerId=${customerId}`);
+  const condition = button(page, /^移除条件：所属客户 (?!指定客户)/);
+  await expect(condition).toBeVisible();
+  await expect(page).toHaveURL(/commercial\?tab=payments$/);
+  await button(page, '合同').click();
+  await expect(condition).toBeHidden();
+  await expect(page).toHaveURL(/commercial\?tab=contracts$/);
+  await button(page, '回款').click();
+  await condition.click();
+  await expect(condition).toBeHidden();
 });
 
 test('invoices are there to look at, one alone when a to-do leads to it', async ({
