@@ -28,11 +28,14 @@ const phonePages = [
   '/mobile/features',
   '/mobile/mine',
   '/office/approvals',
+  '/sales/commercial',
   '/sales/contacts',
   '/sales/customer-operations',
   '/sales/customers',
+  '/sales/invoices',
   '/sales/opportunities',
   '/sales/reminders',
+  '/sales/visits',
   '/sales/workbench',
 ];
 

@@ -10,10 +10,10 @@ test.use(phone);
 const book = (gateway: GatewayInstance) => gateway.part(tradeBook);
 
 /** One of the salesperson's own that can still be changed. */
-function ownDraft<Kind extends 'contracts' | 'payments'>(gateway: GatewayInstance, kind: Kind) {
-  const found = book(gateway)
-    .of(kind)
-    .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'DRAFT');
+function ownDraft<T extends { ownerUserId: string; status: string }>(records: T[]): T {
+  const found = records.find(
+    ({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'DRAFT',
+  );
   if (!found) throw new Error('No draft to work on');
   return found;
 }
@@ -59,7 +59,7 @@ test('a contract that a colleague renamed is saved with what was typed', async (
   page,
   signIn,
 }) => {
-  const contract = ownDraft(gateway, 'contracts');
+  const contract = ownDraft(book(gateway).of('contracts'));
   await signIn('sales');
   await page.goto(`/#/sales/commercial?tab=contracts&entityId=${contract.id}`);
   const edit = async () => {
@@ -85,7 +85,7 @@ test('a changed amount that never arrived is told apart from a colleague’s cha
   page,
   signIn,
 }) => {
-  const payment = ownDraft(gateway, 'payments');
+  const payment = ownDraft(book(gateway).of('payments'));
   await signIn('sales');
   await page.goto(`/#/sales/commercial?tab=payments&entityId=${payment.id}`);
   await button(page, '更多记录操作').click();
@@ -170,7 +170,7 @@ test('a link shows the payments of a customer; other kinds stay as they were', a
   page,
   signIn,
 }) => {
-  const { customerId } = ownDraft(gateway, 'payments').fields;
+  const { customerId } = ownDraft(book(gateway).of('payments')).fields;
   await signIn('sales');
   await page.goto('/#/sales/commercial');
   await expect(button(page, '合同')).toHaveAttribute('aria-pressed', 'true');
