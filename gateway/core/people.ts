@@ -13,6 +13,8 @@ const salesPages = [
   '/overview',
   '/sales/workbench',
   '/sales/leads',
+  '/sales/inbound',
+  '/sales/lead-imports',
   '/sales/customers',
   '/sales/customer-operations',
   '/sales/contacts',
@@ -27,7 +29,12 @@ const salesPages = [
   '/office/approvals',
 ];
 const managerPages = [...salesPages];
-const adminPages = [...managerPages, '/office/definitions', '/settings/business'];
+const adminPages = [
+  ...managerPages,
+  '/sales/inbound-sources',
+  '/office/definitions',
+  '/settings/business',
+];
 
 const person = (
   id: string,

@@ -1,7 +1,9 @@
 import type { Gateway } from '../core/types';
+import { registerAcquisition } from './acquisition';
 import { registerApprovals } from './approvals';
 import { registerAssignments } from './assignments';
 import { registerCalendar } from './calendar';
+import { registerCampaigns } from './campaigns';
 import { registerConfiguration } from './configuration';
 import { registerCustomers } from './customers';
 import { registerDocuments } from './documents';
@@ -29,6 +31,8 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerAssignments,
   registerFollowUps,
   registerLeads,
+  registerAcquisition,
+  registerCampaigns,
   registerOpportunities,
   registerDocuments,
   registerTrade,

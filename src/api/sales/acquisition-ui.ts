@@ -147,7 +147,7 @@ export function splitFormCodes(text: string): string[] {
 }
 
 /** What is wrong with the form of a source, or the empty text. */
-export function validateInboundSourceInput(form: InboundSourceInput): string {
+export function validateInboundSourceForm(form: InboundSourceInput): string {
   const { code, dailyLimit, name, ownerUserId, principalUserId } = form;
   if (!/^[a-z0-9_.:-]{1,80}$/.test(code)) return '接入编号仅限小写字母、数字及 _.:-';
   if (!name.trim() || name.length > 160 || !ownerUserId || !principalUserId) {

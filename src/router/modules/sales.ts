@@ -38,19 +38,19 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesInbound',
         path: '/sales/inbound',
-        component: placeholder,
+        component: faces(() => import('@/views/sales/acquisition/InboundPage.vue'), placeholder),
         meta: { title: '通用主动留资', icon: 'lucide:inbox' },
       },
       {
         name: 'SalesInboundSources',
         path: '/sales/inbound-sources',
-        component: placeholder,
+        component: faces(() => import('@/views/sales/acquisition/SourcesPage.vue'), placeholder),
         meta: { title: '留资接入管理', icon: 'lucide:plug', mobileDesktopSuggested: true },
       },
       {
         name: 'SalesLeadImports',
         path: '/sales/lead-imports',
-        component: placeholder,
+        component: faces(() => import('@/views/sales/acquisition/ImportsPage.vue'), placeholder),
         meta: { title: '线索导入', icon: 'lucide:upload', mobileDesktopSuggested: true },
       },
       {

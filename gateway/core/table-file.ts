@@ -1,0 +1,96 @@
+import { strFromU8, unzipSync } from 'fflate';
+
+import { plainXml } from './xml';
+
+/** Why a file of rows is not taken, in the words of the service. */
+export class TableRefused extends Error {}
+
+const largestFile = 5 * 1024 * 1024;
+const largestPart = 64 * 1024 * 1024;
+
+/** The rows of a CSV file or of the first sheet of a workbook, without empty ones. */
+export async function readTable(file: File, format: string): Promise<string[][]> {
+  if (file.size < 1 || file.size > largestFile) {
+    throw new TableRefused('File must contain 1 byte to 5 MiB');
+  }
+  const bytes = new Uint8Array(await file.arrayBuffer());
+  const rows = format === 'csv' ? csvRows(bytes) : sheetRows(bytes);
+  return rows.filter((row) => row.some((cell) => cell.trim()));
+}
+
+function csvRows(bytes: Uint8Array): string[][] {
+  const rows: string[][] = [];
+  let row: string[] = [];
+  // A field, quoted or plain, and what ends it.
+  for (const [, quoted, plain = '', end] of utf8(bytes).matchAll(
+    /(?:"((?:[^"]|"")*)"|([^",\r\n]*))(,|\r?\n|$)/g,
+  )) {
+    const cell = quoted?.replaceAll('""', '"') ?? plain;
+    if (cell.startsWith('=')) throw new TableRefused('Formula cells rejected');
+    row.push(cell);
+    if (end === ',') continue;
+    rows.push(row);
+    row = [];
+  }
+  return rows;
+}
+
+function utf8(bytes: Uint8Array): string {
+  try {
+    return new TextDecoder('utf-8', { fatal: true }).decode(bytes);
+  } catch {
+    throw new TableRefused('CSV must be UTF-8');
+  }
+}
+
+function sheetRows(bytes: Uint8Array): string[][] {
+  const parts = partsOf(bytes);
+  const names = [...parts.keys()];
+  if (names.some((name) => name.startsWith('xl/externalLinks/'))) {
+    throw new TableRefused('External workbook relationships rejected');
+  }
+  if (names.some((name) => /vbaProject|\/embeddings\//.test(name))) {
+    throw new TableRefused('Unsupported workbook package');
+  }
+  if (!parts.has('xl/workbook.xml')) throw new TableRefused('Invalid data-only XLSX workbook');
+  const [first] = names.filter((name) => /^xl\/worksheets\/[^/]+\.xml$/.test(name)).sort();
+  const sheet = parts.get(first ?? '');
+  if (!sheet) throw new TableRefused('First worksheet missing');
+  if (/<f[ />]/.test(sheet)) throw new TableRefused('Formula cells rejected');
+  const shared = (parts.get('xl/sharedStrings.xml') ?? '').split('</si>').map(textOf);
+  return sheet.split('</row>').map((row) => {
+    const cells: string[] = [];
+    for (const [, attributes = '', content = ''] of row.matchAll(
+      /<c ([^>]*?)(?:\/>|>(.*?)<\/c>)/gs,
+    )) {
+      const [, letters = 'A'] = /\br="([A-Z]+)/.exec(attributes) ?? [];
+      const [, value = ''] = /<v>([^<]*)<\/v>/.exec(content) ?? [];
+      const text = /\bt="s"/.test(attributes) ? shared[Number(value)] : textOf(content) || value;
+      cells[columnOf(letters)] = plainXml(text ?? '');
+    }
+    return Array.from(cells, (cell) => cell ?? '');
+  });
+}
+
+function partsOf(bytes: Uint8Array): Map<string, string> {
+  let expanded = 0;
+  try {
+    const files = unzipSync(bytes, {
+      filter({ originalSize }) {
+        expanded += originalSize;
+        if (expanded > largestPart) throw new TableRefused('Workbook expansion limit exceeded');
+        return true;
+      },
+    });
+    return new Map(Object.entries(files).map(([name, content]) => [name, strFromU8(content)]));
+  } catch (error) {
+    if (error instanceof TableRefused) throw error;
+    throw new TableRefused('Invalid data-only XLSX workbook');
+  }
+}
+
+const textOf = (xml: string) =>
+  [...xml.matchAll(/<t(?: [^>]*)?>([^<]*)<\/t>/g)].map(([, text = '']) => text).join('');
+
+const columnOf = (letters: string) =>
+  [...letters].reduce((place, letter) => place * 26 + letter.charCodeAt(0) - 64, 0) - 1;

@@ -1,0 +1,276 @@
+import type {
+  LeadImportBatch,
+  LeadImportBatchState,
+  LeadImportRow,
+  LeadImportRowAction,
+  LeadImportValidation,
+} from '../../../src/api/sales/acquisition-records';
+import { maskValue } from '../../core/mask';
+import { holdsButton } from '../../core/rights';
+import { seedId } from '../../core/seed';
+import { shelf } from '../../core/shelf';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { leadBook } from '../leads/lead-book';
+import { leadSources } from '../leads/lead-sources';
+import type { ImportRow } from './import-file';
+import { readIntakeFields } from './intake-fields';
+import { createIntakeLead, noteOrigin } from './new-lead';
+import type { IntakeFields } from './submission-book';
+import { submissionBook } from './submission-book';
+
+export type ImportStep = 'cancel' | 'decide' | 'execute' | 'purge' | 'retry';
+
+export interface StoredRow {
+  action: LeadImportRowAction;
+  candidates: { id: string; name: string }[];
+  fields: IntakeFields;
+  id: string;
+  rowNumber: number;
+  /** `PENDING` until a run has come to it */
+  status: 'CANCELLED' | 'CREATED' | 'ERROR' | 'LINKED' | 'PENDING' | 'SKIPPED';
+  targetLeadId?: string;
+  validation: LeadImportValidation;
+  validationMessage: string;
+}
+
+export interface StoredBatch {
+  batch: {
+    createdAt: string;
+    expiresAt: string;
+    id: string;
+    ownerUserId: string;
+    state: LeadImportBatchState;
+    updatedAt: string;
+  };
+  name: string;
+  /** The input is gone; leads and counts stay. */
+  purged: boolean;
+  rows: StoredRow[];
+  tenantId: string;
+  uploadedBy: string;
+  uploadKey: string;
+}
+
+const rowsInARun = 100;
+const keptFor = 7 * 24 * 60 * 60 * 1000;
+
+/** Files on their way to become leads. */
+export function importBook(gateway: Gateway) {
+  const batches = shelf<StoredBatch, ImportStep>(gateway, {
+    actionsOf,
+    canRead: mayRead,
+    recordOf: ({ batch }) => batch,
+    refusal: '批次当前不能执行此操作。',
+    seeds: seedBatches(gateway),
+  });
+  const leads = gateway.part(leadBook);
+
+  /** Also whoever uploaded it for somebody else. */
+  function mayRead(stored: StoredBatch, user: GatewayUser): boolean {
+    return stored.uploadedBy === user.id || batches.accessOf(stored, user).canRead;
+  }
+
+  const countOf = ({ rows }: StoredBatch, ...statuses: StoredRow['status'][]) =>
+    rows.filter(({ status }) => statuses.includes(status)).length;
+
+  function actionsOf(stored: StoredBatch, user: GatewayUser): Record<ImportStep, boolean> {
+    const { expiresAt, state } = stored.batch;
+    const writes = holdsButton(user, 'CRM_LEAD_IMPORT');
+    const readable = !stored.purged && Date.parse(expiresAt) > gateway.clock.now();
+    const open = writes && readable && (state === 'PREVIEW' || state === 'RUNNING');
+    return {
+      cancel: open,
+      decide: open && state === 'PREVIEW',
+      execute: open && countOf(stored, 'PENDING') > 0,
+      purge: writes && !stored.purged && (state === 'DONE' || state === 'CANCELLED'),
+      retry: writes && readable && state !== 'CANCELLED' && countOf(stored, 'ERROR') > 0,
+    };
+  }
+
+  function recordOf(stored: StoredBatch, user: GatewayUser, withRows = false): LeadImportBatch {
+    const can = actionsOf(stored, user);
+    const [failed, skipped] = [countOf(stored, 'ERROR'), countOf(stored, 'SKIPPED')];
+    const succeeded = countOf(stored, 'CREATED', 'LINKED');
+    return {
+      ...stored.batch,
+      canCancel: can.cancel,
+      canDecide: can.decide,
+      canExecute: can.execute,
+      canPurge: can.purge,
+      canRetry: can.retry,
+      failed,
+      processed: failed + skipped + succeeded,
+      skipped,
+      succeeded,
+      total: stored.rows.length,
+      ...(withRows && { rows: stored.rows.map(rowOf) }),
+    };
+  }
+
+  function add(
+    user: GatewayUser,
+    upload: { name: string; ownerUserId: string; rows: ImportRow[]; uploadKey: string },
+  ): StoredBatch {
+    const now = gateway.clock.now();
+    const createdAt = new Date(now).toISOString();
+    const seen = new Set<string>();
+    return batches.add({
+      batch: {
+        createdAt,
+        expiresAt: new Date(now + keptFor).toISOString(),
+        id: crypto.randomUUID(),
+        ownerUserId: upload.ownerUserId,
+        state: 'PREVIEW',
+        updatedAt: createdAt,
+      },
+      name: upload.name,
+      purged: false,
+      rows: upload.rows.map((row) => examine(row, user, seen)),
+      tenantId: user.tenantId ?? '',
+      uploadedBy: user.id,
+      uploadKey: upload.uploadKey,
+    });
+  }
+
+  /** Nothing becomes a lead unseen that may be one already. */
+  function examine({ rowNumber, values }: ImportRow, user: GatewayUser, seen: Set<string>) {
+    const { faults, fields } = readIntakeFields(values);
+    const messages = [...Object.values(faults), originFault(values)].filter(Boolean);
+    const known = [fields.name, fields.companyName, fields.mobile, fields.email].join('\n');
+    const candidates = leads
+      .ofTenant(user.tenantId)
+      .filter((stored) => {
+        const { contactValues, control, lead } = stored;
+        const same =
+          lead.name === fields.name ||
+          (fields.mobile !== '' && contactValues.mobile === fields.mobile) ||
+          (fields.email !== '' && contactValues.email === fields.email);
+        return same && !control.deleted && leads.accessOf(stored, user).canEdit;
+      })
+      .slice(0, 5)
+      .map(({ lead: { id, name } }) => ({ id, name }));
+    const received = [...gateway.part(submissionBook).records.values()].some(
+      ({ submissionKey, tenantId }) =>
+        tenantId === user.tenantId && submissionKey === values.externalSubmissionId,
+    );
+    let validation: LeadImportValidation = 'VALID';
+    if (messages.length > 0) validation = 'INVALID_FIELDS';
+    else if (received) validation = 'ORIGIN_EXISTS';
+    else if (seen.has(known)) validation = 'FILE_DUPLICATE';
+    else if (candidates.length > 0) validation = 'CANDIDATES';
+    seen.add(known);
+    return {
+      action: validation === 'VALID' ? ('CREATE' as const) : ('SKIP' as const),
+      candidates,
+      fields,
+      id: crypto.randomUUID(),
+      rowNumber,
+      status: 'PENDING' as const,
+      validation,
+      validationMessage: messages.join('；'),
+    };
+  }
+
+  /** At most a hundred rows; what fails waits for another attempt. */
+  function run(stored: StoredBatch, user: GatewayUser) {
+    const due = stored.rows.filter(({ status }) => status === 'PENDING').slice(0, rowsInARun);
+    for (const row of due) row.status = runRow(stored, row, user);
+    stored.batch.state = countOf(stored, 'PENDING') > 0 ? 'RUNNING' : 'DONE';
+    batches.touch(stored);
+  }
+
+  function runRow(
+    { batch, name, tenantId }: StoredBatch,
+    { action, fields, id, targetLeadId }: StoredRow,
+    user: GatewayUser,
+  ): StoredRow['status'] {
+    if (action === 'SKIP') return 'SKIPPED';
+    const origin = {
+      batchId: batch.id,
+      formCode: 'lead-import',
+      receivedAt: batch.createdAt,
+      sourceName: name,
+      submissionId: id,
+    };
+    if (action === 'CREATE') {
+      const { ownerUserId } = batch;
+      createIntakeLead(gateway, user, { ...fields, origin, ownerUserId, sourceType: 'IMPORT' });
+      return 'CREATED';
+    }
+    const target = leads.records.get(targetLeadId ?? '');
+    const usable = target?.tenantId === tenantId && leads.actionsOf(target, user).edit;
+    if (!usable) return 'ERROR';
+    noteOrigin(gateway, target.lead.id, origin);
+    return 'LINKED';
+  }
+
+  return { ...batches, add, mayRead, recordOf, run };
+}
+
+function rowOf({ fields: { email, mobile, name }, ...row }: StoredRow): LeadImportRow {
+  return {
+    ...row,
+    emailMask: email && maskValue(email),
+    mobileMask: mobile && maskValue(mobile),
+    name,
+  };
+}
+
+/** What names its origin names all of it, and why it may be used. */
+function originFault(values: Readonly<Record<string, string>>): string {
+  const origin = ['sourceCode', 'formCode', 'externalSubmissionId'].map((key) => values[key] ?? '');
+  if (!origin.some(Boolean)) return '';
+  if (!origin.every(Boolean)) return '原始来源三列需同时填写';
+  return ['CUSTOMER_SUBMITTED', 'PLATFORM_AUTHORIZED'].includes(values.consentBasis ?? '')
+    ? ''
+    : '原始来源需提供主动提交或平台授权依据';
+}
+
+/** Those that leads came from. */
+function seedBatches(gateway: Gateway): StoredBatch[] {
+  const { leads } = gateway.part(leadBook);
+  const batches = new Map<string, StoredBatch>();
+  for (const [leadId, entries] of gateway.part(leadSources).intake) {
+    const [entry] = entries;
+    const stored = leads.get(leadId);
+    if (!entry?.batchId || !stored) continue;
+    const { batchId: id, receivedAt: createdAt, sourceName, submissionId } = entry;
+    const { contactValues, control, lead, tenantId } = stored;
+    const batch = batches.get(id) ?? {
+      batch: {
+        createdAt,
+        expiresAt: new Date(Date.parse(createdAt) + keptFor).toISOString(),
+        id,
+        ownerUserId: lead.ownerUserId ?? '',
+        state: 'DONE' as const,
+        updatedAt: createdAt,
+      },
+      name: sourceName,
+      purged: false,
+      rows: [],
+      tenantId,
+      uploadedBy: lead.ownerUserId ?? '',
+      uploadKey: seedId('lead-import-upload', batches.size),
+    };
+    batches.set(id, batch);
+    batch.rows.push({
+      action: 'CREATE',
+      candidates: [],
+      fields: {
+        companyName: control.companyName ?? '',
+        contactName: control.contactName ?? '',
+        email: contactValues.email,
+        intention: control.intention ?? '',
+        mobile: contactValues.mobile,
+        name: lead.name,
+        sourceNote: control.sourceNote ?? '',
+      },
+      id: submissionId,
+      rowNumber: batch.rows.length + 2,
+      status: 'CREATED',
+      validation: 'VALID',
+      validationMessage: '',
+    });
+  }
+  return [...batches.values()];
+}

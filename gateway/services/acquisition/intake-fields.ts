@@ -1,0 +1,38 @@
+import type { IntakeFields } from './submission-book';
+
+const longest: Readonly<Record<keyof IntakeFields, number>> = {
+  name: 160,
+  companyName: 160,
+  contactName: 160,
+  mobile: 40,
+  email: 254,
+  intention: 1000,
+  sourceNote: 500,
+};
+
+export const intakeFieldNames = Object.keys(longest) as (keyof IntakeFields)[];
+
+/** The fields that somebody sent, and what is wrong with them by field. */
+export function readIntakeFields(sent: Readonly<Record<string, unknown>>): {
+  faults: Partial<Record<keyof IntakeFields, string>>;
+  fields: IntakeFields;
+} {
+  const textOf = (name: string) => {
+    const value = sent[name];
+    return typeof value === 'string' ? value.trim() : '';
+  };
+  const fields = Object.fromEntries(
+    intakeFieldNames.map((name) => [name, textOf(name)]),
+  ) as unknown as IntakeFields;
+  const faults: Partial<Record<keyof IntakeFields, string>> = {};
+  for (const name of intakeFieldNames) {
+    if (fields[name].length > longest[name]) faults[name] = `最多${longest[name]}字`;
+  }
+  const { email, mobile, name } = fields;
+  if (!name) faults.name = '名称不能为空';
+  if (mobile && !/^\d{6,20}$/.test(mobile.replace(/[\s+()-]/g, ''))) {
+    faults.mobile = '手机号格式不正确';
+  }
+  if (email && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) faults.email = '邮箱格式不正确';
+  return { faults, fields };
+}

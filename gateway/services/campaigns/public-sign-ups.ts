@@ -1,0 +1,79 @@
+import type { PublicSubmissionReceipt } from '../../../src/api/public-submission';
+import type { PublicCampaign, PublicMarketingSubmission } from '../../../src/api/sales/marketing';
+import { GatewayError, forbidden, invalid, notFound } from '../../core/error';
+import type { Gateway } from '../../core/types';
+import { humanVerification } from '../acquisition/human-verification';
+import { campaignBook } from './campaign-book';
+import type { StoredCampaign } from './campaign-book';
+
+const path = '/crm-acquisition/marketing';
+const anyone = { anonymous: true };
+
+/** What people do with the link of a campaign: read it, sign up, ask whether that arrived. */
+export function registerPublicSignUps(gateway: Gateway): void {
+  const book = gateway.part(campaignBook);
+  const verification = gateway.part(humanVerification);
+
+  function campaignOf({ headers }: Request): StoredCampaign {
+    const stored = book.ofToken(headers.get('X-Marketing-Token') ?? '');
+    if (!stored) throw forbidden('链接无效。');
+    if (book.isOpen(stored)) return stored;
+    throw new GatewayError(403, {
+      code: 'FORBIDDEN',
+      message: '活动报名已结束。',
+      reason: 'MARKETING_CAMPAIGN_ENDED',
+    });
+  }
+
+  function received({ campaign }: StoredCampaign, key: null | string) {
+    const stored = book.ofCampaign(campaign.id).find(({ submissionKey }) => submissionKey === key);
+    return stored && { campaignId: campaign.id, submissionId: stored.submission.id };
+  }
+
+  gateway.get<never, PublicCampaign>(
+    path,
+    ({ request }) => {
+      const { address, endAt, id, name, startAt, summary } = campaignOf(request).campaign;
+      return { address, endAt, id, name, startAt, summary };
+    },
+    anyone,
+  );
+
+  gateway.post<PublicMarketingSubmission, PublicSubmissionReceipt>(
+    `${path}/submissions`,
+    ({ body, request }) => {
+      const stored = campaignOf(request);
+      verification.take(request.headers.get('X-Human-Verification'), stored.publicToken);
+      const known = received(stored, body.idempotencyKey);
+      if (known) return known;
+      const { company = '', email = '', fullName, mobile = '', remark = '' } = body;
+      const faults: Record<string, string> = {};
+      if (!fullName.trim()) faults.fullName = '请填写姓名';
+      if (!/^\d{6,20}$/.test(mobile.replace(/[\s+()-]/g, ''))) {
+        faults.mobile = '手机号码格式不正确';
+      }
+      if (email && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) faults.email = '邮箱格式不正确';
+      if (!body.consentGranted) faults.consentGranted = '请勾选同意后再提交';
+      if (Object.keys(faults).length > 0) throw invalid(faults);
+      const { submission } = book.signUp(stored, {
+        company,
+        contact: { email, mobile },
+        fullName,
+        remark,
+        submissionKey: body.idempotencyKey,
+      });
+      return { campaignId: submission.campaignId, submissionId: submission.id };
+    },
+    anyone,
+  );
+
+  gateway.get<never, PublicSubmissionReceipt>(
+    `${path}/receipt`,
+    ({ request }) => {
+      const receipt = received(campaignOf(request), request.headers.get('X-Submission-Key'));
+      if (!receipt) throw notFound('没有收到这份资料。');
+      return receipt;
+    },
+    anyone,
+  );
+}

@@ -1,0 +1,77 @@
+import { reactive, shallowRef } from 'vue';
+
+import { validateAcquisitionDecision } from '@/api/sales/acquisition-ui';
+import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-operations';
+import { listLeadRecordsApi } from '@/api/sales/leads';
+
+import type { Acquisition } from './use-acquisition';
+
+export type Decision = ReturnType<typeof useDecision>;
+
+interface Target {
+  label: string;
+  value: string;
+}
+
+const MOST_TARGETS = 100;
+
+/** What becomes of a submission or an import row, and the record that it is linked to. */
+export function useDecision(page: () => Pick<Acquisition, 'fault' | 'reason' | 'work'>) {
+  const chosen = reactive({ action: 'CREATE', keyword: '', target: '' });
+  const targets = shallowRef<readonly Target[]>([]);
+
+  return { check, choose, chosen, find, start, targets };
+
+  function start(action = 'CREATE', target = '', known: readonly Target[] = []) {
+    Object.assign(chosen, { action, keyword: '', target });
+    targets.value = known;
+  }
+
+  /** Another decision needs another target. */
+  function choose(action: string) {
+    start(action);
+    page().fault.value = '';
+  }
+
+  /** Whether the decision can be sent; if not, the dialog tells why. */
+  function check(): boolean {
+    const { fault, reason } = page();
+    fault.value = validateAcquisitionDecision(chosen.action, chosen.target, reason.value);
+    return !fault.value;
+  }
+
+  async function find(): Promise<void> {
+    const { work } = page();
+    if (work.busy.value) return;
+    await work.read(async (isCurrent) => {
+      const found = await findTargets(chosen.action, chosen.keyword);
+      if (!isCurrent()) return;
+      targets.value = found;
+      chosen.target = '';
+    });
+  }
+}
+
+/** Records that the user may change. */
+async function findTargets(action: string, keyword: string): Promise<Target[]> {
+  if (action === 'LINK_LEAD') {
+    const { items } = await listLeadRecordsApi({
+      deleted: false,
+      enabled: true,
+      keyword,
+      page: 1,
+      size: MOST_TARGETS,
+    });
+    return items
+      .filter(({ actions }) => actions.edit)
+      .map(({ lead: { id, name } }) => ({ label: name, value: id }));
+  }
+  if (action !== 'LINK_CUSTOMER') return [];
+  const customers = (await listAccountsApi())
+    .filter(({ name, status }) => status === 'ACTIVE' && name.includes(keyword))
+    .slice(0, MOST_TARGETS);
+  const access = await Promise.all(customers.map(({ id }) => getCustomerAccessApi(id)));
+  return customers
+    .filter((_, index) => access[index]?.canEdit)
+    .map(({ id, name }) => ({ label: name, value: id }));
+}

@@ -1,0 +1,139 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
+
+import { publicGatewayOrigin } from '@/api/public-request';
+import type { InboundSource } from '@/api/sales/acquisition-records';
+import {
+  createInboundSourceFormApi,
+  getInboundIntegrationGuideApi,
+  listInboundSourceFormsApi,
+  revokeInboundSourceFormApi,
+} from '@/api/sales/inbound-forms';
+import type { InboundIntegrationGuide, InboundSourceForm } from '@/api/sales/inbound-forms';
+import { describeMarketingFailure } from '@/api/sales/marketing-rules';
+import { ask } from '@/components/desktop/confirm';
+import { useStep } from '@/records/use-step';
+import { copyText } from '@/shared/copy-text';
+
+export type SourceAccess = ReturnType<typeof useSourceAccess>;
+
+const DAY = 24 * 60 * 60 * 1000;
+
+const emptyInput = () => ({
+  consentNotice: '',
+  formCode: '',
+  noticeVersion: '1',
+  title: '',
+  validDays: 7,
+});
+
+/** The published forms of a source and its guide, read anew at each opening. */
+export function useSourceAccess(source: () => InboundSource | undefined) {
+  const guide = shallowRef<InboundIntegrationGuide>();
+  const forms = shallowRef<readonly InboundSourceForm[]>([]);
+  /** Never answered again by the service */
+  const link = ref('');
+  /** Whether the last write took effect is not known. */
+  const doubtful = ref(false);
+  const input = reactive(emptyInput());
+  const failure = ref('');
+  const reading = useStep({ describe: describeMarketingFailure, failure });
+  const writing = useStep({ describe: describeMarketingFailure, failure, turns: reading.turns });
+  const { busy: saving } = writing;
+
+  const publishable = computed(() => {
+    const { enabled = false, manage = false } = source() ?? {};
+    const filled = [input.formCode, input.title, input.consentNotice, input.noticeVersion];
+    return enabled && manage && filled.every((text) => text.trim());
+  });
+  const locked = computed(() => reading.busy.value || saving.value || doubtful.value);
+
+  watch(() => source()?.id, open, { immediate: true });
+
+  return {
+    copy,
+    doubtful,
+    failure,
+    forms,
+    guide,
+    input,
+    link,
+    locked,
+    publish,
+    publishable,
+    revoke,
+    saving,
+  };
+
+  async function open() {
+    reading.stop();
+    saving.value = false;
+    doubtful.value = false;
+    guide.value = undefined;
+    forms.value = [];
+    link.value = '';
+    Object.assign(input, emptyInput());
+    const opened = source();
+    if (!opened) return;
+    input.formCode = opened.formCodes[0] ?? '';
+    input.title = `${opened.name}需求登记`;
+    await reading.start(async (isCurrent) => {
+      const [manual, published] = await Promise.all([
+        getInboundIntegrationGuideApi(opened.id),
+        listInboundSourceFormsApi(opened.id),
+      ]);
+      if (!isCurrent()) return;
+      guide.value = manual;
+      forms.value = published;
+    });
+  }
+
+  async function publish(): Promise<void> {
+    const { id, updatedAt } = source() ?? {};
+    if (!id || !updatedAt || !publishable.value || locked.value) return;
+    const { consentNotice, formCode, noticeVersion, title, validDays } = input;
+    link.value = '';
+    await write(async (isCurrent) => {
+      const answer = await createInboundSourceFormApi(id, {
+        consentNotice: consentNotice.trim(),
+        expectedUpdatedAt: updatedAt,
+        expiresAt: new Date(Date.now() + validDays * DAY).toISOString(),
+        formCode,
+        noticeVersion: noticeVersion.trim(),
+        title: title.trim(),
+      });
+      if (!isCurrent()) return;
+      link.value = `${publicGatewayOrigin()}${answer.entryPath}#${answer.publicToken}`;
+      const others = forms.value.filter((form) => form.formCode !== answer.form.formCode);
+      forms.value = [answer.form, ...others];
+    });
+  }
+
+  async function revoke(formId: string): Promise<void> {
+    const { id, manage, updatedAt } = source() ?? {};
+    if (!id || !updatedAt || !manage || locked.value) return;
+    const isCurrent = writing.visit();
+    const agreed = await ask('撤销此公开表单？', '持有旧链接的客户将不能继续提交或查询回执。', {
+      autoFocusButton: 'cancel',
+    });
+    if (!agreed || !isCurrent() || locked.value) return;
+    await write(async () => {
+      await revokeInboundSourceFormApi(id, formId, updatedAt);
+      if (!isCurrent()) return;
+      forms.value = forms.value.map((form) =>
+        form.id === formId ? { ...form, active: false } : form,
+      );
+      link.value = '';
+    });
+  }
+
+  function write(job: (isCurrent: () => boolean) => Promise<unknown>) {
+    return writing.run(job, (error) => {
+      doubtful.value = true;
+      failure.value = describeMarketingFailure(error);
+    });
+  }
+
+  async function copy(): Promise<void> {
+    if (!(await copyText(link.value))) failure.value = '无法访问剪贴板，请手工选中复制链接。';
+  }
+}
