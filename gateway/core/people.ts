@@ -24,6 +24,7 @@ const salesPages = [
   '/sales/invoices',
   '/sales/visits',
   '/sales/reminders',
+  '/office/calendar',
   '/office/reminders',
   '/office/event-reminders',
   '/office/approvals',

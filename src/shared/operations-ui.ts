@@ -77,6 +77,20 @@ const recordPages: Readonly<Record<RecordEntityType, (id: string) => PageLocatio
   PAYMENT_RECEIPT: (entityId) => commercial({ entityId, tab: 'payments' }),
 };
 
+const RECORD_LABELS: Readonly<Partial<Record<RecordEntityType, string>>> = {
+  CONTRACT: '合同',
+  CUSTOMER: '客户',
+  CUSTOMER_VISIT: '客户回访',
+  LEAD: '线索',
+  OPPORTUNITY: '商机',
+  PAYMENT_PLAN: '回款计划',
+};
+
+/** The kind of a record behind a calendar event or a business node. */
+export function recordEntityLabel(entityType: string): string {
+  return textOf(RECORD_LABELS, entityType) || '业务记录';
+}
+
 /** The name of what a reminder is about; empty for an unknown kind, never its code. */
 export function reminderItemTypeLabel(itemType: string): string {
   if (itemType === 'DESKTOP_LINK') return '电脑端页面';
@@ -116,6 +130,6 @@ function commercial(query: Record<string, string>): PageLocation {
   return { path: '/sales/commercial', query };
 }
 
-function textOf(labels: Readonly<Record<string, string>>, key: string): string {
+function textOf(labels: Readonly<Partial<Record<string, string>>>, key: string): string {
   return (Object.hasOwn(labels, key) && labels[key]) || '';
 }

@@ -68,7 +68,10 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'PersonalOfficeCalendar',
         path: '/office/calendar',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/office/calendar/CalendarPage.vue'),
+          () => import('@/views/office/calendar/mobile/CalendarMobile.vue'),
+        ),
         meta: { title: '我的日程', icon: 'lucide:calendar-days' },
       },
       {

@@ -3,6 +3,7 @@ import type { EventFormModel, EventSpan } from '@/api/office/calendar-ui';
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import type { MobileMonthCell } from '@/components/mobile/pickers';
 import { formatShanghaiDate, formatShanghaiDateTime } from '@/records/sales';
+import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 import {
   addDays,
@@ -31,6 +32,15 @@ export const OFFICE_EVENT_STATUS_LABELS = Object.freeze({
   CANCELLED: '已取消',
   SCHEDULED: '已安排',
 });
+
+export function eventStatusEntry(status: string): CrmEnumEntry {
+  const label =
+    status === 'CANCELLED' || status === 'SCHEDULED'
+      ? OFFICE_EVENT_STATUS_LABELS[status]
+      : '状态待核实';
+  const semantic = status === 'CANCELLED' ? 'neutral' : 'info';
+  return { description: `状态为“${label}”。`, known: label !== '状态待核实', label, semantic };
+}
 
 const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六'];
 

@@ -1,0 +1,142 @@
+import { describeCalendarFailure, emptyEventForm } from '@/api/office/calendar-ui';
+import type { EventFormModel } from '@/api/office/calendar-ui';
+import {
+  createOfficeEventApi,
+  getOfficeAgendaApi,
+  getOfficeEventApi,
+  updateOfficeEventApi,
+} from '@/api/office/events';
+import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
+import { describeMobileSubmitFailure } from '@/api/mobile-failure';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { normalizeRequestError } from '@/api/request-error';
+import type { MobileFormOptions } from '@/components/mobile/form';
+import { keepTyped } from '@/records/keep-typed';
+import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
+
+import { buildMobileEventPayload } from './calendar-mobile';
+
+const MINUTE = 60_000;
+
+export const EVENT_FIELD_LABELS = {
+  title: '标题',
+  startAt: '开始',
+  endAt: '结束',
+  location: '地点',
+  description: '说明',
+} as const;
+
+type EventWrite = Pick<
+  MobileFormOptions<OfficeEvent>,
+  'amend' | 'describeFailure' | 'kind' | 'onConflict' | 'submit' | 'verify' | 'versioned'
+>;
+
+/** How the form writes a new event or changes one, and finds out what became of it. */
+export function eventWrite(model: EventFormModel, edited?: OfficeEvent): EventWrite {
+  let event = edited;
+  let sent: OfficeEventFields | undefined;
+  /** What others changed meanwhile in the fields that were typed into */
+  let contested = '';
+
+  return {
+    ...(!edited && {
+      amend: {
+        fields: Object.keys(EVENT_FIELD_LABELS),
+        submit: ({ requestId }) => send(requestId),
+      },
+    }),
+    describeFailure(error) {
+      if (normalizeRequestError(error).status !== 409) {
+        return describeMobileSubmitFailure(error, { versioned: Boolean(event) });
+      }
+      return { detail: contested, kind: 'rejected', message: describeCalendarFailure(error) };
+    },
+    kind: edited ? 'edit' : 'create',
+    async onConflict() {
+      if (!event) return;
+      event = await getOfficeEventApi(event.id, CRM_TAKEOVER_CONFIG);
+      Object.assign(model, eventFormOf(event));
+    },
+    submit: ({ requestId }) => send(requestId),
+    async verify() {
+      if (!sent) return 'not-saved';
+      const wanted = sent;
+      if (event) return (await changed(event, wanted)) ? 'saved' : 'not-saved';
+      // What is typed from now on changes the event that was made.
+      event = await findCreated(wanted);
+      return event ? 'saved' : 'not-saved';
+    },
+    versioned: Boolean(edited),
+  };
+
+  async function send(requestId: string): Promise<OfficeEvent> {
+    const fields = buildMobileEventPayload(model, event);
+    sent = fields;
+    contested = '';
+    if (!event) return createOfficeEventApi({ ...fields, requestId }, CRM_TAKEOVER_CONFIG);
+    const body = { ...fields, expectedRevision: event.revision, requestId };
+    try {
+      return await updateOfficeEventApi(event.id, body, CRM_TAKEOVER_CONFIG);
+    } catch (error) {
+      if (normalizeRequestError(error).status === 409) await takeUpChanges(event);
+      throw error;
+    }
+  }
+
+  async function changed({ id, revision }: OfficeEvent, wanted: OfficeEventFields) {
+    const found = await getOfficeEventApi(id, CRM_TAKEOVER_CONFIG);
+    return found.revision > revision && holds(found, wanted);
+  }
+
+  async function findCreated(wanted: OfficeEventFields): Promise<OfficeEvent | undefined> {
+    const start = Date.parse(wanted.startAt);
+    const query = {
+      from: new Date(start - MINUTE).toISOString(),
+      includeCancelled: false,
+      page: 0,
+      size: 100,
+      to: new Date(start + MINUTE).toISOString(),
+    };
+    const { items } = await getOfficeAgendaApi(query, CRM_TAKEOVER_CONFIG);
+    return items.find(
+      ({ startAt, title }) => title === wanted.title && Date.parse(startAt) === start,
+    );
+  }
+
+  /** A newer event lies below what was typed, which can be saved again. */
+  async function takeUpChanges(before: OfficeEvent): Promise<void> {
+    const fresh = await getOfficeEventApi(before.id, CRM_TAKEOVER_CONFIG).catch(() => undefined);
+    if (!fresh || fresh.revision === before.revision) return;
+    const latest = eventFormOf(fresh);
+    const others = keepTyped({
+      base: eventFormOf(before),
+      form: model,
+      labels: EVENT_FIELD_LABELS,
+      latest,
+    });
+    contested = `已载入最新日程，您填写的内容仍在，请核对后再保存。${others}`;
+    event = fresh;
+  }
+}
+
+export function eventFormOf(event: OfficeEvent): EventFormModel {
+  return {
+    ...emptyEventForm(),
+    description: event.description ?? '',
+    endAt: toShanghaiDateTimeInput(event.endAt),
+    location: event.location ?? '',
+    startAt: toShanghaiDateTimeInput(event.startAt),
+    title: event.title,
+  };
+}
+
+/** Another title or another minute is somebody else's change. */
+function holds(found: OfficeEvent, { endAt, startAt, ...texts }: OfficeEventFields): boolean {
+  return (
+    Date.parse(found.startAt) === Date.parse(startAt) &&
+    Date.parse(found.endAt) === Date.parse(endAt) &&
+    found.title === texts.title &&
+    (found.description ?? '') === texts.description &&
+    (found.location ?? '') === texts.location
+  );
+}

@@ -1,0 +1,88 @@
+import { onScopeDispose, shallowRef } from 'vue';
+
+import { getOfficeEventBusinessLinkApi } from '@/api/office/business-events';
+import { getOfficeEventVisitLinkApi } from '@/api/office/visit-events';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { normalizeRequestError } from '@/api/request-error';
+import { describeRequestFailure } from '@/api/request-failure';
+import { accessibleLocation } from '@/framework/access/palisk-routes';
+import { useAccessStore } from '@/framework/stores';
+import { createTurns } from '@/shared/late-answers';
+import { entityRecordRoute, recordEntityLabel } from '@/shared/operations-ui';
+import type { PageLocation } from '@/shared/operations-ui';
+
+export interface EventLink {
+  key: 'business' | 'visit';
+  label: string;
+  /** None where the user may not open it. */
+  location: null | PageLocation;
+}
+
+const followable = ['CUSTOMER', 'LEAD', 'OPPORTUNITY'];
+
+/** The business records behind one of the user's own events. */
+export function useEventLinks() {
+  const access = useAccessStore();
+  const turns = createTurns();
+  const links = shallowRef<readonly EventLink[]>([]);
+  const failure = shallowRef<{ traceId?: string }>();
+  /** Where a follow-up of the event's subject is written. */
+  const followUp = shallowRef<null | PageLocation>(null);
+  onScopeDispose(turns.end);
+
+  return { clear, failure, followUp, links, read };
+
+  function clear() {
+    turns.end();
+    links.value = [];
+    failure.value = undefined;
+    followUp.value = null;
+  }
+
+  async function read(eventId: string): Promise<void> {
+    clear();
+    const isCurrent = turns.current();
+    try {
+      const found: EventLink[] = [];
+      const business = await orNone(getOfficeEventBusinessLinkApi(eventId, CRM_TAKEOVER_CONFIG));
+      if (!isCurrent()) return;
+      if (business) {
+        const { entityId, entityType } = business;
+        const location = allowed(entityRecordRoute(entityType, entityId));
+        found.push({ key: 'business', label: unnamed(recordEntityLabel(entityType)), location });
+        if (followable.includes(entityType)) {
+          const query = { subjectId: entityId, subjectType: entityType };
+          followUp.value = allowed({ path: '/sales/follow-ups', query });
+        }
+      }
+      const visit = await orNone(getOfficeEventVisitLinkApi(eventId, CRM_TAKEOVER_CONFIG));
+      if (!isCurrent()) return;
+      if (visit) {
+        const { visitId } = visit;
+        const location = allowed({ path: '/office/visit-schedule', query: { visitId } });
+        found.push({ key: 'visit', label: unnamed('客户回访'), location });
+      }
+      links.value = found;
+    } catch (error) {
+      if (!isCurrent()) return;
+      const context = { action: 'read-block', surface: 'mobile-page' } as const;
+      failure.value = { traceId: describeRequestFailure(error, context).traceId };
+    }
+  }
+
+  function allowed(location: null | PageLocation): null | PageLocation {
+    return accessibleLocation(location, access.accessRoutes);
+  }
+}
+
+const unnamed = (kind: string) => `${kind} · 名称暂不可用`;
+
+/** Most events have no link, which is no failure. */
+async function orNone<T>(answer: Promise<T>): Promise<T | undefined> {
+  try {
+    return await answer;
+  } catch (error) {
+    if (normalizeRequestError(error).status === 404) return undefined;
+    throw error;
+  }
+}
