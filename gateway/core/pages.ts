@@ -113,6 +113,12 @@ export const pageGroups: PageGroup[] = [
     icon: 'lucide:workflow',
     path: '/office',
     pages: {
+      '/office/approvals': page(
+        '申请与审批',
+        'clipboard-check',
+        'CRM_WORKFLOW_SUBMIT',
+        'CRM_WORKFLOW_DECIDE',
+      ),
       '/office/tasks': page('我的任务', 'list-checks', 'CRM_OFFICE_TASK_WRITE'),
       '/office/calendar': page('我的日程', 'calendar-days', 'CRM_CALENDAR_WRITE'),
       '/office/calendar-sharing': page('日程共享', 'users', 'CRM_CALENDAR_WRITE'),
@@ -127,12 +133,6 @@ export const pageGroups: PageGroup[] = [
       },
       '/office/reminders': page('任务提醒', 'bell-ring', 'CRM_REMINDER_ACK'),
       '/office/event-reminders': page('日程提醒', 'calendar-clock', 'CRM_REMINDER_ACK'),
-      '/office/approvals': page(
-        '申请与审批',
-        'clipboard-check',
-        'CRM_WORKFLOW_SUBMIT',
-        'CRM_WORKFLOW_DECIDE',
-      ),
       '/office/definitions': page('流程管理', 'git-branch', 'CRM_WORKFLOW_MANAGE'),
       '/office/logs': page('工作日志', 'notebook-pen', 'CRM_WORKLOG_WRITE'),
       '/office/announcements': page('公告与通知', 'megaphone', 'CRM_ANNOUNCEMENT_PUBLISH'),
