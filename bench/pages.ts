@@ -108,6 +108,20 @@ export const pages: BenchPage[] = [
     stands: '点分类查看全部',
     who: 'manager',
   },
+  {
+    face: 'desktop',
+    name: 'Opportunities, desktop',
+    path: '/sales/opportunities',
+    stands: '昆明滇池 · 三坐标测量设备',
+    who: 'manager',
+  },
+  {
+    face: 'phone',
+    name: 'Opportunities, phone',
+    path: '/sales/opportunities',
+    stands: '昆明滇池 · 三坐标测量设备',
+    who: 'manager',
+  },
 ];
 
 /** Add here: opening a record, turning a page, opening a drawer. */
@@ -133,7 +147,7 @@ export const moves: BenchMove[] = [
     go: async (page) => {
       // Questions by role would read the whole page and count as its own work.
       await page.locator('.crm-row-actions > button').first().click();
-      await page.locator('.crm-drawer .ant-empty').waitFor();
+      await page.locator('.crm-drawer td', { hasText: '.xlsx' }).waitFor();
     },
     heap: true,
     name: 'Opening a customer, desktop',
@@ -163,6 +177,38 @@ export const moves: BenchMove[] = [
     heap: true,
     name: 'Opening a to-do, desktop',
     on: 'To-dos, desktop',
+  },
+  {
+    back: async (page) => {
+      await page.getByRole('dialog').getByRole('button', { exact: true, name: '关闭' }).click();
+      await page.locator('.crm-drawer').waitFor({ state: 'detached' });
+    },
+    go: async (page) => {
+      await page.locator('.crm-row-actions > button').first().click();
+      await page.locator('.crm-drawer h3', { hasText: '业务附件' }).waitFor();
+    },
+    heap: true,
+    name: 'Opening an opportunity, desktop',
+    on: 'Opportunities, desktop',
+  },
+  {
+    back: async (page) => {
+      await page.getByRole('button', { exact: true, name: '返回商机' }).click();
+      await page
+        .getByRole('button', { name: /^查看：/ })
+        .first()
+        .waitFor();
+    },
+    go: async (page) => {
+      await page
+        .getByRole('button', { name: /^查看：/ })
+        .first()
+        .click();
+      await page.getByText(/^当前阶段：/).waitFor();
+    },
+    heap: true,
+    name: 'Opening an opportunity, phone',
+    on: 'Opportunities, phone',
   },
   {
     back: async (page) => {

@@ -19,7 +19,8 @@ import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunit
 import { createUuid } from '@/shared/random';
 import type { PageWork } from '@/records/use-page-work';
 
-import { useDocumentPreview } from '../documents';
+// Not by the folder's index, which would fetch every document screen with the list.
+import { useDocumentPreview } from '../documents/use-document-preview';
 import type { StageChangeDraft } from './use-stage-change';
 
 export type StageDocuments = ReturnType<typeof useStageDocuments>;
