@@ -2,7 +2,7 @@ import { RouterView } from 'vue-router';
 
 import type { CrmRoute } from '@/framework/types';
 
-import { faces, placeholder } from './faces';
+import { faces } from './faces';
 
 const hidden = { hideInBreadcrumb: true, hideInMenu: true, hideInTab: true };
 const publicPage = { hideInMenu: true, hideInTab: true, ignoreAccess: true };
@@ -30,13 +30,13 @@ export const coreRoutes: CrmRoute[] = [
   {
     name: 'InboundPublicSubmit',
     path: '/inbound/submit',
-    component: placeholder,
+    component: () => import('@/views/public/InboundSubmit.vue'),
     meta: { title: '资料提交', ...publicPage },
   },
   {
     name: 'MarketingPublicSubmit',
     path: '/marketing/submit',
-    component: placeholder,
+    component: () => import('@/views/public/MarketingSubmit.vue'),
     meta: { title: '活动留资', ...publicPage },
   },
   {
