@@ -35,19 +35,22 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeBusinessSchedule',
         path: '/office/business-schedule',
-        component: placeholder,
+        component: () => import('@/views/office/schedules/BusinessSchedulePage.vue'),
         meta: { title: '业务日程关联', hideInMenu: true },
       },
       {
         name: 'OfficeVisitSchedule',
         path: '/office/visit-schedule',
-        component: placeholder,
+        component: () => import('@/views/office/schedules/VisitSchedulePage.vue'),
         meta: { title: '拜访日程关联', hideInMenu: true },
       },
       {
         name: 'OfficeBusinessNodes',
         path: '/office/business-nodes',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/office/business-nodes/BusinessNodesPage.vue'),
+          () => import('@/views/office/business-nodes/mobile/BusinessNodesMobile.vue'),
+        ),
         meta: { title: '业务日程节点', icon: 'lucide:calendar-range' },
       },
       {
@@ -62,7 +65,7 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeCalendarSharing',
         path: '/office/calendar-sharing',
-        component: placeholder,
+        component: () => import('@/views/office/calendar-sharing/CalendarSharingPage.vue'),
         meta: { title: '日程共享', icon: 'lucide:users' },
       },
       {

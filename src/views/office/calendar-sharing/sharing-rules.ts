@@ -1,0 +1,84 @@
+import type {
+  EventDecision,
+  EventParticipation,
+  EventResponseRequest,
+  EventSharingUpdate,
+  OfficeEvent,
+  ShareableMember,
+} from '@/api/office/events';
+import { formatUserName } from '@/shared/display-format';
+
+const MOST = 20;
+
+/** What is sent to share an event with exactly these people. */
+export function buildSharingUpdate(
+  userId: string,
+  selected: readonly string[],
+  expectedRevision: number,
+): Omit<EventSharingUpdate, 'requestId'> {
+  const valid =
+    userId !== '' &&
+    selected.length <= MOST &&
+    new Set(selected).size === selected.length &&
+    selected.every((id) => id !== '' && id === id.trim() && id !== userId);
+  if (!valid) throw new Error('请选择最多 20 位不同的接收者，不包含自己');
+  return { expectedRevision, participantUserIds: [...selected].sort() };
+}
+
+/** What is sent to answer an invitation. */
+export function buildSharedEventResponse(
+  userId: string,
+  event: OfficeEvent,
+  participation: EventParticipation,
+  decision: EventDecision,
+): Omit<EventResponseRequest, 'requestId'> {
+  const { invitationId, responseRevision } = participation;
+  const valid =
+    userId !== '' &&
+    event.status === 'SCHEDULED' &&
+    event.id === participation.eventId &&
+    participation.participantUserId === userId &&
+    invitationId !== '' &&
+    participation.responseStatus !== decision &&
+    Number.isInteger(responseRevision) &&
+    responseRevision >= 0;
+  if (!valid) throw new Error('邀请或身份已变化，请读取最新详情后回应');
+  return {
+    decision,
+    expectedEventRevision: event.revision,
+    expectedResponseRevision: responseRevision,
+    invitationId,
+  };
+}
+
+export function participationLabel(responseStatus?: string): string {
+  if (responseStatus === 'ACCEPTED') return '已接受';
+  return responseStatus === 'DECLINED' ? '已拒绝/退出' : '待确认';
+}
+
+export function eventCreatorName(
+  ownerUserId: string,
+  members: readonly ShareableMember[],
+  self: { displayName?: string; userId: string; username?: string },
+): string {
+  const nameOf = (id: string) =>
+    id === self.userId ? self.username : members.find(({ userId }) => userId === id)?.displayName;
+  return formatUserName(ownerUserId, nameOf, {
+    self: { name: self.displayName, userId: self.userId },
+    unavailableText: '姓名暂不可用',
+  });
+}
+
+/** The members who can be ticked, then those who were invited before and are no longer listed. */
+export function receiversOf(
+  ownerUserId: string,
+  members: readonly ShareableMember[],
+  saved: readonly string[],
+): { label: string; userId: string }[] {
+  const listed = members
+    .filter(({ userId }) => userId !== ownerUserId)
+    .map(({ displayName: label, userId }) => ({ label, userId }));
+  const known = new Set(listed.map(({ userId }) => userId));
+  const unlisted = saved.filter((userId) => !known.has(userId));
+  return [...listed, ...unlisted.map((userId) => ({ label: `${userId}（已共享）`, userId }))];
+}

@@ -1,0 +1,215 @@
+import { computed, nextTick, ref, shallowRef } from 'vue';
+
+import {
+  getEventSharingApi,
+  getSharedEventParticipationApi,
+  listEventParticipantsApi,
+  respondToSharedEventApi,
+  updateEventSharingApi,
+} from '@/api/office/events';
+import type {
+  EventDecision,
+  EventParticipation,
+  OfficeEvent,
+  ShareableMember,
+} from '@/api/office/events';
+import { definiteFailureStatus } from '@/api/write-outcome';
+import { createFocusReturn } from '@/components/desktop/focus-return';
+import { sendOnce } from '@/framework/request-keys';
+import type { PageWork } from '@/records/use-page-work';
+
+import { buildSharedEventResponse, buildSharingUpdate } from './sharing-rules';
+
+export type SharingScope = 'mine' | 'received';
+export type SharedEvent = ReturnType<typeof useSharedEvent>;
+
+/** The open event: whom the user shares it with, or how the user answers it. */
+export function useSharedEvent(options: {
+  canWrite: () => boolean;
+  scope: () => SharingScope;
+  selfId: () => string;
+  work: PageWork;
+}) {
+  const { canWrite, scope, selfId, work } = options;
+  const event = shallowRef<OfficeEvent>();
+  const participation = shallowRef<EventParticipation>();
+  const participations = shallowRef<readonly EventParticipation[]>([]);
+  const members = shallowRef<readonly ShareableMember[]>([]);
+  const membersMissing = ref(false);
+  const saved = shallowRef<readonly string[]>([]);
+  const selected = shallowRef<readonly string[]>([]);
+  const opener = createFocusReturn();
+
+  const canShare = computed(
+    () => canWrite() && scope() === 'mine' && event.value?.ownerUserId === selfId(),
+  );
+  const canAnswer = computed(
+    () => canWrite() && participation.value !== undefined && event.value?.status === 'SCHEDULED',
+  );
+  const dirty = computed(
+    () => [...saved.value].sort().join() !== [...selected.value].sort().join(),
+  );
+
+  return {
+    answer,
+    canAnswer,
+    canShare,
+    clear,
+    close,
+    dirty,
+    event,
+    members,
+    membersMissing,
+    participation,
+    participations,
+    saved,
+    selected,
+    share,
+    show,
+    toggle,
+  };
+
+  function clear() {
+    event.value = undefined;
+    participation.value = undefined;
+    participations.value = [];
+    members.value = [];
+    membersMissing.value = false;
+    saved.value = [];
+    selected.value = [];
+  }
+
+  function close(): Promise<void> {
+    return work.guarded(async () => {
+      work.reset();
+      work.report('');
+      await nextTick();
+      opener.restore();
+    });
+  }
+
+  /** Also reads the open one again. */
+  function show({ id }: OfficeEvent): Promise<void> {
+    return work.guarded(() => {
+      if (!event.value) opener.remember();
+      return read(id);
+    });
+  }
+
+  async function read(id: string): Promise<void> {
+    work.reset();
+    await work.read(async (isCurrent) => {
+      const [panelsReady] = await Promise.all([
+        work.panelsReady(),
+        scope() === 'received' ? readReceived(id, isCurrent) : readOwn(id, isCurrent),
+      ]);
+      if (!panelsReady && isCurrent()) clear();
+    });
+  }
+
+  async function readReceived(id: string, isCurrent: () => boolean): Promise<void> {
+    const view = await getSharedEventParticipationApi(id);
+    if (!isCurrent()) return;
+    event.value = view.event;
+    participation.value = view.participation;
+  }
+
+  /** Without the directory, people can still be taken off the list. */
+  async function readOwn(id: string, isCurrent: () => boolean): Promise<void> {
+    const [sharing, directory] = await Promise.allSettled([
+      getEventSharingApi(id),
+      listEventParticipantsApi(),
+    ]);
+    if (!isCurrent()) return;
+    if (sharing.status === 'rejected') throw sharing.reason;
+    membersMissing.value = directory.status === 'rejected';
+    members.value = directory.status === 'fulfilled' ? directory.value.members : [];
+    hold(sharing.value);
+    selected.value = saved.value;
+  }
+
+  function hold(sharing: Awaited<ReturnType<typeof getEventSharingApi>>) {
+    event.value = sharing.event;
+    participations.value = sharing.participations ?? [];
+    saved.value = sharing.participantUserIds;
+  }
+
+  function toggle(userId: string, on: boolean) {
+    const others = selected.value.filter((id) => id !== userId);
+    selected.value = on ? [...others, userId] : others;
+  }
+
+  async function share(): Promise<void> {
+    const shown = event.value;
+    if (!shown || !canShare.value) return;
+    const done = await write('corvane-crm.calendar-sharing', `share:${shown.id}`, () => {
+      const update = buildSharingUpdate(selfId(), selected.value, shown.revision);
+      return {
+        payload: update,
+        send: (requestId) => updateEventSharingApi(shown.id, { ...update, requestId }),
+      };
+    });
+    if (done === 'saved') await finish(shown.id, '共享名单已保存。');
+    else if (done === 409) await takeUpChanges(shown);
+  }
+
+  async function answer(decision: EventDecision): Promise<void> {
+    const shown = event.value;
+    const invitation = participation.value;
+    if (!shown || !invitation || !canAnswer.value) return;
+    const done = await write('corvane-crm.calendar-response', `respond:${shown.id}`, () => {
+      const response = buildSharedEventResponse(selfId(), shown, invitation, decision);
+      return {
+        payload: response,
+        send: (requestId) => respondToSharedEventApi(shown.id, { ...response, requestId }),
+      };
+    });
+    if (done === 'saved') await finish(shown.id, '已回应日程邀请。');
+  }
+
+  function finish(id: string, text: string): Promise<void> {
+    work.tell(text);
+    return read(id);
+  }
+
+  /** `saved`, or the status with which the service refused it. */
+  async function write(
+    scopeName: string,
+    operation: string,
+    prepare: () => { payload: object; send: (requestId: string) => Promise<unknown> },
+  ): Promise<number | 'saved' | undefined> {
+    let refused: number | undefined;
+    const done = await work.write(async (isCurrent) => {
+      const [tenantId, userId] = work.identity.value.split(':');
+      if (!tenantId || !userId) throw new Error('登录身份不完整，请重新登录');
+      const { payload, send } = prepare();
+      const key = { isCurrent, operation, payload, scope: `${scopeName}:${tenantId}:${userId}` };
+      try {
+        await sendOnce(key, send);
+      } catch (error) {
+        refused = definiteFailureStatus(error);
+        throw error;
+      }
+    });
+    if (done) return 'saved';
+    // The event is no longer there for the user; the reason stays.
+    if (refused === 404) {
+      const reason = work.failure.value;
+      work.reset();
+      work.report(reason);
+    }
+    return refused;
+  }
+
+  /** After a conflict: what was ticked stays so on the newer list, which can be saved again. */
+  async function takeUpChanges(before: OfficeEvent): Promise<void> {
+    const fresh = await getEventSharingApi(before.id).catch(() => undefined);
+    if (!fresh || event.value !== before) return;
+    const ticked = selected.value.filter((id) => !saved.value.includes(id));
+    const unticked = saved.value.filter((id) => !selected.value.includes(id));
+    hold(fresh);
+    selected.value = [...new Set([...saved.value, ...ticked])].filter(
+      (id) => !unticked.includes(id),
+    );
+  }
+}

@@ -1,0 +1,84 @@
+import { computed, ref } from 'vue';
+
+import { calendarQueryRange, describeCalendarFailure } from '@/api/office/calendar-ui';
+import { listOfficeEventsApi, listSharedEventsApi } from '@/api/office/events';
+import { withDiagnosticId } from '@/api/failure-text';
+import { normalizeRequestError } from '@/api/request-error';
+import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
+import { useUserStore } from '@/framework/stores';
+import { usePagedList } from '@/records/use-paged-list';
+import { usePageWork } from '@/records/use-page-work';
+import { toLocalDateTimeInput } from '@/shared/date-time-input';
+
+import { useSharedEvent } from './use-shared-event';
+import type { SharingScope } from './use-shared-event';
+
+export type SharingPage = ReturnType<typeof useSharingPage>;
+
+/** A month of the events that the user shares, or that colleagues share with the user. */
+export function useSharingPage(loadPanels: () => Promise<unknown>) {
+  const user = useUserStore();
+  const scope = ref<SharingScope>('mine');
+  const month = ref(toLocalDateTimeInput(new Date()).slice(0, 7));
+  const includeCancelled = ref(false);
+  const listFailure = ref('');
+  const canWrite = computed(() =>
+    hasOfficeMenuButton('/office/calendar-sharing', 'CRM_CALENDAR_WRITE'),
+  );
+
+  const list = usePagedList({
+    async fetch(page, size) {
+      const query = {
+        ...calendarQueryRange(month.value),
+        includeCancelled: includeCancelled.value,
+        page: page - 1,
+        size,
+      };
+      const read = scope.value === 'mine' ? listOfficeEventsApi : listSharedEventsApi;
+      return { ...(await read(query)), page, size };
+    },
+    onFailure(error) {
+      const { traceId } = normalizeRequestError(error);
+      listFailure.value = withDiagnosticId(describeCalendarFailure(error), traceId);
+    },
+  });
+  const work = usePageWork({
+    describeRead: describeCalendarFailure,
+    dirty: () => shared.dirty.value,
+    holdsWhileReading: true,
+    judgeWrite: (error) => ({ text: describeCalendarFailure(error) }),
+    list: () => list,
+    loadPanels,
+    onReset: () => shared.clear(),
+    open: () => shared.event.value !== undefined,
+    questions: {
+      drop: ['放弃尚未保存的共享名单？'],
+      leave: ['放弃尚未保存的共享名单并离开？'],
+    },
+  });
+  const shared = useSharedEvent({
+    canWrite: () => canWrite.value,
+    scope: () => scope.value,
+    selfId: () => String(user.userInfo?.userId ?? ''),
+    work,
+  });
+  void list.load(1);
+
+  return { ask, includeCancelled, list, listFailure, load, month, scope, shared, work };
+
+  /** Another list closes the event that was open. */
+  function load(page?: number): Promise<void> {
+    return work.guarded(() => {
+      work.reset();
+      work.report('');
+      void list.load(page);
+    });
+  }
+
+  function ask(change: () => void): Promise<void> {
+    return work.guarded(() => {
+      change();
+      return load(1);
+    });
+  }
+}

@@ -1,0 +1,204 @@
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
+import type { Ref } from 'vue';
+import { onBeforeRouteUpdate } from 'vue-router';
+
+import { emptyEventForm } from '@/api/office/calendar-ui';
+import { movedSpan } from '@/api/office/business-schedule-ui';
+import type { BusinessScheduleForm } from '@/api/office/business-schedule-ui';
+import { getOfficeEventApi } from '@/api/office/events';
+import type { OfficeEvent } from '@/api/office/events';
+import { definiteFailureStatus } from '@/api/write-outcome';
+import { useIdentityKey } from '@/framework/auth/identity-key';
+import { obtainRequestKey } from '@/framework/request-keys';
+import { keepTyped } from '@/records/keep-typed';
+import { useDropGuard } from '@/records/use-drop-guard';
+import { useStep } from '@/records/use-step';
+import { toLocalDateTimeInput } from '@/shared/date-time-input';
+import { createTurns } from '@/shared/late-answers';
+
+import type { DueSource, ScheduleKind } from './schedule-kind';
+
+const HALF_HOUR = 30 * 60_000;
+
+export type Schedule = ReturnType<typeof useSchedule>;
+
+/**
+ * One source and its one event: made here, compared with the source and brought in line with it.
+ * What was typed stays in the form whatever is read again.
+ */
+export function useSchedule<S extends DueSource, Draft extends object>(options: {
+  canWrite: () => boolean;
+  /** Another one for another source or user */
+  kind: Readonly<Ref<ScheduleKind<S, Draft>>>;
+}) {
+  const { kind } = options;
+  const identity = useIdentityKey();
+  const turns = createTurns();
+  const failure = ref('');
+  const step = { describe: (error: unknown) => kind.value.describe(error), failure, turns };
+  const loading = useStep(step);
+  const reviewing = useStep(step);
+  const saving = useStep(step);
+  const busy = computed(() => [loading, reviewing, saving].some((one) => one.busy.value));
+
+  const event = shallowRef<OfficeEvent>();
+  /** When the source was last compared with the event */
+  const checkedAt = ref('');
+  const source = shallowRef<S>();
+  const review = shallowRef<{ notice: string; state: string }>();
+  const form = reactive(emptyEventForm());
+  const base = shallowRef(emptyEventForm());
+  const dirty = () =>
+    source.value !== undefined &&
+    (Object.keys(form) as (keyof BusinessScheduleForm)[]).some(
+      (key) => form[key] !== base.value[key],
+    );
+
+  const { guarded } = useDropGuard({
+    busy: () => saving.busy.value,
+    dirty,
+    open: () => source.value !== undefined,
+    questions: { drop: ['放弃尚未提交的日程内容？'], leave: ['放弃尚未提交的日程内容并离开？'] },
+    reset: clearForm,
+  });
+  // The same page may open for another source.
+  onBeforeRouteUpdate(async () => {
+    let agreed = false;
+    await guarded(() => (agreed = true));
+    return agreed;
+  });
+
+  watch(
+    kind,
+    () => {
+      clearForm();
+      void load();
+    },
+    { immediate: true },
+  );
+
+  return {
+    busy,
+    checkedAt,
+    compare,
+    event,
+    failure,
+    form,
+    load,
+    loading: loading.busy,
+    review,
+    reviewing: reviewing.busy,
+    save,
+    saving: saving.busy,
+    source,
+    syncs: computed(() => event.value !== undefined),
+  };
+
+  function clearForm() {
+    base.value = emptyEventForm();
+    Object.assign(form, base.value);
+  }
+
+  function fill(latest: BusinessScheduleForm) {
+    keepTyped({ base: base.value, form, labels: {}, latest });
+    base.value = latest;
+  }
+
+  function forget() {
+    source.value = undefined;
+    review.value = undefined;
+  }
+
+  function load(): Promise<boolean> {
+    reviewing.busy.value = false;
+    saving.busy.value = false;
+    event.value = undefined;
+    forget();
+    return loading.start(async (isCurrent) => {
+      const { findEvent, firstTitle, readLink, readSource } = kind.value;
+      const linked = await findEvent().catch((error: unknown) => {
+        if (definiteFailureStatus(error) === 404) return undefined;
+        throw error;
+      });
+      if (linked) {
+        const checked = await readLink(linked, '日程关联身份无效。');
+        if (isCurrent()) show(linked, checked);
+        return;
+      }
+      const found = await readSource();
+      if (!isCurrent()) return;
+      source.value = found;
+      const { dueAt } = found;
+      fill({
+        ...emptyEventForm(),
+        ...(dueAt && {
+          endAt: toLocalDateTimeInput(new Date(Date.parse(dueAt) + HALF_HOUR)),
+          startAt: toLocalDateTimeInput(dueAt),
+        }),
+        title: firstTitle(found),
+      });
+    });
+  }
+
+  function show(linked: OfficeEvent, checked: string) {
+    event.value = linked;
+    checkedAt.value = checked;
+  }
+
+  /** What became of the source since; the form then leads to where it is now. */
+  async function compare(): Promise<void> {
+    const before = event.value;
+    if (!before || busy.value) return;
+    forget();
+    await reviewing.start(async (isCurrent) => {
+      const found = await kind.value.review(before);
+      if (!isCurrent()) return;
+      event.value = found.event;
+      review.value = found;
+      source.value = found.source;
+      if (!found.source) return;
+      const { description = '', location = '', title } = found.event;
+      fill({
+        description,
+        location,
+        title,
+        ...movedSpan(startOf(found.source, found.event), found.event),
+      });
+    });
+  }
+
+  /** A day without an hour keeps that of the event. */
+  function startOf({ dueAt, dueDate }: S, { startAt }: OfficeEvent): string {
+    return dueAt ?? `${dueDate}${toLocalDateTimeInput(startAt).slice(10)}`;
+  }
+
+  async function save(): Promise<void> {
+    const known = source.value;
+    if (!known || busy.value || !options.canWrite()) return;
+    await saving.run(async (isCurrent) => {
+      const { create, draft: draftOf, keys, readLink, sync } = kind.value;
+      const draft = draftOf(known, form);
+      const linked = event.value;
+      const write = linked ? { ...draft, expectedRevision: linked.revision } : draft;
+      const [tenantId, userId] = identity.value.split(':');
+      if (!tenantId || !userId) throw new Error('登录身份不可用。');
+      // Kept after a success too: the same content sent again is the same write.
+      const requestId = await obtainRequestKey(
+        sessionStorage,
+        `${keys.scope}:${tenantId}:${userId}`,
+        linked ? `sync:${linked.id}` : keys.operation,
+        write,
+      );
+      if (!isCurrent()) return;
+      const { id } = linked
+        ? await sync(linked.id, { ...draft, expectedRevision: linked.revision, requestId })
+        : await create({ ...draft, requestId });
+      const saved = await getOfficeEventApi(id);
+      const checked = await readLink(saved, '关联结果无效，请重新读取。');
+      if (!isCurrent()) return;
+      forget();
+      clearForm();
+      show(saved, checked);
+    });
+  }
+}
