@@ -181,6 +181,7 @@ test('a link shows the payments of a customer; other kinds stay as they were', a
   await button(page, '合同').click();
   await expect(condition).toBeHidden();
   await expect(page).toHaveURL(/commercial\?tab=contracts$/);
+  await expect(button(page, '新增合同')).toBeVisible();
   await button(page, '回款').click();
   await condition.click();
   await expect(condition).toBeHidden();

@@ -4,6 +4,7 @@ import type { MaybeRefOrGetter } from 'vue';
 import type { MobileChrome } from './chrome-record';
 import { useMobileShell } from './mobile-shell';
 import { bindRegistration, ensureOwner } from './shell-binding';
+import { useShellSlot } from './shell-slot';
 
 export {
   batchSelectionTitle,
@@ -22,9 +23,11 @@ export {
 export function useMobileChrome(chrome: MaybeRefOrGetter<MobileChrome>): void {
   const shell = useMobileShell();
   if (!shell) return;
+  const { active } = useShellSlot();
   const registration = shell.registerChrome(
     computed(() => toValue(chrome)),
     ensureOwner(),
+    computed(() => !active.value),
   );
   bindRegistration(shell, registration);
 }

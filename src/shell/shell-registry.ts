@@ -12,6 +12,8 @@ export interface ShellOwner {
 export interface ShellRegistration<T = unknown> {
   /** False while the registering page is kept alive out of sight. */
   active: Ref<boolean>;
+  /** Something lies over it, or another list has taken its place. */
+  covered?: Readonly<Ref<boolean>>;
   id: symbol;
   owner: () => ShellOwner | undefined;
   value: T;
@@ -27,6 +29,7 @@ export interface MobileShellRegistry {
   registerChrome: (
     chrome: Readonly<Ref<MobileChrome>>,
     owner?: ShellOwner,
+    covered?: Readonly<Ref<boolean>>,
   ) => ShellRegistration<Readonly<Ref<MobileChrome>>>;
   registerUnsaved: (
     registration: UnsavedRegistration,
@@ -65,7 +68,11 @@ export function createMobileShellRegistry(): MobileShellRegistry {
   const chromes = shallowRef<ShellRegistration<Readonly<Ref<MobileChrome>>>[]>([]);
   const unsaved = shallowRef<ShellRegistration<UnsavedRegistration>[]>([]);
 
-  const current = computed(() => chromes.value.filter((entry) => entry.active.value).at(-1));
+  const current = computed(() => {
+    const alive = chromes.value.filter((entry) => entry.active.value);
+    // Until what covers the page has drawn itself, the page keeps its header.
+    return alive.filter((entry) => !entry.covered?.value).at(-1) ?? alive.at(-1);
+  });
   const activeEntries = () => unsaved.value.filter((entry) => entry.active.value);
   const activeUnsaved = () => activeEntries().map((entry) => entry.value);
 
@@ -84,8 +91,8 @@ export function createMobileShellRegistry(): MobileShellRegistry {
     },
     chrome: computed(() => current.value?.value.value ?? {}),
     chromeOwner: computed(() => current.value?.owner()),
-    registerChrome: (chrome, owner) => {
-      const entry = createRegistration(chrome, () => owner);
+    registerChrome: (chrome, owner, covered) => {
+      const entry = { ...createRegistration(chrome, () => owner), covered };
       chromes.value = [...chromes.value, entry];
       return entry;
     },
