@@ -28,6 +28,32 @@ async function fromMenu(page: Page, text: string, action: string) {
   await page.getByRole('menuitem', { exact: true, name: action }).click();
 }
 
+async function secondTab(
+  page: Page,
+  gateway: GatewayInstance,
+  signIn: (who: 'sales', page: Page) => Promise<void>,
+): Promise<Page> {
+  const tab = await page.context().newPage();
+  await tab.clock.install({ time: gateway.clock.now() });
+  await signIn('sales', tab);
+  return tab;
+}
+
+async function passScan(page: Page, contractId: string) {
+  await open(page, `/sales/commercial?tab=contracts&entityId=${contractId}`);
+  await row(page, '已通过').getByRole('button', { name: '扫描件核验' }).click();
+  const scans = dialog(page, /^盖章合同扫描件多模态合规核验/);
+  await scans
+    .getByLabel('选择已盖章合同扫描件')
+    .setInputFiles({
+      buffer: Buffer.from('%PDF'),
+      mimeType: 'application/pdf',
+      name: '盖章件.pdf',
+    });
+  await scans.getByRole('button', { name: '上传盖章扫描件核验' }).click();
+  await expect(scans.getByText(/合同状态：已核验生效）。$/)).toBeVisible();
+}
+
 /** An approved contract of the salesperson that nothing hangs on yet. */
 function freshContract(gateway: GatewayInstance) {
   const trade = gateway.part(tradeBook);
@@ -160,7 +186,7 @@ test('an invoice waits for the scan of its contract, and is issued once', async 
   await expect(drawer.getByLabel('开票抬头')).toHaveValue('云杉精密（财务中心）');
   await drawer.getByRole('button', { name: '保存' }).click();
   await expect(drawer.getByText(/合同的盖章扫描件尚未核验生效，暂不能申请开票。/)).toBeVisible();
-  contract.fields.complianceStatus = 'VERIFIED_EFFECTIVE';
+  await passScan(await secondTab(page, gateway, signIn), contract.id);
   await drawer.getByRole('button', { name: '保存' }).click();
   await expect(page.getByText('资料已保存。')).toBeVisible();
 

@@ -210,4 +210,26 @@ describe('documents of the local gateway', () => {
     expect((await as(sales)('POST', `${api}/contracts/${contract.id}/archive`)).status).toBe(200);
     expect((await scan('盖章件.pdf', 'c')).status).toBe(400);
   });
+
+  it('payments wait for the scan when the policy of the tenant says so', async () => {
+    const { as, contract, trade } = world;
+    contract.fields.complianceStatus = 'PENDING_SCAN';
+    const pay = async (amount: string) => {
+      const fields = {
+        amount,
+        contractId: contract.id,
+        number: `HK-${amount}`,
+        paymentDate: '2026-12-18',
+        paymentMethod: '银行转账',
+      };
+      return (await as(sales)('POST', `${api}/business-records/payments`, { fields })).status;
+    };
+    expect(await pay('1')).toBe(200);
+    const policy = { blockPrepaymentUntilVerified: true, requireBuyerSignature: true };
+    const path = `${api}/contracts/compliance-policy`;
+    expect((await as(sales)('PUT', path, policy)).status).toBe(403);
+    expect((await as(tenantAdmin)('PUT', path, policy)).status).toBe(204);
+    expect(await pay('2')).toBe(400);
+    expect(trade.paymentsWaitForScan.has(contract.tenantId)).toBe(true);
+  });
 });

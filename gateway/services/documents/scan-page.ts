@@ -23,7 +23,7 @@ export function scanPageOf(
   for (let line = 0; line < lines; line += 1) {
     const end = width - 80 - ((line * 137 + pageNo * 61) % 5 === 0 ? 260 : 0);
     for (let x = 80; x < end; x += 1) {
-      if (x % 17 < 13) for (let y = 0; y < 9; y += 1) dot(x, 84 + line * 26 + y, 1);
+      if ((x - 80) % 17 < 13) for (let y = 0; y < 9; y += 1) dot(x, 84 + line * 26 + y, 1);
     }
   }
   for (const { bbox } of seals.filter(onPage)) drawSeal(bbox);

@@ -90,9 +90,10 @@ export function useOfficeWorkspace(options: {
     failure.value = safeServerMessage(error, fallback);
   }
 
-  function refresh(): Promise<unknown> {
+  async function refresh(): Promise<void> {
+    if (reading.busy.value || writing.busy.value) return;
     success.value = '';
-    return load();
+    await load();
   }
 
   function load(): Promise<boolean> {

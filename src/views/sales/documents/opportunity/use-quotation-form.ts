@@ -34,13 +34,20 @@ export function useQuotationForm(options: {
   );
   const shown = computed(() => open.value && allowed.value);
 
-  // The first product is a start, no choice of the user's.
   watch(workspace.written, (written) => {
-    const [first] = lines.value;
-    const [product] = written?.products ?? [];
-    if (!first || first.productId || !product) return;
+    const products = written?.products ?? [];
+    const templates = written?.templates ?? [];
+    if (products.length === 0) return;
     const untouched = !open.value || content.value === saved.value;
-    first.productId = product.id;
+    for (const line of lines.value) {
+      if (!products.some(({ id }) => id === line.productId)) line.productId = '';
+    }
+    if (templates.length > 0 && !templates.some(({ id }) => id === fields.templateId)) {
+      fields.templateId = '';
+    }
+    // The first product is a start, no choice of the user's.
+    const [first] = lines.value;
+    if (first) first.productId ||= products[0]?.id ?? '';
     if (untouched) saved.value = content.value;
   });
 

@@ -121,7 +121,7 @@ export function useScanWorkbench(options: {
   }
 
   function turnTo(wanted: number) {
-    if (wanted < 1 || wanted > (check.value?.pageCount ?? 0) || wanted === page.value) return;
+    if (pageLoading.value || wanted < 1 || wanted > (check.value?.pageCount ?? 0)) return;
     page.value = wanted;
     void showPage();
   }
