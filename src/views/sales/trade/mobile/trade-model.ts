@@ -18,13 +18,13 @@ const KEYS = [
   ...(['remark', 'specification', 'standardPrice', 'startDate', 'unitName'] as const),
   ...(['validFrom', 'validTo'] as const),
 ];
-type Key = (typeof KEYS)[number];
+export type TradeModelKey = (typeof KEYS)[number];
 
 /** What the inputs of the phone form hold, whichever kind it is for. */
-export type TradeModel = Record<Key, string> & { lines: ContractLineForm[] };
+export type TradeModel = Record<TradeModelKey, string> & { lines: ContractLineForm[] };
 
 /** Never empty, even where the record has nothing. */
-const ALWAYS: readonly Key[] = [
+const ALWAYS: readonly TradeModelKey[] = [
   ...(['currency', 'orderDate', 'paymentDate', 'standardPrice', 'unitName', 'validFrom'] as const),
 ];
 
@@ -38,13 +38,16 @@ export function tradeModel(
   const dates = new Set(
     TRADE_FIELD_SCHEMAS[kind].filter(({ type }) => type === 'date').map(({ key }) => key),
   );
-  const textOf = (key: Key): string => {
+  const textOf = (key: TradeModelKey): string => {
     if (!stored) return fresh[key] ?? '';
     const money = key === 'amount' || key === 'standardPrice' ? record.amountText : '';
     const text = stored[key] || toFieldText(money) || (ALWAYS.includes(key) && fresh[key]) || '';
     return dates.has(key) ? text.slice(0, 10) : text;
   };
-  const texts = Object.fromEntries(KEYS.map((key) => [key, textOf(key)])) as Record<Key, string>;
+  const texts = Object.fromEntries(KEYS.map((key) => [key, textOf(key)])) as Record<
+    TradeModelKey,
+    string
+  >;
   return { ...texts, lines: filledLines(record), ...given };
 }
 
@@ -61,7 +64,7 @@ const trimmedLine = (line: ContractLineForm): ContractLineForm => ({
 });
 
 /** In the order in which errors are listed. */
-const CHECKED: Readonly<Record<TradeFormKind, readonly (Key | 'lines')[]>> = {
+const CHECKED: Readonly<Record<TradeFormKind, readonly (TradeModelKey | 'lines')[]>> = {
   contracts: [
     'number',
     'name',
@@ -95,7 +98,11 @@ export const tradeFormRules = (kind: TradeFormKind, model: TradeModel) =>
     ]),
   );
 
-export function findTradeFault(kind: TradeFormKind, model: TradeModel, key: Key | 'lines'): string {
+export function findTradeFault(
+  kind: TradeFormKind,
+  model: TradeModel,
+  key: TradeModelKey | 'lines',
+): string {
   if (key === 'lines') return checkContractLines(model.lines.map(trimmedLine));
   const value = model[key];
   const endsBefore = (start: string) => value !== '' && start !== '' && value < start;
