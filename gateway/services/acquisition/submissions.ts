@@ -11,6 +11,7 @@ import { pageOf } from '../../core/paging';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
+import { intakeFieldNames } from './intake-fields';
 import { createIntakeLead, noteOrigin } from './new-lead';
 import type { StoredSubmission } from './submission-book';
 import { submissionBook } from './submission-book';
@@ -98,12 +99,14 @@ export function registerInboundSubmissions(gateway: Gateway): void {
         submissionId: stored.submission.id,
         userId: user.id,
       });
-      const { intention, ...fields } = stored.fields;
-      const filled = Object.entries(fields).filter(([, value]) => value);
+      const { fields } = stored;
+      const filled = intakeFieldNames
+        .filter((name) => name !== 'intention' && fields[name])
+        .map((name) => [name, fields[name]]);
       return {
         consentReference: stored.consentReference,
         consentVersion: stored.consentVersion,
-        fields: Object.fromEntries([...filled, ['remark', intention]]),
+        fields: Object.fromEntries([...filled, ['remark', fields.intention]]),
       };
     },
     readers,

@@ -38,19 +38,28 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesInbound',
         path: '/sales/inbound',
-        component: faces(() => import('@/views/sales/acquisition/InboundPage.vue'), placeholder),
+        component: faces(
+          () => import('@/views/sales/acquisition/InboundPage.vue'),
+          () => import('@/views/sales/acquisition/mobile/InboundMobile.vue'),
+        ),
         meta: { title: '通用主动留资', icon: 'lucide:inbox' },
       },
       {
         name: 'SalesInboundSources',
         path: '/sales/inbound-sources',
-        component: faces(() => import('@/views/sales/acquisition/SourcesPage.vue'), placeholder),
+        component: faces(
+          () => import('@/views/sales/acquisition/SourcesPage.vue'),
+          () => import('@/views/sales/acquisition/mobile/SourcesMobile.vue'),
+        ),
         meta: { title: '留资接入管理', icon: 'lucide:plug', mobileDesktopSuggested: true },
       },
       {
         name: 'SalesLeadImports',
         path: '/sales/lead-imports',
-        component: faces(() => import('@/views/sales/acquisition/ImportsPage.vue'), placeholder),
+        component: faces(
+          () => import('@/views/sales/acquisition/ImportsPage.vue'),
+          () => import('@/views/sales/acquisition/mobile/ImportsMobile.vue'),
+        ),
         meta: { title: '线索导入', icon: 'lucide:upload', mobileDesktopSuggested: true },
       },
       {
@@ -83,7 +92,7 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesFollowUps',
         path: '/sales/follow-ups',
-        component: placeholder,
+        component: faces(() => import('@/views/sales/follow-ups/FollowUpsPage.vue'), placeholder),
         meta: { title: '跟进动态', icon: 'lucide:messages-square' },
       },
       {

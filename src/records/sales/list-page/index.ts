@@ -1,5 +1,6 @@
 export { laterPanels } from './later-panels';
 export { default as ListWithPanels } from './ListWithPanels.vue';
+export { default as ReadonlyCards } from './ReadonlyCards.vue';
 export { default as RecordCards } from './RecordCards.vue';
 export { default as RecordListPage } from './RecordListPage.vue';
 export { default as RecordPanels } from './RecordPanels.vue';
