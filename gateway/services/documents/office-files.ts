@@ -20,7 +20,7 @@ export interface OfficeFile<Format extends OfficeFileFormat = OfficeFileFormat> 
   preview: DocumentPreview;
 }
 
-export interface OfficeDraft {
+interface OfficeDraft {
   facts: Omit<DocumentPreview, 'sections' | 'sheets'>;
   name: string;
 }

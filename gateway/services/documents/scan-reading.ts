@@ -4,7 +4,7 @@ import type {
   ComplianceStatus,
 } from '../../../src/api/sales/contract-compliance';
 
-export interface ScannedContract {
+interface ScannedContract {
   buyerName: string;
   number: string;
   signedDate: string;

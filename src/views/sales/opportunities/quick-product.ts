@@ -3,7 +3,7 @@ import type { ActiveProduct } from '@/api/sales/office-documents';
 import { shanghaiToday } from '@/shared/date-range';
 import { sameDecimal } from '@/shared/display-format';
 
-export type QuickProduct = Pick<ActiveProduct, 'name' | 'standardPrice' | 'unitName'>;
+type QuickProduct = Pick<ActiveProduct, 'name' | 'standardPrice' | 'unitName'>;
 
 /**
  * Makes a product for a quotation. After a lost answer the next press looks in

@@ -13,7 +13,6 @@ import { useQuickProduct, withProduct } from './quick-product';
 import type { StageChangeDraft } from './use-stage-change';
 import type { StageDocuments } from './use-stage-documents';
 
-export type StageQuotation = ReturnType<typeof useStageQuotation>;
 export type QuotationSlot = 'quotationFileId' | 'revisedQuotationFileId';
 
 const emptyEntries = () => ({

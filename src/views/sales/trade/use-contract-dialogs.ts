@@ -9,8 +9,6 @@ import { tradeRowTitle } from './trade-kinds';
 import { tradeLinkOf } from './trade-query';
 import type { TradeList } from './use-trade-list';
 
-export type ContractDialogs = ReturnType<typeof useContractDialogs>;
-
 interface OpenContract {
   id: string;
   title: string;

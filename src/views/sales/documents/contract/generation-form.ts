@@ -19,8 +19,8 @@ export const emptyBuyerFacts = () => ({
   buyerTaxNo: '',
 });
 
-export type GenerationTerms = ReturnType<typeof emptyTerms>;
-export type BuyerFacts = ReturnType<typeof emptyBuyerFacts>;
+type GenerationTerms = ReturnType<typeof emptyTerms>;
+type BuyerFacts = ReturnType<typeof emptyBuyerFacts>;
 
 /** Without what was left empty. */
 function filled(texts: Readonly<Record<string, string>>): Record<string, string> {

@@ -11,8 +11,6 @@ import type { DocumentCategory, DocumentTemplate } from '@/api/sales/contract-do
 import { useOrderedSteps } from '../ordered-steps';
 import { MASTER_KINDS } from './master-kinds';
 
-export type DocumentMasters = ReturnType<typeof useDocumentMasters>;
-
 /** The tenant's own masters of one category: listed, uploaded, published and disabled. */
 export function useDocumentMasters(open: () => boolean) {
   const steps = useOrderedSteps();

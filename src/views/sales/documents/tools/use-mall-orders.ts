@@ -11,8 +11,6 @@ import { sendOnce } from '@/framework/request-keys';
 import { useOrderedSteps } from '../ordered-steps';
 import { emptyMallLine, mallOrderTotal } from './mall-order-total';
 
-export type MallOrders = ReturnType<typeof useMallOrders>;
-
 /** Orders of the tenant's own shop, and the one that is typed in; it outlasts the dialog. */
 export function useMallOrders(options: { onSynced: () => void; open: () => boolean }) {
   const { onSynced, open } = options;
