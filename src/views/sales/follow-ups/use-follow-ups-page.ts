@@ -1,0 +1,249 @@
+import { computed, ref, shallowRef } from 'vue';
+
+import { plainRecordId } from '@/api/path-segment';
+import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
+import { createFollowUpApi, setFollowUpDeletedApi } from '@/api/sales/follow-up-operations';
+import type { FollowUpLifecycleEntry, FollowUpRecord } from '@/api/sales/follow-up-operations';
+import { definiteFailureStatus } from '@/api/write-outcome';
+import { answeredWrites } from '@/api/writes';
+import { ask } from '@/components/desktop/confirm';
+import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { useAssignmentMembers, useListLink, useSalesPage } from '@/records/sales';
+import { usePageWork } from '@/records/use-page-work';
+
+import { useFollowUpForm } from './follow-up-form';
+import { canWriteFollowUpSubject, followUpSubjectKey, isSubjectType } from './follow-up-subjects';
+import { useFollowUpTimeline } from './use-follow-up-timeline';
+import { useOriginProgress } from './use-origin-progress';
+import { useRequirementDocument } from './use-requirement-document';
+import { useSubjectList } from './use-subject-list';
+
+export type FollowUpsPage = ReturnType<typeof useFollowUpsPage>;
+
+const PAGE = '/sales/follow-ups';
+const LINK_KEYS = ['subjectType', 'subjectId', 'customerDocId'] as const;
+const question = (step: string): [string] => [`放弃尚未保存的跟进或沟通草稿并${step}？`];
+
+/** One record at a time: what was agreed with it, and a new follow-up. */
+export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
+  const page = useSalesPage(PAGE);
+  const { route, router, single } = page;
+  const members = useAssignmentMembers();
+  const list = useSubjectList();
+  const { chosen, chosenKey } = list;
+  const form = useFollowUpForm();
+  const maintains = () => page.maintain(PAGE);
+  const writable = computed(() => canWriteFollowUpSubject(chosen.value, maintains()));
+
+  const work = usePageWork({
+    describeRead: describeCustomerOperationFailure,
+    dirty: () => form.dirty.value,
+    holdsWhileListing: true,
+    judgeWrite: (error) => ({ text: describeCustomerOperationFailure(error) }),
+    list: () => timeline,
+    loadPanels,
+    onReset: () => {
+      form.reset();
+      files.value = undefined;
+      requirement.close();
+    },
+    open: () => chosen.value !== undefined,
+    questions: { drop: question('切换对象'), leave: question('离开') },
+    recordKeys: LINK_KEYS,
+  });
+  const timeline = useFollowUpTimeline({
+    members,
+    onGone(subject, text) {
+      list.drop(subject);
+      void select('');
+      work.report(text);
+    },
+    report: work.report,
+    subject: () => chosen.value,
+  });
+  const progress = useOriginProgress(() => chosen.value);
+
+  const linkedDocument = ref({ customerId: '', documentId: '' });
+  const requirement = useRequirementDocument({
+    linked: () => linkedDocument.value,
+    panelsReady: work.panelsReady,
+    subject: () => chosen.value,
+  });
+  const link = useListLink({ follow: () => void follow(), keys: LINK_KEYS });
+
+  /** Whose attachments are open: the record's own, or those of one follow-up */
+  const files = shallowRef<'subject' | FollowUpRecord>();
+  let writesBefore = 0;
+
+  useLastingPage();
+  onReturn(() => void comeBack());
+  void refresh();
+
+  return {
+    choose,
+    closeFiles,
+    convert,
+    convertible: computed(
+      () =>
+        writable.value &&
+        chosen.value?.subjectType === 'CUSTOMER' &&
+        page.maintain('/sales/opportunities'),
+    ),
+    files,
+    form,
+    list,
+    maintains,
+    members,
+    openFiles,
+    openLead,
+    opensLeads: () => page.granted('/sales/leads'),
+    progress,
+    question,
+    refresh,
+    refreshTimeline,
+    requirement,
+    save,
+    select,
+    submit,
+    timeline,
+    toggleDeleted,
+    work,
+    writable,
+  };
+
+  /** Reads anew who can be followed up; only a link still names one then. */
+  async function refresh(): Promise<void> {
+    void select('');
+    void members.load();
+    if (await list.load()) await follow();
+  }
+
+  /** The record stays open, as long as it can be read. */
+  async function comeBack(): Promise<void> {
+    void members.load();
+    if (!(await list.load())) return;
+    if (chosen.value) await Promise.all([timeline.load(), progress.load()]);
+    else await follow();
+  }
+
+  async function follow(): Promise<void> {
+    const { customerDocId, subjectId, subjectType } = route.query;
+    const id = plainRecordId(single(subjectId)) ?? '';
+    if (!id || !isSubjectType(subjectType)) return;
+    linkedDocument.value = { customerId: id, documentId: single(customerDocId).trim() };
+    const key = followUpSubjectKey({ subjectId: id, subjectType });
+    // It may be younger than the list.
+    if (!list.find(key) && !list.loading.value) await list.load();
+    if (key !== chosenKey.value) await select(list.find(key) ? key : '');
+  }
+
+  function choose(key: string): Promise<void> {
+    return work.guarded(async () => {
+      if (key === chosenKey.value) return;
+      void select(key);
+      await link.leave();
+    });
+  }
+
+  /** Whatever was typed or open is gone. Resolves once the record's follow-ups were read. */
+  async function select(key: string): Promise<void> {
+    work.reset();
+    work.report('');
+    work.success.value = '';
+    chosenKey.value = key;
+    await timeline.open();
+  }
+
+  async function refreshTimeline(): Promise<void> {
+    if (work.busy.value) return;
+    work.report('');
+    work.success.value = '';
+    await Promise.all([timeline.load(), progress.load()]);
+  }
+
+  async function submit(): Promise<void> {
+    if (!form.confirmed.value || form.fault() || work.busy.value) return;
+    if (!(await save())) form.confirmed.value = false;
+  }
+
+  /** After an open outcome the record takes nothing more until the list is read again. */
+  async function save(): Promise<FollowUpRecord | undefined> {
+    const subject = chosen.value;
+    const author = members.selfId.value;
+    if (!subject || !writable.value || !author) return undefined;
+    let open = false;
+    const saved = await work.write(
+      () =>
+        createFollowUpApi(form.draft(subject, author)).catch((error: unknown) => {
+          open = definiteFailureStatus(error) === undefined;
+          throw error;
+        }),
+      async () => {
+        form.reset();
+        await timeline.load();
+        // Also beside a failure to read it again.
+        work.success.value = '跟进记录已建立。';
+      },
+    );
+    if (open) {
+      list.lock(chosenKey.value);
+      advise('提交未获确认，请先刷新动态核对，再决定重新建立。');
+    }
+    return saved?.answer;
+  }
+
+  async function toggleDeleted(entry: FollowUpLifecycleEntry | undefined): Promise<void> {
+    if (!entry) return;
+    const { canDelete, canRestore, deleted, record } = entry;
+    const revision = record.lifecycleRevision;
+    if (work.busy.value || revision === undefined || !(deleted ? canRestore : canDelete)) return;
+    const isCurrent = work.isCurrent();
+    const agreed = deleted
+      ? await ask('恢复这条跟进记录？', '将保留原发生时间，恢复后可重新核对分析。', {
+          centered: true,
+        })
+      : await ask(
+          '将这条跟进记录移入回收区？',
+          '普通动态和附件入口将隐藏此记录；在仍有读取权限时，可由本次删除人恢复。',
+          { centered: true },
+        );
+    if (!agreed || !isCurrent() || work.busy.value) return;
+    files.value = undefined;
+    const saved = await work.write(
+      () => setFollowUpDeletedApi(record.id, revision, !deleted),
+      timeline.load,
+    );
+    if (saved || !work.failure.value) return;
+    timeline.forgetLifecycle();
+    advise('请先刷新动态核对当前状态，不要重复提交。');
+  }
+
+  function advise(advice: string) {
+    work.report(`${work.failure.value} ${advice}`);
+  }
+
+  async function openFiles(whose: 'subject' | FollowUpRecord): Promise<void> {
+    writesBefore = answeredWrites.value;
+    if (await work.panelsReady()) files.value = whose;
+  }
+
+  /** A follow-up tells how many files it has. */
+  function closeFiles() {
+    const changed = writesBefore !== answeredWrites.value;
+    if (changed && files.value !== 'subject') void timeline.load();
+    files.value = undefined;
+  }
+
+  function convert({ id, subjectId }: FollowUpRecord) {
+    const query = { customerId: subjectId, newFromFollowUp: id };
+    return router.push({ path: '/sales/opportunities', query });
+  }
+
+  function openLead(): Promise<void> {
+    const id = chosen.value?.subjectId;
+    return work.guarded(
+      () => page.openRecord('/sales/leads', id),
+      ['放弃尚未提交的跟进内容并前往线索详情？'],
+    );
+  }
+}
