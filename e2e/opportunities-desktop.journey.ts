@@ -2,13 +2,10 @@ import type { Page } from '@playwright/test';
 
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, staff, test } from './fixtures';
+import { button, dialog, row } from './questions';
 
 const unconfirmed = '操作未确认，请刷新检查最新资料，系统不会自动重发。';
 const busy = '杭州云杉精密仪器有限公司';
-
-const row = (page: Page, name: string) => page.getByRole('row').filter({ hasText: name });
-const dialog = (page: Page, name: string) => page.getByRole('dialog', { name });
-const button = (page: Page, name: string) => page.getByRole('button', { exact: true, name });
 
 async function act(page: Page, name: string, action: string) {
   await row(page, name).first().getByRole('button', { name: '更多' }).click();
