@@ -92,7 +92,10 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesFollowUps',
         path: '/sales/follow-ups',
-        component: faces(() => import('@/views/sales/follow-ups/FollowUpsPage.vue'), placeholder),
+        component: faces(
+          () => import('@/views/sales/follow-ups/FollowUpsPage.vue'),
+          () => import('@/views/sales/follow-ups/mobile/FollowUpsMobile.vue'),
+        ),
         meta: { title: '跟进动态', icon: 'lucide:messages-square' },
       },
       {

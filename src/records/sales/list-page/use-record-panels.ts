@@ -51,8 +51,8 @@ export function useRecordPanels<R, Extra extends PanelOf<string> = never>(option
     followed,
     openCreate: (given: CreatePanel['given'] = {}) =>
       panels.push({ given, key: nextPanelKey('create'), kind: 'create' }),
-    openDetail: (id: string, title?: string, autoAction?: string) =>
-      panels.push(detailPanel({ autoAction, id, title })),
+    openDetail: (id: string, title?: string, autoAction?: string, initial?: R) =>
+      panels.push(detailPanel({ autoAction, id, initial, title })),
     openWork: (kind: WorkPanel<R>['kind'], detailKey: string, record: R) =>
       panels.push({ detailKey, key: nextPanelKey(kind), kind, record }),
     saved,

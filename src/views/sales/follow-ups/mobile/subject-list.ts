@@ -1,0 +1,95 @@
+import { shallowRef } from 'vue';
+
+import { pageFollowUpSubjectsApi } from '@/api/sales/follow-up-operations';
+import type {
+  FollowUpSubject,
+  FollowUpSubjectQuery,
+  FollowUpSubjectType,
+} from '@/api/sales/follow-up-operations';
+import type { RecordCard, SalesDirectory, SalesPageTools } from '@/records/sales';
+import { useRecordList } from '@/records/sales/list-page';
+
+import {
+  FOLLOW_UP_SUBJECT_SEGMENTS,
+  followUpSubjectKey,
+  followUpSubjectLabel,
+} from '../follow-up-subjects';
+
+export interface FollowUpSubjectFilters {
+  /** The list has none. */
+  dataScope?: undefined;
+  type: '' | FollowUpSubjectType;
+  writable: '' | 'READ' | 'WRITE';
+}
+
+export const FOLLOW_UP_WRITE_FILTERS = [
+  { label: '可记录', value: 'WRITE' },
+  { label: '只读', value: 'READ' },
+] as const;
+
+/** The type has its own control above the list. */
+const CONDITIONS = [
+  { key: 'writable', label: '记录权限', options: FOLLOW_UP_WRITE_FILTERS },
+] as const;
+
+export function followUpSubjectQuery(
+  { type, writable }: FollowUpSubjectFilters,
+  keyword: string,
+): FollowUpSubjectQuery {
+  return {
+    keyword,
+    subjectType: type,
+    ...(writable && { canWrite: writable === 'WRITE' }),
+  };
+}
+
+export function followUpSubjectCard({ canWrite, name, subjectType }: FollowUpSubject): RecordCard {
+  const label = followUpSubjectLabel(subjectType);
+  return {
+    fields: [
+      { label: '对象类型', value: label },
+      { label: '记录权限', value: canWrite ? '可记录' : '只读' },
+    ],
+    tags: [{ label }, ...(canWrite ? [] : [{ label: '只读' }])],
+    title: name?.trim() || '名称暂不可用',
+  };
+}
+
+/** The records that the user may read follow-ups of. */
+export function useSubjectCards(options: { directory: SalesDirectory; page: SalesPageTools }) {
+  /** The latest first page; a link looks here before it asks. */
+  const firstPage = shallowRef<readonly FollowUpSubject[]>();
+
+  const list = useRecordList<FollowUpSubject, FollowUpSubjectFilters>({
+    ...options,
+    conditions: CONDITIONS,
+    defaults: () => ({ type: '', writable: '' }),
+    async fetch({ filters, keyword }, page, size, config) {
+      const answer = await pageFollowUpSubjectsApi(
+        followUpSubjectQuery(filters, keyword),
+        page,
+        size,
+        config,
+      );
+      const items = Array.isArray(answer.items) ? answer.items : [];
+      if (page === 1) firstPage.value = items;
+      return { ...answer, items };
+    },
+    itemKey: followUpSubjectKey,
+    memoryKey: 'SalesFollowUps',
+    unfiltered: '',
+  });
+
+  return {
+    firstPage,
+    list: {
+      ...list,
+      summary(filters: FollowUpSubjectFilters) {
+        const { label = '' } =
+          FOLLOW_UP_SUBJECT_SEGMENTS.find(({ value }) => value && value === filters.type) ?? {};
+        const type = label && `类型：${label}`;
+        return [type, list.summary(filters)].filter(Boolean).join(' · ') || '全部跟进对象';
+      },
+    },
+  };
+}
