@@ -83,6 +83,7 @@ test.describe('on a phone', () => {
     await signIn('sales');
     await page.goto('/#/overview');
     await expect(page).toHaveTitle('今日经营 - Corvane CRM');
+    await page.waitForLoadState('networkidle');
     await context.setOffline(true);
     await page.goto('/#/mobile/features');
     await expect(page.getByRole('heading', { name: '无法连接服务器' })).toBeVisible();

@@ -1,11 +1,9 @@
 import { readFileSync } from 'node:fs';
 
-import vue from '@vitejs/plugin-vue';
 import type { Plugin, UserConfig } from 'vite';
 
 import { runtimeConfigScript } from '../gateway/services/runtime-config.ts';
 import { readPackageSettings } from './build-settings.ts';
-import { kitStyles } from './kit-styles/plugin.ts';
 import { pageConfig } from './page-config.ts';
 import { pageShell } from './page-shell.ts';
 
@@ -25,8 +23,7 @@ export function containerConfig(
     build: { ...shared.build, outDir: 'dist-container' },
     cacheDir: 'node_modules/.vite-container',
     plugins: [
-      vue(),
-      kitStyles(),
+      ...shared.plugins,
       containerPackage(settings),
       // Fetched while the container checks network and version; it runs them later.
       pageShell(settings, { early: /\/src\/(bootstrap|main)\.ts$/, frames: false, styles: false }),

@@ -1,12 +1,16 @@
 import { fileURLToPath } from 'node:url';
 
+import vue from '@vitejs/plugin-vue';
 import type { UserConfig } from 'vite';
 
 import type { BuildSettings } from './build-settings.ts';
+import { compileAhead } from './compile-ahead.ts';
+import { kitStyles } from './kit-styles/plugin.ts';
 
 /** What the web page and the Android package are built with alike. */
-export function pageConfig(settings: BuildSettings): UserConfig {
+export function pageConfig(settings: BuildSettings) {
   return {
+    plugins: [vue(), kitStyles(), compileAhead()],
     resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
     define: Object.fromEntries(
       Object.entries(settings).map(([name, value]) => [
@@ -21,5 +25,5 @@ export function pageConfig(settings: BuildSettings): UserConfig {
       // The whole icon set, which only menus with an icon of their own ask for.
       chunkSizeWarningLimit: 700,
     },
-  };
+  } satisfies UserConfig;
 }

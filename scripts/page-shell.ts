@@ -28,7 +28,11 @@ export function pageShell(settings: BuildSettings, options: PageShellOptions): P
         const meta = { 'http-equiv': 'Content-Security-Policy', content: policy };
         const tags: HtmlTagDescriptor[] = [
           { tag: 'meta', attrs: meta, injectTo: 'head-prepend' },
-          { tag: 'script', attrs: { src: `/_app.config?v=${build}` }, injectTo: 'head-prepend' },
+          {
+            tag: 'script',
+            attrs: { defer: true, src: `/_app.config?v=${build}` },
+            injectTo: 'head-prepend',
+          },
         ];
         const chunks = Object.values(bundle ?? {}).filter((file) => file.type === 'chunk');
         const starts = chunks.filter((file) => options.early.test(file.facadeModuleId ?? ''));

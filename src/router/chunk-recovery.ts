@@ -14,10 +14,10 @@ const chunkFailures = [
 
 /** A page whose script or style sheet cannot be loaded gives way to the offline page. */
 export function installChunkLoadRecovery(router: Router): void {
-  // Loaded ahead, so that it is at hand when the network is gone.
+  // Loaded ahead, so that it is at hand when the network is gone; the first page goes before.
   const stop = router.afterEach(() => {
     stop();
-    import('@/views/_core/fallback/Offline.vue').catch(() => undefined);
+    requestIdleCallback(loadOfflinePage, { timeout: 2000 });
   });
   let recovering = false;
 
@@ -34,6 +34,10 @@ export function installChunkLoadRecovery(router: Router): void {
       .catch(() => undefined);
     recovering = false;
   });
+}
+
+function loadOfflinePage(): void {
+  import('@/views/_core/fallback/Offline.vue').catch(() => undefined);
 }
 
 export function isChunkLoadFailure(error: unknown): boolean {

@@ -34,7 +34,6 @@ vi.mock('@/framework/session/palisk-session', () => ({
   getSessionTenant: () => tenant.id,
   hydratePeerPaliskSession: () => false,
 }));
-vi.mock('@/views/_core/fallback/Offline.vue', () => ({ default: {} }));
 
 for (const page of pagesOf([...coreRoutes, notFoundRoute, ...featureRoutes])) {
   page.component = { render: () => null };
@@ -53,6 +52,7 @@ let router: Router;
 let access: ReturnType<typeof useAccessStore>;
 
 beforeEach(() => {
+  vi.stubGlobal('requestIdleCallback', () => 0);
   vi.restoreAllMocks();
   setActivePinia(createPinia());
   preferences.app.defaultHomePath = '/overview';

@@ -10,6 +10,8 @@ import { useAccessStore } from '@/framework/stores';
 import { useNotificationInboxStore } from './notification-inbox';
 
 const pause = 30_000;
+/** The page's own first reads go before. */
+const firstPause = 1000;
 
 /** Unread notifications and reminders together, read again while the bell's panel is closed. */
 export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }) {
@@ -29,7 +31,8 @@ export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }
       turn += 1;
       reminders.value = 0;
       inbox.scope(owner.value);
-      void tick();
+      clearTimeout(timer);
+      timer = setTimeout(tick, firstPause);
     },
     { immediate: true },
   );
