@@ -3,7 +3,10 @@ import type { AxeResults } from 'axe-core';
 import type { Page } from '@playwright/test';
 
 import packageFile from '../package.json' with { type: 'json' };
-import { expect, phone, test } from './fixtures';
+import type { Gateway } from '../gateway/core/types';
+import { sourceBook } from '../gateway/services/acquisition/source-book';
+import { campaignBook } from '../gateway/services/campaigns/campaign-book';
+import { expect, phone, staff, test } from './fixtures';
 
 /** A finished page joins by its address. */
 const desktopPages = [
@@ -16,7 +19,10 @@ const desktopPages = [
   '/sales/contacts',
   '/sales/customer-operations',
   '/sales/customers',
+  '/sales/inbound',
+  '/sales/inbound-sources',
   '/sales/invoices',
+  '/sales/lead-imports',
   '/sales/leads',
   '/sales/opportunities',
   '/sales/reminders',
@@ -32,12 +38,32 @@ const phonePages = [
   '/sales/contacts',
   '/sales/customer-operations',
   '/sales/customers',
+  '/sales/inbound',
+  '/sales/inbound-sources',
   '/sales/invoices',
+  '/sales/lead-imports',
   '/sales/opportunities',
   '/sales/reminders',
   '/sales/visits',
   '/sales/workbench',
 ];
+
+/** Open to anyone who has the link. */
+function publishedPages(gateway: Gateway): string[] {
+  const sources = gateway.part(sourceBook);
+  const [source] = sources.ofTenant(staff.sales.tenantId);
+  const [campaign] = gateway.part(campaignBook).ofTenant(staff.sales.tenantId);
+  const form =
+    source &&
+    sources.publish(source, {
+      consentNotice: '资料只用于核实需求并与您联系。',
+      expiresAt: new Date(gateway.clock.now() + 60 * 60 * 1000).toISOString(),
+      formCode: 'contact-us',
+      noticeVersion: '1',
+      title: '需求登记',
+    });
+  return [`/inbound/submit#${form?.publicToken}`, `/marketing/submit#${campaign?.publicToken}`];
+}
 
 const preferences = `corvane-crm-console-${packageFile.version}-prod-preferences`;
 
@@ -62,16 +88,21 @@ for (const face of ['desktop', 'phone'] as const) {
     if (face === 'phone') test.use(phone);
 
     for (const mode of ['light', 'dark']) {
-      test(`finished pages can be seen and heard by all, ${mode}`, async ({ page, signIn }) => {
+      test(`finished pages can be seen and heard by all, ${mode}`, async ({
+        gateway,
+        page,
+        signIn,
+      }) => {
         test.slow();
         await page.addInitScript(
           ([key = '', value = '']) => localStorage.setItem(key, value),
           [preferences, JSON.stringify({ theme: { mode } })],
         );
         await signIn('tenantAdmin');
-        for (const path of face === 'phone' ? phonePages : desktopPages) {
+        const pages = face === 'phone' ? phonePages : desktopPages;
+        for (const path of [...pages, ...publishedPages(gateway)]) {
           // Another query has the whole page loaded anew.
-          await page.goto(`/?at=${path}#${path}`);
+          await page.goto(`/?at=${path.split('#')[0]}#${path}`);
           await settle(page);
           await expect(page.getByText('该页面正在建设中')).toBeHidden();
           expect.soft(await faultsOf(page), path).toEqual([]);

@@ -41,8 +41,8 @@ export function humanVerification(gateway: Gateway) {
   return {
     challenge,
     check,
-    /** For tests, which cannot look at pictures. */
-    solutionOf: (token: string) => challenges.get(token)?.answer ?? [],
+    /** Of the newest challenge, for tests, which cannot look at pictures. */
+    solution: () => [...challenges.values()].at(-1)?.answer ?? [],
     take,
     /** The kind that comes next: with `puzzle` or words, with a `key` or without */
     upcoming,
