@@ -71,6 +71,13 @@ export const pages: BenchPage[] = [
     who: 'manager',
   },
   {
+    face: 'phone',
+    name: 'Contracts, phone',
+    path: '/sales/commercial?tab=contracts',
+    stands: '武汉楚江 · 冷链温度监控系统合同',
+    who: 'manager',
+  },
+  {
     face: 'desktop',
     name: 'Approvals, desktop',
     path: '/office/approvals',
@@ -209,6 +216,25 @@ export const moves: BenchMove[] = [
     heap: true,
     name: 'Opening an opportunity, phone',
     on: 'Opportunities, phone',
+  },
+  {
+    back: async (page) => {
+      await page.getByRole('button', { exact: true, name: '返回产品与交易' }).click();
+      await page
+        .getByRole('button', { name: /^查看：/ })
+        .first()
+        .waitFor();
+    },
+    go: async (page) => {
+      await page
+        .getByRole('button', { name: /^查看：/ })
+        .first()
+        .click();
+      await page.getByText('小计与合计取服务端计算结果，页面不重新计算。').waitFor();
+    },
+    heap: true,
+    name: 'Opening a contract, phone',
+    on: 'Contracts, phone',
   },
   {
     back: async (page) => {

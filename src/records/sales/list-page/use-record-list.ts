@@ -33,7 +33,7 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
   };
   conditions?: readonly ListCondition<F>[];
   defaults: () => F;
-  directory: SalesDirectory;
+  directory: Pick<SalesDirectory, 'identity'>;
   fetch: (
     query: { filters: F; keyword: string; tiers: readonly DataScope[] },
     page: number,

@@ -4,7 +4,7 @@ import type { BusinessRecord, BusinessRecordAction } from '@/api/sales/trade-rec
 
 import { emptyTradeFilters, linkedTradeFilters, tradeListQuery } from './trade-filters';
 import { tradeModel, tradeModelFields, findTradeFault } from './trade-model';
-import { tradeDetailActions } from './trade-offers';
+import { tradeDetailActions } from './trade-menu';
 import { contractLineRows, pendingPaymentsNote } from './trade-rows';
 import {
   productAvailabilityEntry,
