@@ -1,3 +1,5 @@
+import { userDataScopes, widestDataScope } from '../../src/framework/auth/data-scope-tiers';
+import { normalizeDataScope } from '../../src/framework/auth/data-scopes';
 import type { GatewayUser } from './types';
 
 /** Whose records a user may see: the widest of the data scopes decides. */
@@ -21,4 +23,18 @@ export function inDataScope(
   if (tier !== 'DEPT' && tier !== 'DEPARTMENT') return true;
   const owner = users.find(({ id }) => id === ownerUserId);
   return owner?.tenantId === user.tenantId && owner.department === user.department;
+}
+
+/**
+ * The same for a list of what the user may read: the widest tier that the user has leaves nothing
+ * out, not even what colleagues of other departments shared.
+ */
+export function inListScope(
+  tier: null | string,
+  ownerUserId: null | string | undefined,
+  user: GatewayUser,
+  users: readonly GatewayUser[],
+): boolean {
+  const widest = widestDataScope(userDataScopes(user));
+  return normalizeDataScope(tier) === widest || inDataScope(tier, ownerUserId, user, users);
 }

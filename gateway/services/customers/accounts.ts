@@ -41,7 +41,7 @@ export function registerAccounts(gateway: Gateway): void {
   gateway.get<never, CustomerAccount[]>(accounts, ({ tenantId, user }) =>
     book
       .ofTenant(tenantId)
-      .filter((customer) => !stayOf(customer) && book.accessOf(customer, user).canRead)
+      .filter((customer) => book.lists(customer, user))
       .map(accountOf),
   );
 

@@ -23,7 +23,7 @@ import { conflict, expectVersion, forbidden, invalid, notFound } from '../../cor
 import { pageOf } from '../../core/paging';
 import { receiptAnswer } from '../../core/receipt-answer';
 import { isAdministrator } from '../../core/rights';
-import { inDataScope } from '../../core/scope';
+import { inListScope } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from './contact-book';
 import { customerBook, stayOf } from './customer-book';
@@ -105,7 +105,7 @@ export function registerContacts(gateway: Gateway): void {
         is('customerId', contact.customerId) &&
         is('ownerUserId', customer.ownerUserId) &&
         is('primary', contact.primary) &&
-        inDataScope(query.get('dataScope'), customer.ownerUserId, user, gateway.users) &&
+        inListScope(query.get('dataScope'), customer.ownerUserId, user, gateway.users) &&
         names(contact.displayName, contact.businessRole, customer.name)
       );
     });

@@ -63,6 +63,12 @@ export function customerBook(gateway: Gateway) {
     return customerAccess(customer, user, customers.accessOf(customer, user));
   }
 
+  /** Pool customers stand in the pool's list; in the others only for those who administer them. */
+  function lists(customer: StoredCustomer, user: GatewayUser): boolean {
+    const access = accessOf(customer, user);
+    return access.canRead && (!stayOf(customer) || access.administrator);
+  }
+
   function actionsOf(customer: StoredCustomer, user: GatewayUser): CustomerActionFlags {
     return customerActions(customer, user, accessOf(customer, user));
   }
@@ -230,6 +236,7 @@ export function customerBook(gateway: Gateway) {
     create,
     customers: records,
     enterPool,
+    lists,
     merge,
     recordOf,
     setShare,

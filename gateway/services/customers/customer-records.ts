@@ -11,7 +11,7 @@ import { asked } from '../../core/asked';
 import { expectVersion, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { memberOf } from '../../core/rights';
-import { inDataScope } from '../../core/scope';
+import { inListScope } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { changeBy, mergeConflicts } from './customer-commands';
 import type { StoredCustomer } from './customer-book';
@@ -34,17 +34,14 @@ export function registerCustomerRecords(gateway: Gateway): void {
       is('id', customer.id) &&
       is('status', customer.status) &&
       is('ownerUserId', customer.ownerUserId) &&
-      inDataScope(query.get('dataScope'), customer.ownerUserId, user, gateway.users) &&
+      inListScope(query.get('dataScope'), customer.ownerUserId, user, gateway.users) &&
       names(customer.name)
     );
   }
 
-  /** Pool customers stand in the pool list; in the other one only for those who administer them. */
   function inScope(customer: StoredCustomer, pool: boolean, user: GatewayUser): boolean {
-    const waiting = Boolean(stayOf(customer));
-    if (pool) return waiting && customer.status === 'ACTIVE';
-    const access = book.accessOf(customer, user);
-    return access.canRead && (!waiting || access.administrator);
+    if (pool) return Boolean(stayOf(customer)) && customer.status === 'ACTIVE';
+    return book.lists(customer, user);
   }
 
   gateway.get<never, CustomerRecordPage>(

@@ -1,5 +1,5 @@
 import { asked } from '../../core/asked';
-import { inDataScope } from '../../core/scope';
+import { inListScope } from '../../core/scope';
 import type { GatewayUser } from '../../core/types';
 import type { StoredLead } from './lead-book';
 
@@ -18,7 +18,7 @@ export function matchesLeadQuery(
     is('enabled', control.enabled) &&
     is('deleted', control.deleted) &&
     among(lead.createdAt) &&
-    inDataScope(query.get('dataScope'), lead.ownerUserId, user, users) &&
-    names(lead.name, control.companyName)
+    inListScope(query.get('dataScope'), lead.ownerUserId, user, users) &&
+    names(lead.name, control.companyName, control.contactName)
   );
 }

@@ -1,4 +1,5 @@
 import type {
+  Lead,
   LeadConversionTarget,
   LeadCreateRequest,
   LeadDuplicate,
@@ -95,6 +96,13 @@ export function registerLeadRecords(gateway: Gateway): void {
         )
         .map(({ id, name, updatedAt }) => ({ id, name, updatedAt }));
     },
+  );
+
+  gateway.get<never, Lead[]>(leads, ({ tenantId, user }) =>
+    book
+      .ofTenant(tenantId)
+      .filter((stored) => !stored.control.deleted && book.accessOf(stored, user).canRead)
+      .map(({ lead }) => lead),
   );
 
   gateway.get<never, LeadDuplicate[]>(`${leads}/duplicates`, ({ query, tenantId, user }) =>

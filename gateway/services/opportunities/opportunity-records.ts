@@ -1,22 +1,25 @@
 import type { CustomerOption } from '../../../src/api/sales/contact-records';
 import type {
+  ListedOpportunity,
   Opportunity,
   OpportunityCreateRequest,
   OpportunityFields,
   OpportunityRecord,
   OpportunityRecordPage,
+  OpportunitySummaryAnswer,
 } from '../../../src/api/sales/opportunity-records';
 import { asked } from '../../core/asked';
 import { expectVersion, forbidden } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { receiptAnswer } from '../../core/receipt-answer';
-import { inDataScope } from '../../core/scope';
-import type { Gateway } from '../../core/types';
+import { inListScope } from '../../core/scope';
+import type { Gateway, GatewayUser } from '../../core/types';
 import { customerOptions } from '../customers/customer-options';
 import { followUpSubjects } from '../follow-ups';
 import { recordFileHosts } from '../record-files/file-hosts';
 import { isOpen, opportunityBook } from './opportunity-book';
 import { checkedFields, creatableFor } from './opportunity-fields';
+import { summarize } from './opportunity-summary';
 
 const api = '/crm-api/v1';
 const writers = { buttons: ['CRM_OPPORTUNITY_WRITE'] };
@@ -47,22 +50,24 @@ export function registerOpportunityRecords(gateway: Gateway): void {
   gateway.get<never, OpportunityRecordPage>(
     `${api}/opportunity-records/page`,
     ({ query, user }) => {
-      const { is, names } = asked(query);
-      const found = book
-        .readableBy(user)
-        .filter(
-          (opportunity) =>
-            is('id', opportunity.id) &&
-            is('customerId', opportunity.customerId) &&
-            is('ownerUserId', opportunity.ownerUserId) &&
-            is('status', opportunity.stage) &&
-            (query.get('pipeline') !== 'true' || isOpen(opportunity)) &&
-            inDataScope(query.get('dataScope'), opportunity.ownerUserId, user, gateway.users),
-        )
+      const { names } = asked(query);
+      const found = matching(query, user)
         .map((opportunity) => book.recordOf(opportunity, user))
         .filter(({ customerName, opportunity }) => names(opportunity.name, customerName));
       return pageOf(found, query);
     },
+  );
+
+  gateway.get<never, OpportunitySummaryAnswer>(
+    `${api}/opportunity-records/summary`,
+    ({ query, user }) => summarize(matching(query, user), gateway.clock.now()),
+  );
+
+  gateway.get<never, ListedOpportunity[]>(`${api}/opportunities`, ({ user }) =>
+    book.readableBy(user).map((stored) => {
+      const { expectedAmountText, opportunity } = book.recordOf(stored, user);
+      return { ...opportunity, expectedAmountText };
+    }),
   );
 
   gateway.get<never, OpportunityRecord>(`${api}/opportunity-records/:id`, ({ params, user }) =>
@@ -98,4 +103,20 @@ export function registerOpportunityRecords(gateway: Gateway): void {
     },
     writers,
   );
+
+  /** Those that the conditions of the list leave, its keyword aside. */
+  function matching(query: URLSearchParams, user: GatewayUser) {
+    const { is } = asked(query);
+    return book
+      .readableBy(user)
+      .filter(
+        (opportunity) =>
+          is('id', opportunity.id) &&
+          is('customerId', opportunity.customerId) &&
+          is('ownerUserId', opportunity.ownerUserId) &&
+          is('status', opportunity.stage) &&
+          (query.get('pipeline') !== 'true' || isOpen(opportunity)) &&
+          inListScope(query.get('dataScope'), opportunity.ownerUserId, user, gateway.users),
+      );
+  }
 }

@@ -178,6 +178,11 @@ export function listLeadRecordsApi(
   return requestClient.get('/v1/lead-records', mergeRequestConfig({ params: query }, config));
 }
 
+/** All leads that the user may see, without the deleted ones. */
+export function listLeadsApi(config?: CrmRequestConfig): Promise<Lead[]> {
+  return requestClient.get('/v1/leads', ...optionalConfigArgs(config));
+}
+
 /** `true` reads without the global failure notice. */
 export function getLeadRecordApi(
   id: string,

@@ -57,6 +57,25 @@ export interface OpportunityRecordPage {
   total: number;
 }
 
+/** One of the plain list. */
+export interface ListedOpportunity extends Opportunity {
+  expectedAmount?: null | number | string;
+  /** Decimal text; holds where both are given */
+  expectedAmountText?: null | string;
+}
+
+export interface OpportunitySummaryAnswer {
+  generatedAt: string;
+  /** Of the current month in Shanghai, as is `monthWon`. */
+  monthLost: number;
+  monthWon: number;
+  /** Decimal texts in yuan: only opportunities in CNY are added up, while all are counted. */
+  pipelineAmount: string;
+  pipelineCount: number;
+  stages: { amount: string; count: number; stage: OpportunityStage }[];
+  wonCount: number;
+}
+
 /** The fields as they are sent: trimmed, the amount as decimal text, the currency in capitals. */
 export interface OpportunityFields {
   currency: string;
@@ -99,6 +118,22 @@ export function queryOpportunityRecordsApi(
   return requestClient.get(
     '/v1/opportunity-records/page',
     mergeRequestConfig({ params: { ...filters, page, size } }, config),
+  );
+}
+
+/** All opportunities that the user may see. */
+export function listOpportunitiesApi(config?: CrmRequestConfig): Promise<ListedOpportunity[]> {
+  return requestClient.get('/v1/opportunities', ...optionalConfigArgs(config));
+}
+
+/** Without conditions it counts all opportunities that the user may see. */
+export function getOpportunityRecordSummaryApi(
+  conditions: Pick<OpportunityRecordQuery, 'dataScope' | 'ownerUserId'>,
+  config?: CrmRequestConfig,
+): Promise<OpportunitySummaryAnswer> {
+  return requestClient.get(
+    '/v1/opportunity-records/summary',
+    mergeRequestConfig({ params: conditions }, config),
   );
 }
 
