@@ -1,22 +1,39 @@
-import type { Campaign, CampaignSubmission } from '../../../src/api/sales/marketing';
+import type {
+  Campaign,
+  CampaignHistoryAction,
+  CampaignHistoryEntry,
+  CampaignRecord,
+  CampaignSubmission,
+  CampaignSubmissionRecord,
+  SubmissionResolution,
+} from '../../../src/api/sales/marketing';
 import { maskValue } from '../../core/mask';
-import type { Gateway } from '../../core/types';
 import { randomToken } from '../../core/random-token';
+import { holdsButton, isAdministrator } from '../../core/rights';
+import { shelf } from '../../core/shelf';
+import type { Gateway, GatewayUser } from '../../core/types';
 import { seedCampaigns, seedSignUps } from './campaign-seed';
 
 export interface StoredCampaign {
   campaign: Campaign;
+  /** Newest first. */
+  history: CampaignHistoryEntry[];
   /** Leads to the sign-up page; told once, to whoever created or rotated it. */
   publicToken: string;
+  tenantId: string;
+  /** How often the sign-up page was opened */
+  views: number;
 }
 
 export interface StoredSignUp {
   /** In plain, unlike those of the submission. */
   contact: { email: string; mobile: string };
   remark: string;
+  resolution?: SubmissionResolution;
   submission: CampaignSubmission;
   /** Names the visitor's try, so that its repetition is known. */
   submissionKey: string;
+  tenantId: string;
 }
 
 export type SignUpContent = Pick<StoredSignUp, 'contact' | 'remark' | 'submissionKey'> &
@@ -24,17 +41,51 @@ export type SignUpContent = Pick<StoredSignUp, 'contact' | 'remark' | 'submissio
 
 /** All campaigns of all tenants, and the people who signed up for them. */
 export function campaignBook(gateway: Gateway) {
-  const campaigns = new Map(
-    seedCampaigns(gateway).map((stored) => [stored.campaign.id, stored] as const),
-  );
-  const signUps = new Map(
-    seedSignUps(gateway).map((stored) => [stored.submission.id, stored] as const),
-  );
+  // Everybody with the page sees all campaigns of the tenant.
+  const everybody = () => true;
+  const campaigns = shelf<StoredCampaign, Exclude<keyof CampaignRecord, 'campaign'>>(gateway, {
+    actionsOf,
+    canRead: everybody,
+    recordOf: ({ campaign }) => campaign,
+    refusal: '当前活动不能执行此操作。',
+    seeds: seedCampaigns(gateway),
+  });
+  const signUps = shelf<StoredSignUp, 'resolve' | 'reveal'>(gateway, {
+    actionsOf: signUpActions,
+    canRead: everybody,
+    recordOf: ({ submission }) => submission,
+    refusal: '当前账号不能处理该留资。',
+    seeds: seedSignUps(gateway),
+  });
+
+  function actionsOf({ campaign: { ownerUserId, status } }: StoredCampaign, user: GatewayUser) {
+    const manages =
+      holdsButton(user, 'CRM_MARKETING_MANAGE') &&
+      (isAdministrator(user) || ownerUserId === user.id);
+    return {
+      activate: manages && status === 'DRAFT',
+      edit: manages && status === 'DRAFT',
+      end: manages && (status === 'ACTIVE' || status === 'PAUSED'),
+      pause: manages && status === 'ACTIVE',
+      resume: manages && status === 'PAUSED',
+      rotateToken: manages && status !== 'ENDED',
+    };
+  }
+
+  function signUpActions({ submission }: StoredSignUp, user: GatewayUser) {
+    return {
+      resolve: submission.status === 'PENDING' && holdsButton(user, 'CRM_MARKETING_MANAGE'),
+      reveal: user.pages['/sales/leads']?.includes('CRM_SENSITIVE_READ') ?? false,
+    };
+  }
+
+  const hasEnded = ({ campaign: { endAt, status } }: StoredCampaign) =>
+    status === 'ENDED' || Date.parse(endAt) <= gateway.clock.now();
 
   /** Whether people can sign up right now. */
-  function isOpen({ campaign: { endAt, startAt, status } }: StoredCampaign): boolean {
-    const now = gateway.clock.now();
-    return status === 'ACTIVE' && Date.parse(startAt) <= now && now < Date.parse(endAt);
+  function isOpen(stored: StoredCampaign): boolean {
+    const { startAt, status } = stored.campaign;
+    return status === 'ACTIVE' && Date.parse(startAt) <= gateway.clock.now() && !hasEnded(stored);
   }
 
   /** The old link ends at once. */
@@ -43,10 +94,27 @@ export function campaignBook(gateway: Gateway) {
     return stored.publicToken;
   }
 
-  function signUp({ campaign }: StoredCampaign, content: SignUpContent): StoredSignUp {
+  /** Moves the version on, and keeps who did what for which reason. */
+  function note(
+    stored: StoredCampaign,
+    user: GatewayUser,
+    action: CampaignHistoryAction,
+    reason = '',
+  ) {
+    campaigns.touch(stored);
+    stored.history.unshift({
+      action,
+      changedAt: stored.campaign.updatedAt,
+      changedByUserId: user.id,
+      id: crypto.randomUUID(),
+      reason,
+    });
+  }
+
+  function signUp({ campaign, tenantId }: StoredCampaign, content: SignUpContent): StoredSignUp {
     const { company, contact, fullName, remark, submissionKey } = content;
     const now = gateway.clock.iso();
-    const stored: StoredSignUp = {
+    return signUps.add({
       contact,
       remark,
       submission: {
@@ -59,29 +127,39 @@ export function campaignBook(gateway: Gateway) {
         id: crypto.randomUUID(),
         mobile: maskValue(contact.mobile),
         status: 'PENDING',
-        tenantId: campaign.tenantId,
+        tenantId,
         updatedAt: now,
       },
       submissionKey,
-    };
-    signUps.set(stored.submission.id, stored);
-    return stored;
+      tenantId,
+    });
   }
 
   return {
-    campaigns,
+    ...campaigns,
+    hasEnded,
     isOpen,
+    note,
     /** Newest first. */
     ofCampaign: (campaignId: string) =>
-      [...signUps.values()]
+      [...signUps.records.values()]
         .filter(({ submission }) => submission.campaignId === campaignId)
         .sort((a, b) => b.submission.createdAt.localeCompare(a.submission.createdAt)),
-    ofTenant: (tenantId: string) =>
-      [...campaigns.values()].filter(({ campaign }) => campaign.tenantId === tenantId),
     ofToken: (token: string) =>
-      [...campaigns.values()].find(({ publicToken }) => token !== '' && publicToken === token),
+      [...campaigns.records.values()].find(
+        ({ publicToken }) => token !== '' && publicToken === token,
+      ),
+    recordOf: (stored: StoredCampaign, user: GatewayUser): CampaignRecord => ({
+      ...actionsOf(stored, user),
+      campaign: stored.campaign,
+    }),
     rotateToken,
     signUp,
+    signUpOf(stored: StoredSignUp, user: GatewayUser): CampaignSubmissionRecord {
+      const { resolution, submission } = stored;
+      const { resolve, reveal } = signUpActions(stored, user);
+      return { canResolve: resolve, canReveal: reveal, resolution, submission };
+    },
     signUps,
   };
 }

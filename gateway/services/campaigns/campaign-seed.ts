@@ -39,6 +39,10 @@ const waiting = [
   ['高志远', '无锡远航传动', '三月到展位详谈，请提前联系。'],
 ] as const;
 
+const surnames = [...'陈林黄郑徐孙朱胡郭何高罗梁宋'];
+const givenNames = ['建平', '晓岚', '志强', '雅琴'];
+const visitorsFrom = ['常熟东南机械', '太仓港精密部件', '江阴澄江轴承', '张家港保税区铸造', ''];
+
 export function seedCampaigns(gateway: Gateway): StoredCampaign[] {
   const start = gateway.clock.now();
   const found = new Map(
@@ -71,12 +75,29 @@ export function seedCampaigns(gateway: Gateway): StoredCampaign[] {
         tenantId,
         updatedAt: createdAt,
       },
+      history: [
+        {
+          action: 'ACTIVATED',
+          changedAt: createdAt,
+          changedByUserId: 'SYSTEM',
+          id: seedId('campaign-history', index),
+          reason: '到达计划的开始时间',
+        },
+        {
+          action: 'CREATED',
+          changedAt: createdAt,
+          changedByUserId: owners[index % owners.length]?.id ?? '',
+          id: seedId('campaign-created', index),
+        },
+      ],
       publicToken: randomToken(),
+      tenantId,
+      views: 860 - index * 240,
     };
   });
 }
 
-/** The sign-ups behind leads, then some of the first campaign that nobody has looked at. */
+/** The sign-ups behind leads, then some of the first campaign, the latest of which nobody has looked at. */
 export function seedSignUps(gateway: Gateway): StoredSignUp[] {
   const { leads } = gateway.part(leadBook);
   const sources = [...gateway.part(leadSources).marketing.values()].flat();
@@ -85,7 +106,7 @@ export function seedSignUps(gateway: Gateway): StoredSignUp[] {
     if (!stored) return [];
     const { contactValues, control, lead, tenantId } = stored;
     const { campaignId, leadId, submissionId: id, utmMedium, utmSource } = source;
-    return signUpOf({
+    const signUp = signUpOf({
       campaignId,
       company: control.companyName,
       contact: { email: contactValues.email, mobile: contactValues.mobile },
@@ -99,6 +120,8 @@ export function seedSignUps(gateway: Gateway): StoredSignUp[] {
       utmMedium,
       utmSource,
     });
+    const resolution = { action: 'CREATE', leadId, processedAt: lead.createdAt } as const;
+    return { ...signUp, resolution };
   });
   const [first] = sources;
   const tenantId = leads.get(first?.leadId ?? '')?.tenantId ?? '';
@@ -115,7 +138,24 @@ export function seedSignUps(gateway: Gateway): StoredSignUp[] {
       tenantId,
     }),
   );
-  return first ? [...became, ...open] : [];
+  const names = surnames.flatMap((surname) => givenNames.map((given) => surname + given));
+  const rejected = names.map((fullName, index) => {
+    const stored = signUpOf({
+      campaignId: first?.campaignId ?? '',
+      company: visitorsFrom[index % visitorsFrom.length] ?? '',
+      contact: { email: '', mobile: `1380000${1200 + index * 53}` },
+      createdAt: new Date(gateway.clock.now() - (8 + index * 0.7) * day).toISOString(),
+      fullName,
+      id: seedId('campaign-visitor', index),
+      rejectReason: '仅领取资料，没有采购需求。',
+      remark: '',
+      status: 'REJECTED',
+      tenantId,
+    });
+    const { updatedAt: processedAt } = stored.submission;
+    return { ...stored, resolution: { action: 'REJECT', processedAt } as const };
+  });
+  return first ? [...became, ...open, ...rejected] : [];
 }
 
 type Seed = Pick<StoredSignUp, 'contact' | 'remark'> &
@@ -134,5 +174,6 @@ function signUpOf({ contact, remark, ...rest }: Seed): StoredSignUp {
       updatedAt: createdAt,
     },
     submissionKey: rest.id,
+    tenantId: rest.tenantId,
   };
 }

@@ -18,6 +18,7 @@ export function registerPublicSignUps(gateway: Gateway): void {
     const stored = book.ofToken(headers.get('X-Marketing-Token') ?? '');
     if (!stored) throw forbidden('链接无效。');
     if (book.isOpen(stored)) return stored;
+    if (!book.hasEnded(stored)) throw forbidden('活动暂未开放报名。');
     throw new GatewayError(403, {
       code: 'FORBIDDEN',
       message: '活动报名已结束。',
@@ -33,7 +34,9 @@ export function registerPublicSignUps(gateway: Gateway): void {
   gateway.get<never, PublicCampaign>(
     path,
     ({ request }) => {
-      const { address, endAt, id, name, startAt, summary } = campaignOf(request).campaign;
+      const stored = campaignOf(request);
+      stored.views += 1;
+      const { address, endAt, id, name, startAt, summary } = stored.campaign;
       return { address, endAt, id, name, startAt, summary };
     },
     anyone,

@@ -136,6 +136,7 @@ export function seedConfiguration(departmentIds: string[]): BusinessConfiguratio
       numbering('PAYMENT', 'HK'),
       numbering('INVOICE', 'KP'),
       numbering('LEAD', 'XS', false),
+      numbering('CAMPAIGN', 'HD'),
     ],
     teams: [{ departmentIds, descendants: true, key: 'management', label: '管理层' }],
   };

@@ -1,6 +1,29 @@
 import { composeFailureText, salesFailureReason, withDiagnosticId } from '../failure-text';
+import type {
+  CampaignAction,
+  CampaignActionFlag,
+  CampaignPayload,
+  CampaignRecord,
+} from './marketing';
 
-export const CAMPAIGN_CHANNEL_LABELS: Readonly<Record<string, string>> = Object.freeze({
+type Labels<Code extends string = string> = Readonly<Record<Code, string>>;
+
+export const CAMPAIGN_STATUS_LABELS: Labels = Object.freeze({
+  DRAFT: '草稿',
+  ACTIVE: '进行中',
+  PAUSED: '已暂停',
+  ENDED: '已结束',
+});
+
+export const CAMPAIGN_TYPE_LABELS: Labels = Object.freeze({
+  ONLINE_EVENT: '线上活动',
+  OFFLINE_EVENT: '线下活动',
+  ADVERTISING: '广告推广',
+  CONTENT: '内容推广',
+  OTHER: '其他',
+});
+
+export const CAMPAIGN_CHANNEL_LABELS: Labels = Object.freeze({
   WEB: '网站',
   WECHAT: '微信公众号',
   WECOM: '企业微信',
@@ -8,6 +31,52 @@ export const CAMPAIGN_CHANNEL_LABELS: Readonly<Record<string, string>> = Object.
   OFFLINE: '线下',
   OTHER: '其他',
 });
+
+export const SUBMISSION_STATUS_LABELS: Labels = Object.freeze({
+  PENDING: '待处理',
+  CONVERTED: '已转线索',
+  LINKED: '已关联',
+  REJECTED: '已拒绝',
+});
+
+export const SUBMISSION_RESOLUTION_LABELS: Labels = Object.freeze({
+  CREATE: '创建线索',
+  LINK_LEAD: '关联已有线索',
+  LINK_CUSTOMER: '关联已有客户',
+  REJECT: '拒绝留资',
+});
+
+export const CAMPAIGN_HISTORY_LABELS: Labels = Object.freeze({
+  CREATED: '创建',
+  UPDATED: '修改',
+  ACTIVATED: '启用',
+  PAUSED: '暂停',
+  RESUMED: '恢复',
+  ENDED: '结束',
+  TOKEN_ROTATED: '采集链接已轮换',
+});
+
+/** The steps of a campaign, in the order of its menu, each with the flag that allows it. */
+export const CAMPAIGN_ACTIONS: readonly {
+  flag: CampaignActionFlag;
+  key: CampaignAction;
+  label: string;
+}[] = Object.freeze([
+  { flag: 'activate', key: 'ACTIVATE', label: '启用' },
+  { flag: 'pause', key: 'PAUSE', label: '暂停' },
+  { flag: 'resume', key: 'RESUME', label: '恢复' },
+  { flag: 'end', key: 'END', label: '结束' },
+  { flag: 'rotateToken', key: 'ROTATE_TOKEN', label: '轮换采集链接' },
+]);
+
+/** A campaign as it is typed; times as `YYYY-MM-DDTHH:mm` on the clock of the device. */
+export interface CampaignForm extends Record<
+  Exclude<keyof CampaignPayload, 'singleSubmission'>,
+  string
+> {
+  channel: CampaignPayload['channel'];
+  type: CampaignPayload['type'];
+}
 
 /** A text that names the service's own code is none for users. */
 const OF_THE_SERVICE = /exception|org\.springframework|com\.corvane/i;
@@ -54,4 +123,80 @@ function sentText(failure: unknown): string {
 
 function recordOf(value: unknown): Record<string, unknown> {
   return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
+}
+
+export const labelOptions = (labels: Labels): { label: string; value: string }[] =>
+  Object.entries(labels).map(([value, label]) => ({ label, value }));
+
+/** Ids of campaigns and sign-ups, as addresses name them */
+export const isMarketingId = (text: unknown): text is string =>
+  typeof text === 'string' && /^[\da-f-]{36}$/i.test(text);
+
+export function campaignRowMenu(record: CampaignRecord): { key: string; label: string }[] {
+  return [
+    { key: 'submissions', label: '查看留资' },
+    { key: 'metrics', label: '查看指标' },
+    ...CAMPAIGN_ACTIONS.filter(({ flag }) => record[flag]).map(({ key, label }) => ({
+      key,
+      label,
+    })),
+  ];
+}
+
+export const emptyCampaignForm = (): CampaignForm => ({
+  address: '',
+  budget: '0',
+  channel: 'WEB',
+  code: '',
+  currency: 'CNY',
+  endAt: '',
+  name: '',
+  ownerUserId: '',
+  startAt: '',
+  summary: '',
+  type: 'ONLINE_EVENT',
+});
+
+/** What is wrong with the form, or the empty text. */
+export function validateCampaignForm(form: CampaignForm, creating: boolean): string {
+  const isText = (text: string, longest: number) =>
+    text.trim() !== '' && text.trim().length <= longest;
+  if (creating && !isText(form.code, 80)) return '活动编号需填写1至80个字符。';
+  if (!isText(form.name, 160)) return '活动名称需填写1至160个字符。';
+  if (
+    !form.ownerUserId ||
+    !Object.hasOwn(CAMPAIGN_TYPE_LABELS, form.type) ||
+    !Object.hasOwn(CAMPAIGN_CHANNEL_LABELS, form.channel)
+  ) {
+    return '请选择有效的活动类型、渠道和负责人。';
+  }
+  if (!(Date.parse(form.startAt) < Date.parse(form.endAt))) return '结束时间必须晚于开始时间。';
+  if (!/^\d{1,17}(?:\.\d{1,2})?$/.test(form.budget)) {
+    return '预算需为非负金额，最多两位小数。';
+  }
+  if (!/^[a-z]{3}$/i.test(form.currency.trim())) return '币种需填写三位字母。';
+  return form.address.length > 500 || form.summary.length > 2000
+    ? '地址最多500字，简介最多2000字。'
+    : '';
+}
+
+export function toCampaignPayload(form: CampaignForm): CampaignPayload {
+  const instant = (time: string) => new Date(time).toISOString();
+  return {
+    ...form,
+    budget: Number(form.budget),
+    code: form.code.trim(),
+    currency: form.currency.trim().toUpperCase(),
+    endAt: instant(form.endAt),
+    name: form.name.trim(),
+    singleSubmission: true,
+    startAt: instant(form.startAt),
+  };
+}
+
+/** Of a step on a campaign or sign-up, or of a look at plain values. */
+export function validateMarketingReason(text: string): string {
+  const { length } = text.trim();
+  const controls = [...text].some((character) => character < ' ' || character === '\u007F');
+  return length > 0 && length <= 500 && !controls ? '' : '请填写1至500字的有效原因。';
 }
