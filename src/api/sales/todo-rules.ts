@@ -121,6 +121,11 @@ export function todoRecordRoute({ entityId, entityType }: SalesTodo): null | Pag
   return entityRecordRoute(entityType === 'INVOICE' ? 'INVOICE_APPLICATION' : entityType, entityId);
 }
 
+export function todoCount(counts: Readonly<Partial<SalesTodoCounts>>, type: SalesTodoType): number {
+  const count = counts[type];
+  return Number.isSafeInteger(count) ? Number(count) : 0;
+}
+
 function isWithinScope(scope: unknown, asked: DataScope): boolean {
   if (typeof scope !== 'string' || !Object.hasOwn(TODO_SCOPE_ORDER, scope)) return false;
   return TODO_SCOPE_ORDER[scope as DataScope] <= TODO_SCOPE_ORDER[asked];

@@ -2,7 +2,7 @@ import type { LocationQuery } from 'vue-router';
 
 import { isTodoMarkActive } from '@/api/sales/todo-mark-rules';
 import type { TodoMarkAction, TodoMarkReceipt } from '@/api/sales/todo-mark-rules';
-import { isTodoType, SALES_TODO_TYPE_LABELS } from '@/api/sales/todo-rules';
+import { isTodoType, SALES_TODO_TYPE_LABELS, todoCount } from '@/api/sales/todo-rules';
 import type {
   SalesTodo,
   SalesTodoCounts,
@@ -302,11 +302,6 @@ export function groupTodosByType(
     groups.push({ count, items: first, label, more: count > first.length, type });
   }
   return { empty, groups };
-}
-
-export function todoCount(counts: Readonly<Partial<SalesTodoCounts>>, type: SalesTodoType): number {
-  const count = counts[type];
-  return Number.isSafeInteger(count) ? Number(count) : 0;
 }
 
 export function todoSummaryLine(summary: {

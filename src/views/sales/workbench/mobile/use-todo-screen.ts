@@ -3,7 +3,7 @@ import { computed, onActivated, onDeactivated, ref, watch } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { canMarkTodo } from '@/api/sales/todo-mark-rules';
-import { todoRecordRoute } from '@/api/sales/todo-rules';
+import { todoCount, todoRecordRoute } from '@/api/sales/todo-rules';
 import type { SalesTodo, SalesTodoType } from '@/api/sales/todo-rules';
 import { recallQuery, rememberQuery } from '@/components/mobile/list/query/list-memory';
 import { useUserStore } from '@/framework/stores';
@@ -11,12 +11,13 @@ import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/recor
 import { hasSalesAdminRole, useSalesPage } from '@/records/sales';
 import type { PageLocation } from '@/shared/operations-ui';
 import { useIdentityKey } from '@/framework/auth/identity-key';
-import { onMobileSessionRestored, useMobileShell } from '@/shell/mobile-shell';
+import { useGoTo } from '@/shell/go-to';
+import { onMobileSessionRestored } from '@/shell/mobile-shell';
 import { useReadAgain } from '@/shell/read-again';
 
 import { isTodoScopeAllowed, todoScopeOptions } from '../todo-ui';
 import { useOwnerNames } from '../use-owner-names';
-import { defaultTodoFilters, restoreTodoFilters, todoCount, todoItemKey } from './todo-mobile';
+import { defaultTodoFilters, restoreTodoFilters, todoItemKey } from './todo-mobile';
 import type { TodoCapabilities, TodoFilters } from './todo-mobile';
 import { useTodoMobile } from './use-todo-mobile';
 
@@ -29,7 +30,7 @@ const FILTER_KEYS = ['horizonDays', 'poolRiskDays', 'scope', 'type'];
 /** The phone's to-dos with the filters over them, what may be done with each, and the ways to the records. */
 export function useTodoScreen() {
   const page = useSalesPage(PATH);
-  const shell = useMobileShell();
+  const goTo = useGoTo();
   const user = useUserStore();
   const identity = useIdentityKey('|');
   const { tiers } = useDataScope();
@@ -138,13 +139,7 @@ export function useTodoScreen() {
     leaving.value = key;
     departure = { count: todoCount(meta.value?.counts ?? {}, todo.type), key, type: todo.type };
     try {
-      const name = String(page.router.resolve(location).name);
-      const entry = shell?.navigation.value.entryOf(name);
-      if (shell && entry && shell.navigation.value.isEntryRoot(name)) {
-        shell.navigator.switchEntry(entry, location);
-      } else {
-        await page.open(location);
-      }
+      await goTo(location);
     } finally {
       leaving.value = '';
     }
