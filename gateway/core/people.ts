@@ -13,6 +13,7 @@ const salesPages = [
   '/overview',
   '/sales/workbench',
   '/sales/leads',
+  '/sales/marketing',
   '/sales/inbound',
   '/sales/lead-imports',
   '/sales/customers',

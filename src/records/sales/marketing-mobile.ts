@@ -1,5 +1,6 @@
 import type { InboundSubmission } from '@/api/sales/acquisition-records';
 import { acquisitionLabel } from '@/api/sales/acquisition-ui';
+import { labelOptions } from '@/api/sales/marketing-rules';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
 
@@ -44,13 +45,9 @@ export function mobileStatusEntry(
 export const inboundStatusEntry = (status: unknown): CrmEnumEntry =>
   mobileStatusEntry(status, INBOUND_MOBILE_STATUS_LABELS, INBOUND_TONES);
 
-export function mobileLabelOptions(labels: ByCode<string>): { label: string; value: string }[] {
-  return Object.entries(labels).map(([value, label]) => ({ label, value }));
-}
-
 /** The one condition of the phone lists of submissions and sign-ups. */
 export const handlingCondition = (labels: ByCode<string>) =>
-  ({ key: 'status', label: '处理状态', options: mobileLabelOptions(labels) }) as const;
+  ({ key: 'status', label: '处理状态', options: labelOptions(labels) }) as const;
 
 export function inboundCardModel(submission: InboundSubmission, name: OwnerName): RecordCard {
   const { companyName, createdAt, ownerUserId, sourceName, status } = submission;

@@ -26,13 +26,19 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesMarketing',
         path: '/sales/marketing',
-        component: placeholder,
+        component: faces(
+          placeholder,
+          () => import('@/views/sales/campaigns/mobile/CampaignsMobile.vue'),
+        ),
         meta: { title: '市场活动', icon: 'lucide:megaphone' },
       },
       {
         name: 'SalesMarketingSubmissions',
         path: '/sales/marketing-submissions',
-        component: placeholder,
+        component: faces(
+          placeholder,
+          () => import('@/views/sales/campaigns/mobile/SignUpsMobile.vue'),
+        ),
         meta: { title: '活动留资', hideInMenu: true },
       },
       {

@@ -1,10 +1,12 @@
 import type { ListChip } from '@/components/mobile/list/query';
+import { describeDateRange, validateDateRange, type DateRangeValue } from '@/shared/date-range';
 
 import { dataScopeChips, type DataScope } from '../../data-scope';
 import { OWNER_FILTER_OPTIONS } from '../sales-labels';
 
 /** One value out of a few. */
 interface ChoiceCondition<F> {
+  hint?: string;
   key: keyof F & string;
   label: string;
   /** Stands for no condition; one other than the empty text is an option as well. */
@@ -12,6 +14,14 @@ interface ChoiceCondition<F> {
   options: readonly { label: string; value: string }[];
   /** Begins the chip whose option would not speak for itself. */
   prefix?: string;
+}
+
+/** From one day to another */
+interface DaysCondition<F> {
+  /** Begins the chip, before the days. */
+  days: string;
+  key: keyof F & string;
+  label: string;
 }
 
 /** The tiers of the user, as far as they apply. */
@@ -27,7 +37,8 @@ interface LinkedCondition<F> {
 }
 
 /** A condition of a phone list, described once for its control and for its chip. */
-export type ListCondition<F> = ChoiceCondition<F> | LinkedCondition<F> | ScopeCondition<F>;
+export type ListCondition<F> =
+  ChoiceCondition<F> | DaysCondition<F> | LinkedCondition<F> | ScopeCondition<F>;
 
 export const ownerCondition = {
   key: 'owner',
@@ -66,10 +77,27 @@ export function conditionChips<F extends { dataScope?: unknown }>(
   const chips = conditions.flatMap((condition) => {
     if ('chip' in condition) return condition.chip(filters) ?? [];
     if ('options' in condition) return choiceChip(condition, filters) ?? [];
+    if ('days' in condition) return daysChip(condition, filters) ?? [];
     if (condition.when?.(filters) ?? true) scope.push(...dataScopeChips(filters, tiers));
     return [];
   });
   return [...chips, ...scope];
+}
+
+/** Whether a list can be asked for these conditions. */
+export const areApplicable = <F>(conditions: readonly ListCondition<F>[], filters: F): boolean =>
+  conditions.every(
+    (condition) =>
+      !('days' in condition) || validateDateRange(daysOf(filters, condition.key)) === null,
+  );
+
+export const daysOf = <F>(filters: F, key: keyof F & string) => filters[key] as DateRangeValue;
+
+function daysChip<F>({ days, key, label: name }: DaysCondition<F>, filters: F) {
+  const label = describeDateRange(daysOf(filters, key), days);
+  if (!label) return undefined;
+  const remove = (rest: F): F => ({ ...rest, [key]: { preset: 'all' } });
+  return { fullLabel: `${name} ${label}`, key, label, remove };
 }
 
 function choiceChip<F>(condition: ChoiceCondition<F>, filters: F): ListChip<F> | undefined {

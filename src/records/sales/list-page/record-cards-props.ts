@@ -1,3 +1,4 @@
+import type { BatchAction } from '@/components/mobile/list';
 import type { MobileChrome } from '@/shell/mobile-chrome';
 
 import type { RecordQuickAction } from '../record-actions';
@@ -8,6 +9,8 @@ import type { RecordList } from './use-record-list';
 export interface RecordCardsProps<T, F extends object> {
   /** The first is the card's primary one. */
   actions?: (record: T) => readonly (RecordQuickAction | undefined)[];
+  /** For several records at once */
+  batchActions?: BatchAction<T>[];
   card: (record: T) => RecordCard;
   /** What the page wants in the phone header, beside the button for a new record. */
   chrome?: MobileChrome;
@@ -25,4 +28,6 @@ export interface RecordCardsProps<T, F extends object> {
   subject: string;
   /** A record has more to show than its card. */
   viewable?: boolean;
+  /** What opening a record shows, when it is more than the record. */
+  viewLabel?: string;
 }
