@@ -1,5 +1,6 @@
 import { cutText } from '@/shared/cut-text';
 
+import { takeOver } from './client/failure-marks';
 import { normalizeRequestError } from './request-error';
 
 /** Why the server refused, as far as it says so in words that users read. */
@@ -11,6 +12,7 @@ export interface SalesFailureReason {
 }
 
 export function salesFailureReason(error: unknown): SalesFailureReason {
+  takeOver(error);
   const { fieldErrors, serverMessage = '', status, traceId } = normalizeRequestError(error);
   const fields = fieldErrors.map(({ message }) => message).filter(isReadable);
   const reason = fields.length > 0 ? fields.join('；') : serverMessage;

@@ -1,3 +1,4 @@
+import { takeOver } from './client/failure-marks';
 import { composeFailureText, salesFailureReason, withDiagnosticId } from './failure-text';
 import type { NormalizedRequestError } from './request-error';
 import { normalizeRequestError, payloadTooLargeText, REQUEST_FAILURE_TEXTS } from './request-error';
@@ -21,6 +22,7 @@ export function definiteRecordFailureStatus(error: NormalizedRequestError): numb
 }
 
 export function classifyRecordFailure(error: unknown): RecordFailure {
+  takeOver(error);
   const normalized = normalizeRequestError(error);
   const refusal = describeRefusal(error, normalized);
   return {
@@ -36,6 +38,7 @@ export function describeRecordWriteFailure(error: unknown): string {
 }
 
 export function describeRecordReadFailure(error: unknown): string {
+  takeOver(error);
   const normalized = normalizeRequestError(error);
   const text = describeRefusal(error, normalized) ?? unansweredReadText(normalized);
   return withDiagnosticId(text, normalized.traceId);

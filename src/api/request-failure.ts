@@ -5,6 +5,7 @@ import {
   OTHER_BLOCKER_LABEL,
   POOL_RELEASE_BLOCKER_LABELS,
 } from './business-reasons';
+import { takeOver } from './client/failure-marks';
 import type { FailureContext, FailurePlacement } from './failure-placement';
 import { placeFailure } from './failure-placement';
 import type {
@@ -72,6 +73,7 @@ export function describeRequestFailure(
   context: FailureContext,
   options: FailureOptions = {},
 ): RequestFailureDescription {
+  takeOver(failure);
   const error = normalizeRequestError(failure);
   const operation = READ_FAILURE_ACTIONS.has(context.action) ? 'read' : 'write';
   const situation = classifyFailureSituation(error, { offline: options.offline, operation });

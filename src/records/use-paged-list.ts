@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
+import { takeOver } from '@/api/client/failure-marks';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { useTablePreferences } from '@/framework/crm-table-settings';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
@@ -61,6 +62,7 @@ export function usePagedList<A extends PageResponse<unknown>>(options: {
       if (quiet && definiteFailureStatus(error) === undefined) return false;
       show([], { current, pageSize, total: 0 });
       failed.value = true;
+      takeOver(error);
       options.onFailure(error);
       return false;
     } finally {

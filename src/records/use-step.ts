@@ -1,6 +1,7 @@
 import { onScopeDispose, ref } from 'vue';
 import type { Ref } from 'vue';
 
+import { takeOver } from '@/api/client/failure-marks';
 import { createTurns } from '@/shared/late-answers';
 import type { Turns } from '@/shared/late-answers';
 
@@ -34,6 +35,7 @@ export function useStep(options: {
       await job(isCurrent);
       return isCurrent();
     } catch (error) {
+      takeOver(error);
       if (isCurrent()) await onFailure(error);
       return false;
     } finally {

@@ -53,11 +53,18 @@ function client(options?: CrmClientOptions) {
 }
 
 const tokenOf = (config: SentConfig) => config.headers.get('Authorization');
-const failureOf = (call: Promise<unknown>) =>
-  call.then(
+/** What the caller is given; by then the notice has been shown, or never will be. */
+async function failureOf(call: Promise<unknown>, handle?: (error: unknown) => unknown) {
+  const failure = await call.then(
     () => expect.unreachable('the call should fail'),
-    (error: unknown) => error as Record<string, unknown>,
+    (error: unknown) => {
+      handle?.(error);
+      return error as Record<string, unknown>;
+    },
   );
+  if (!vi.isFakeTimers()) await new Promise((resolve) => setTimeout(resolve));
+  return failure;
+}
 
 /** Only this access token is good. */
 function accept(token: string) {
@@ -185,7 +192,6 @@ describe('a refused sign-in', () => {
     // Surely not done, so that no form waits for news of it.
     expect([definiteFailureStatus(failure), useAccessStore().loginExpired]).toEqual([425, false]);
     expect(describeRecordWriteFailure(failure)).toBe('暂时无法确认登录状态，请稍后重试。');
-    expect(showError).toHaveBeenCalledOnce();
     answerRefresh = renew;
     expect(await client().post('/x')).toEqual({ url: '/x' });
   });
@@ -339,6 +345,18 @@ describe('other failures', () => {
     expect(showError).not.toHaveBeenCalled();
     await fail({ status: 401 }, { crmTakeover: true });
     expect(showError).toHaveBeenCalledTimes(1);
+  });
+
+  it('that a page words itself are not told twice, nor are others of the same moment', async () => {
+    const http = client({ authenticated: false });
+    for (const [path, words] of [['/list', describeRecordWriteFailure], ['/options']] as const) {
+      answer = () => ({ body: { message: '服务正在升级。' }, status: 503 });
+      await failureOf(http.post(path), words);
+    }
+    expect(showError).not.toHaveBeenCalled();
+    answer = () => ({ body: { message: '名称已存在。' }, status: 409 });
+    await failureOf(http.post('/other'));
+    expect(showError.mock.calls).toEqual([['名称已存在。']]);
   });
 });
 

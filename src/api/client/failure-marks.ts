@@ -4,6 +4,8 @@ const MARKS = {
   sessionHandled: Symbol.for('corvane.crm.session-handled'),
   /** The failure of a resend, which ran the whole chain itself. */
   retrySettled: Symbol.for('corvane.crm.retry-settled'),
+  /** The caller shows it in words of its own. */
+  takenOver: Symbol.for('corvane.crm.taken-over'),
   /** A user-centre 424 that ended the sign-in. */
   userCentreAuth: Symbol.for('corvane.crm.user-centre-auth-failure'),
 };
@@ -17,6 +19,11 @@ export function markFailure(failure: unknown, mark: FailureMark): void {
     enumerable: false,
     value: true,
   });
+}
+
+/** Whoever words a failure for the screen says so, and the client's own notice stays away. */
+export function takeOver(failure: unknown): void {
+  markFailure(failure, 'takenOver');
 }
 
 export function isMarked(failure: unknown, mark: FailureMark): boolean {

@@ -16,10 +16,27 @@ const TEXTS = {
   unauthorized: '登录认证过期，请重新登录后继续。',
 };
 
-/** The notice of clients whose callers do not show their failures themselves. */
+/** Calls of one page fail together, and it words only the first of them. */
+const ONE_TROUBLE = 1000;
+let lastTold = { at: 0, text: '' };
+
+/** The notice of failures that their callers do not show themselves. They get it first. */
 export function toastFailure(failure: AxiosError): Promise<never> {
-  if (isNews(failure)) sessionHooks()?.showError(toastText(failure));
+  if (isNews(failure)) {
+    const text = toastText(failure);
+    setTimeout(() => tell(failure, text));
+  }
   return Promise.reject(failure);
+}
+
+function tell(failure: AxiosError, text: string): void {
+  const at = Date.now();
+  const repeated = text === lastTold.text && at - lastTold.at < ONE_TROUBLE;
+  lastTold = { at, text };
+  const status = failure.response?.status;
+  // What the caller was given
+  const told = isMarked(failure.response?.data ?? failure, 'takenOver') && status !== 401;
+  if (!repeated && !told) sessionHooks()?.showError(text);
 }
 
 function isNews(failure: AxiosError): boolean {

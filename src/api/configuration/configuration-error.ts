@@ -1,3 +1,4 @@
+import { takeOver } from '../client/failure-marks';
 import { normalizeRequestError } from '../request-error';
 
 const STATUS_TEXTS: Readonly<Record<number, string>> = {
@@ -23,6 +24,7 @@ export function describeConfigurationError(
   failure: unknown,
   mode: 'file' | 'read' | 'write' = 'write',
 ): string {
+  takeOver(failure);
   const told = serverText(failure);
   if (told) return told;
   const { status } = normalizeRequestError(failure);

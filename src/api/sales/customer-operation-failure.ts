@@ -1,4 +1,5 @@
 import { POOL_RELEASE_BLOCKER_LABELS } from '../business-reasons';
+import { takeOver } from '../client/failure-marks';
 import { businessReasonText } from '../request-failure';
 
 interface FailureFacts {
@@ -62,6 +63,7 @@ const refusals: readonly { codes: readonly string[]; statuses: readonly number[]
 
 /** The one text that a screen shows for a failed pool, ownership, share, merge or basic-data call. */
 export function describeCustomerOperationFailure(error: unknown): string {
+  takeOver(error);
   const facts = readFacts(error);
   const status = facts.status ?? 0;
   const refusal = refusals.find(
