@@ -1,4 +1,5 @@
 import type { FollowUpRecord, FollowUpSubjectRef } from '../../src/api/sales/follow-up-operations';
+import { staff } from '../core/people';
 import { seedId } from '../core/seed';
 import type { Gateway } from '../core/types';
 import { customerBook } from './customers/customer-book';
@@ -27,6 +28,8 @@ const talks = {
   ],
 };
 const hour = 60 * 60 * 1000;
+/** Has talked to everybody lately, and nothing to do today. */
+const upToDate: string = staff.stranger.id;
 
 /** Up to three follow-ups for each record, the newest a few hours old. */
 export function seedFollowUps(gateway: Gateway): FollowUpRecord[] {
@@ -60,7 +63,8 @@ function talksWith(
   now: number,
 ): FollowUpRecord[] {
   if (!ownerUserId) return [];
-  return talks[subjectType].slice(0, index % 4).map((content, nth) => {
+  const rested = ownerUserId === upToDate;
+  return talks[subjectType].slice(0, rested ? 1 : index % 4).map((content, nth) => {
     const instant = now - (index * 5 + nth * 40 + 2) * hour;
     const occurredAt = new Date(instant).toISOString();
     return {
@@ -69,7 +73,8 @@ function talksWith(
       content,
       createdAt: occurredAt,
       id: seedId(`follow-up ${subjectType}`, index * 4 + nth),
-      nextContactAt: nth === 0 ? new Date(instant + 96 * hour).toISOString() : null,
+      nextContactAt:
+        nth === 0 ? new Date(instant + (rested ? 960 : 96) * hour).toISOString() : null,
       occurredAt,
       ownerUserId,
       subjectId,

@@ -1,12 +1,13 @@
 import type { EventParticipation } from '../../../src/api/office/events';
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
+import { staff } from '../../core/people';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import type { StoredEvent } from './stored-event';
 
 const hour = 60 * 60 * 1000;
 
-/** Of everyone; the first one is shared with the department when the owner leads it. */
+/** Of everyone but who has a day off; the first one is shared with all colleagues when the owner leads them. */
 const soon = [
   {
     description: '过一遍本周商机，每人准备两个重点客户。',
@@ -40,9 +41,6 @@ const around = [
 ] as const;
 const lastsTwoDays = '年度销售总结会';
 const calledOff = { reason: '客户临时调整验收计划', title: '港联供应链需求评审' };
-/** Of whoever leads a department: waits for the answers of its members. */
-const invitation = { day: 5, from: '16:00', title: '一季度重点客户分工', to: '17:00' };
-
 /** The sample calendars of all users. */
 export function seedEvents({ clock, users }: Gateway): StoredEvent[] {
   const now = clock.now();
@@ -52,66 +50,57 @@ export function seedEvents({ clock, users }: Gateway): StoredEvent[] {
   const onDay = (day: number, time: string) =>
     new Date(`${addDays(today, day)}T${time}+08:00`).toISOString();
 
-  return users.flatMap((user, index) => {
-    const team = user.roles.some(({ code }) => code === 'sales_manager')
-      ? users.filter(
-          ({ department, id, tenantId }) =>
-            tenantId === user.tenantId && department === user.department && id !== user.id,
-        )
-      : [];
-    const eventOf = (
-      id: string,
-      words: Pick<StoredEvent, 'description' | 'endAt' | 'location' | 'startAt' | 'title'>,
-      responseStatus?: string,
-    ): StoredEvent => ({
-      ...words,
-      id,
-      ownerUserId: user.id,
-      participations: responseStatus ? team.map(invited(id, responseStatus)) : [],
-      revision: 1,
-      status: 'SCHEDULED',
-    });
-
-    return [
-      ...soon
-        .slice(team.length > 0 ? 0 : 1)
-        .map(({ startsIn, ...words }, nth) =>
-          eventOf(
-            seedId('office-event', index * soon.length + nth),
-            { ...words, endAt: soonAt(startsIn + 1), startAt: soonAt(startsIn) },
-            nth === 0 ? 'ACCEPTED' : undefined,
-          ),
-        ),
-      ...around.map(([day, from, to, title, location], nth) => ({
-        ...eventOf(seedId('agenda-event', index * around.length + nth), {
-          description: '',
-          endAt: onDay(title === lastsTwoDays ? day + 1 : day, to),
-          location,
-          startAt: onDay(day, from),
-          title,
-        }),
-        ...(title === calledOff.title && {
-          cancelReason: calledOff.reason,
-          status: 'CANCELLED' as const,
-        }),
-      })),
-      ...(team.length > 0
-        ? [
-            eventOf(
-              seedId('invitation', index),
-              {
-                description: '每人带上各自负责客户的名单。',
-                endAt: onDay(invitation.day, invitation.to),
-                location: '三楼会议室',
-                startAt: onDay(invitation.day, invitation.from),
-                title: invitation.title,
-              },
-              'PENDING',
-            ),
-          ]
-        : []),
-    ];
+  const eventOf = (
+    owner: GatewayUser,
+    id: string,
+    words: Pick<StoredEvent, 'description' | 'endAt' | 'location' | 'startAt' | 'title'>,
+  ): StoredEvent => ({
+    ...words,
+    id,
+    ownerUserId: owner.id,
+    participations: [],
+    revision: 1,
+    status: 'SCHEDULED',
   });
+
+  return users.flatMap((user, index) => {
+    const leads = user.roles.some(({ code }) => code === 'sales_manager');
+    const colleagues = users.filter(
+      ({ id, tenantId }) => tenantId === user.tenantId && id !== user.id,
+    );
+    const own = user.id === staff.stranger.id ? [] : soon.slice(leads ? 0 : 1);
+    const upcoming = own.map(({ startsIn, ...words }, nth) => {
+      const times = { endAt: soonAt(startsIn + 1), startAt: soonAt(startsIn) };
+      const id = seedId('office-event', index * soon.length + nth);
+      const event = eventOf(user, id, { ...words, ...times });
+      if (leads && nth === 0) event.participations = colleagues.map(invited(id, 'ACCEPTED'));
+      return event;
+    });
+    const others = around.map(([day, from, to, title, location], nth) => {
+      const endAt = onDay(title === lastsTwoDays ? day + 1 : day, to);
+      const words = { description: '', endAt, location, startAt: onDay(day, from), title };
+      const event = eventOf(user, seedId('agenda-event', index * around.length + nth), words);
+      if (title !== calledOff.title) return event;
+      return { ...event, cancelReason: calledOff.reason, status: 'CANCELLED' as const };
+    });
+    return [...upcoming, ...others, ...(leads ? [invitationOf(user, colleagues)] : [])];
+  });
+
+  /** Waits for the answers of the department. */
+  function invitationOf(leader: GatewayUser, colleagues: readonly GatewayUser[]): StoredEvent {
+    const id = seedId('invitation', Number(leader.id));
+    const team = colleagues.filter(({ department }) => department === leader.department);
+    return {
+      ...eventOf(leader, id, {
+        description: '每人带上各自负责客户的名单。',
+        endAt: onDay(5, '17:00'),
+        location: '三楼会议室',
+        startAt: onDay(5, '16:00'),
+        title: '一季度重点客户分工',
+      }),
+      participations: team.map(invited(id, 'PENDING')),
+    };
+  }
 }
 
 const invited =

@@ -1,12 +1,17 @@
-import { onMounted, onScopeDispose, onUpdated } from 'vue';
+import { onScopeDispose, onUpdated, watch } from 'vue';
 import type { Ref } from 'vue';
 
-const SMALLEST_PX = 11;
-
-/** Makes the text of an element smaller until it fits in one line, and lets it wrap only then. */
+/** Makes the text of an element smaller until it fits in its one line, however long it is. */
 export function useFittingText(element: Readonly<Ref<HTMLElement | null>>): void {
   const observer = new ResizeObserver(fit);
-  onMounted(() => element.value && observer.observe(element.value));
+  watch(
+    element,
+    (text, before) => {
+      if (before) observer.unobserve(before);
+      if (text) observer.observe(text);
+    },
+    { flush: 'post', immediate: true },
+  );
   onUpdated(fit);
   onScopeDispose(() => observer.disconnect());
 
@@ -14,11 +19,8 @@ export function useFittingText(element: Readonly<Ref<HTMLElement | null>>): void
     const text = element.value;
     if (!text) return;
     text.style.fontSize = '';
-    text.style.whiteSpace = 'nowrap';
     if (text.scrollWidth <= text.clientWidth) return;
     const full = Number.parseFloat(getComputedStyle(text).fontSize);
-    const size = Math.floor((full * text.clientWidth) / text.scrollWidth);
-    text.style.fontSize = `${Math.max(SMALLEST_PX, size)}px`;
-    if (size < SMALLEST_PX) text.style.whiteSpace = 'normal';
+    text.style.fontSize = `${Math.floor((full * text.clientWidth) / text.scrollWidth)}px`;
   }
 }

@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { placeholder } from '../faces';
+import { faces } from '../faces';
 
 export const dashboardRoutes: CrmRoute[] = [
   {
@@ -11,7 +11,10 @@ export const dashboardRoutes: CrmRoute[] = [
       {
         name: 'Overview',
         path: '/overview',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/dashboard/workspace/OverviewPage.vue'),
+          () => import('@/views/dashboard/workspace/mobile/OverviewMobile.vue'),
+        ),
         meta: { title: '今日经营', icon: 'lucide:area-chart', affixTab: true },
       },
     ],

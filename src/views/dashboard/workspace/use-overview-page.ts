@@ -1,0 +1,159 @@
+import { computed, ref, shallowRef } from 'vue';
+
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { describeRequestFailure } from '@/api/request-failure';
+import { listAccountsApi } from '@/api/sales/customer-operations';
+import { listLeadsApi } from '@/api/sales/leads';
+import {
+  getOpportunityRecordSummaryApi,
+  listOpportunitiesApi,
+} from '@/api/sales/opportunity-records';
+import type { ListedOpportunity } from '@/api/sales/opportunity-records';
+import { toServerDataScope, widestDataScope } from '@/framework/auth/data-scope-tiers';
+import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { useDataScope } from '@/records/data-scope/use-data-scope';
+import { buildSalesListEntry, PIPELINE_STATUS } from '@/records/sales/list-entry';
+import { useSalesPage } from '@/records/sales/use-sales-page';
+import { useStep } from '@/records/use-step';
+import { formatDecimal } from '@/shared/display-format';
+import { diagnosisLabel, MOBILE_COPY } from '@/shared/mobile-copy';
+import { newestFirst } from '@/shared/newest-first';
+
+import { validateOpportunitySummary } from './opportunity-summary';
+import type { OpportunitySummary } from './opportunity-summary';
+
+interface Lists {
+  activeCustomers: number;
+  newLeads: number;
+  /** The latest change first. */
+  opportunities: ListedOpportunity[];
+}
+
+const READING = '正在读取……';
+
+/** The sales figures of all that the user may see, with the lists behind them. */
+export function useOverviewPage() {
+  const { granted } = useSalesPage('/overview');
+  const { tiers } = useDataScope();
+
+  const lists = shallowRef<Lists>();
+  const summary = shallowRef<OpportunitySummary>();
+  const drawnAt = ref(new Date());
+  // The client itself tells why a list could not be read.
+  const listsRead = useStep({ describe: () => MOBILE_COPY.loadFailed });
+  const summaryRead = useStep({ describe: describeSummaryFailure });
+
+  const won = computed(
+    () => lists.value?.opportunities.filter(({ stage }) => stage === 'WON').length ?? 0,
+  );
+  const wonPercent = computed(() => {
+    const all = lists.value?.opportunities.length ?? 0;
+    return all === 0 ? 0 : Math.round((won.value / all) * 100);
+  });
+  /** In place of lists that were never read. */
+  const missing = computed(() => (lists.value ? '' : listsRead.failure.value || READING));
+  const figures = computed(() => [
+    listFigure('待跟进线索', '/sales/leads', 'NEW', lists.value?.newLeads, '待首次确认或淘汰'),
+    listFigure(
+      '合作中客户',
+      '/sales/customers',
+      'ACTIVE',
+      lists.value?.activeCustomers,
+      '当前数据范围内业务状态为合作中的客户',
+    ),
+    {
+      label: '在途商机金额',
+      note: pipelineNote(),
+      to: listOf('/sales/opportunities', PIPELINE_STATUS),
+      value: formatDecimal(summary.value?.pipelineAmount, { currency: '¥' }),
+    },
+    listFigure(
+      '已赢单商机',
+      '/sales/opportunities',
+      'WON',
+      lists.value && won.value,
+      '当前范围内累计赢单',
+    ),
+  ]);
+
+  load();
+  useLastingPage();
+  onReturn(() => {
+    drawnAt.value = new Date();
+    load();
+  });
+
+  return {
+    busy: computed(() => listsRead.busy.value || summaryRead.busy.value),
+    drawnAt,
+    figures,
+    granted,
+    lists,
+    load,
+    missing,
+    reading: listsRead.busy,
+    wonPercent,
+  };
+
+  function load() {
+    void listsRead.start(readLists);
+    void summaryRead.start(readSummary, failSummary);
+  }
+
+  async function readLists(isCurrent: () => boolean) {
+    const [leads, accounts, opportunities] = await Promise.all([
+      listLeadsApi(),
+      listAccountsApi(),
+      listOpportunitiesApi(),
+    ]);
+    if (!isCurrent()) return;
+    lists.value = {
+      activeCustomers: accounts.filter(({ status }) => status === 'ACTIVE').length,
+      newLeads: leads.filter(({ status }) => status === 'NEW').length,
+      opportunities: newestFirst(opportunities, ({ updatedAt }) => updatedAt),
+    };
+  }
+
+  async function readSummary(isCurrent: () => boolean) {
+    const answer = await getOpportunityRecordSummaryApi({}, CRM_TAKEOVER_CONFIG);
+    const checked = validateOpportunitySummary(answer);
+    if (isCurrent()) summary.value = checked;
+  }
+
+  /** A read that was called off says nothing about what is shown. */
+  function failSummary(error: unknown) {
+    summaryRead.failure.value = describeSummaryFailure(error);
+    if (summaryRead.failure.value) summary.value = undefined;
+  }
+
+  function pipelineNote(): string {
+    if (summaryRead.failure.value) return summaryRead.failure.value;
+    return summary.value ? `${summary.value.pipelineCount} 个进行中商机，金额只计人民币` : READING;
+  }
+
+  function listFigure(
+    label: string,
+    path: string,
+    status: string,
+    count: number | undefined,
+    note: string,
+  ) {
+    const value = count === undefined ? '—' : String(count);
+    return { label, note: missing.value || note, to: listOf(path, status), value };
+  }
+
+  function listOf(path: string, status: string) {
+    const widest = widestDataScope(tiers.value);
+    const scope = widest === 'SELF' ? undefined : toServerDataScope(widest);
+    return granted(path) ? buildSalesListEntry({ path, scope, status }) : undefined;
+  }
+}
+
+function describeSummaryFailure(error: unknown): string {
+  const { message, situation, traceId } = describeRequestFailure(error, {
+    action: 'read-block',
+    surface: 'desktop-page',
+  });
+  if (situation === 'session-expired') return MOBILE_COPY.loadFailed;
+  return message + (traceId ? diagnosisLabel(traceId) : '');
+}
