@@ -15,6 +15,7 @@ import { useUserStore } from '@/framework/stores';
 import { usePagedList } from '@/records/use-paged-list';
 import { usePageWork } from '@/records/use-page-work';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
+import type { PageLocation } from '@/shared/operations-ui';
 
 import { findEventLink } from './event-links';
 import type { EventLinkKind } from './event-links';
@@ -135,9 +136,11 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
   async function followLink(kind: EventLinkKind): Promise<void> {
     const event = panel.event.value;
     if (!event || !panel.own.value || work.busy.value) return;
-    await work.read(async (isCurrent) => {
-      const location = await findEventLink(kind, event.id);
-      if (isCurrent()) void router.push(location);
+    let location: PageLocation | undefined;
+    const found = await work.read(async () => {
+      location = await findEventLink(kind, event.id);
     });
+    // Nothing leaves the page while it reads.
+    if (found && location) void router.push(location);
   }
 }

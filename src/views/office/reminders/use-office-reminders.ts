@@ -1,11 +1,13 @@
 import { computed, ref, watch } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import type { ReminderPage, ReminderQuery } from '@/api/reminder-inboxes';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { usePagedList } from '@/records/use-paged-list';
 
 /** A page of task or event reminders; what is read is only known from the service. */
 export function useOfficeReminders<T extends { id: string; readAt?: null | string }>(options: {
+  failedText: string;
   fetch: (query: ReminderQuery) => Promise<ReminderPage<T>>;
   markFailedText: string;
   /** Its address, where the right to mark is granted. */
@@ -16,6 +18,7 @@ export function useOfficeReminders<T extends { id: string; readAt?: null | strin
   const unreadCount = ref<number>();
   const marking = ref('');
   const failure = ref('');
+  const listFailure = ref('');
   /** False while the list is read again behind the user's back: what is clicked must stay there. */
   const waiting = ref(true);
   const list = usePagedList({
@@ -23,7 +26,10 @@ export function useOfficeReminders<T extends { id: string; readAt?: null | strin
       const query = { page: page - 1, size, unreadOnly: unreadOnly.value };
       return { ...(await options.fetch(query)), page, size };
     },
-    onFailure: () => (unreadCount.value = undefined),
+    onFailure: (error) => {
+      unreadCount.value = undefined;
+      listFailure.value = failingWith(options.failedText)(error);
+    },
     onLoaded: (answer) => (unreadCount.value = answer.unreadCount),
   });
   const canMark = computed(() => hasOfficeMenuButton(options.page, 'CRM_REMINDER_ACK'));
@@ -36,6 +42,7 @@ export function useOfficeReminders<T extends { id: string; readAt?: null | strin
     failed: list.failed,
     failure,
     items: list.items,
+    listFailure,
     load,
     loading: computed(() => list.loading.value && waiting.value),
     mark,
@@ -60,8 +67,8 @@ export function useOfficeReminders<T extends { id: string; readAt?: null | strin
     failure.value = '';
     try {
       await options.read(reminder.id);
-    } catch {
-      failure.value = options.markFailedText;
+    } catch (error) {
+      failure.value = failingWith(options.markFailedText)(error);
     } finally {
       marking.value = '';
     }

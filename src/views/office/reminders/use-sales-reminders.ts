@@ -2,6 +2,7 @@ import { message } from 'ant-design-vue';
 import { computed, ref, shallowRef } from 'vue';
 import { useRouter } from 'vue-router';
 
+import { failingWith } from '@/api/failure-text';
 import {
   ignoreWorkbenchNotificationApi,
   listWorkbenchNotificationsApi,
@@ -20,7 +21,7 @@ export const REMINDER_LIMIT = 500;
 /** The user's own sales reminders, read as a whole and filtered here. */
 export function useSalesReminders() {
   const router = useRouter();
-  const step = useStep({ describe: () => '提醒加载失败，请重试。' });
+  const step = useStep({ describe: failingWith('提醒加载失败，请重试。') });
   const reminders = shallowRef<readonly SalesReminder[]>([]);
   /** False while the list is read again behind the user's back: what is clicked must stay there. */
   const waiting = ref(true);
