@@ -129,8 +129,9 @@ export function useSalesPanels<P extends SalesPanel>({
     returning = undefined;
     const body = listBody();
     if (body) body.scrollTop = lowest.offset;
-    if (lowest.trigger?.isConnected) lowest.trigger.focus({ preventScroll: true });
-    else focusTop();
+    lowest.trigger?.focus({ preventScroll: true });
+    // It may be gone, or covered by a panel that was opened together with the closed one.
+    if (document.activeElement !== lowest.trigger) focusTop();
   }
 
   /** What back, Escape and the panel's own close control ask for; the answer is always "handled". */
