@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { leadBook } from '../gateway/services/leads/lead-book';
+import { followUpBook } from '../gateway/services/follow-ups';
 import type { UiActionStep } from '../src/api/agent/ui-actions';
 import { expect, staff, test } from './page-bridge/fixtures';
 import { dialog } from './questions';
@@ -217,4 +218,41 @@ test('a plan that may save drafts files a customer without a question and moves 
   await page.getByRole('link', { name: '联系人' }).click();
   await expect(page).toHaveURL(/#\/sales\/contacts$/);
   expect((await agent.confirm(leaving)).overallStatus).toBe('CANCELLED_EPOCH_CHANGED');
+});
+
+test('a follow-up is written on the record that a plan selects, once the user gave up theirs', async ({
+  agent,
+  gateway,
+  page,
+  signIn,
+}) => {
+  const [mine, theirs] = ['长沙岳麓生物科技有限公司', '西安雁塔软件服务有限公司'];
+  const content = '确认安装日期';
+  const written = () =>
+    [...gateway.part(followUpBook).records.values()].filter((record) => record.content === content);
+  await signIn('sales');
+  await page.goto('/#/sales/follow-ups');
+  await page.getByRole('button', { name: mine }).click();
+  const text = page.getByRole('textbox', { name: '跟进内容' });
+  await text.fill('手工填写');
+
+  const targetId = gateway
+    .part(customerBook)
+    .ofTenant(tenantId)
+    .find(({ name }) => name === theirs)?.id;
+  const select = step('SELECT_ENTITY_REF', { params: { selector: 'subject', targetId } });
+  const steps = [select, fill({ activityType: 'CALL', content }), save];
+  const kept = agent.run(steps);
+  await keepForm(page);
+  expect(await kept).toMatchObject({ summary: '用户保留当前未保存的跟进输入' });
+  await expect(text).toHaveValue('手工填写');
+
+  const given = agent.run(steps, { approvalMode: 'AUTO_SAVE_DRAFTS' });
+  await press(page, '确认');
+  expect(await given).toMatchObject({ overallStatus: 'EXECUTED' });
+  await expect(page.getByRole('listitem').filter({ hasText: content })).toBeVisible();
+  await expect(page.getByText(`对象：客户 · ${theirs}；作者为当前账号。`)).toBeVisible();
+  expect(written()).toHaveLength(1);
+  const keys = ['activityType', 'content', 'occurredAt', 'nextContactAt', 'visibility'];
+  expect(await agent.hiddenFields(...keys)).toEqual([]);
 });

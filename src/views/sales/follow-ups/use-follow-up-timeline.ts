@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import { fetchRecordPeopleApi } from '@/api/record-people';
 import { normalizeRequestError } from '@/api/request-error';
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
@@ -111,8 +112,9 @@ export function useFollowUpTimeline(options: {
     try {
       const answer = await listFollowUpLifecycleApi(subject);
       if (isCurrent()) lifecycle.value = answer;
-    } catch {
-      if (isCurrent()) lifecycleFailure.value = '删除及恢复状态暂不可用，请刷新动态后再操作。';
+    } catch (error) {
+      if (isCurrent())
+        lifecycleFailure.value = failingWith('删除及恢复状态暂不可用，请刷新动态后再操作。')(error);
     }
   }
 

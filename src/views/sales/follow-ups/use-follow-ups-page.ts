@@ -8,6 +8,7 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 import { answeredWrites } from '@/api/writes';
 import { ask } from '@/components/desktop/confirm';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { bumpUiEpoch } from '@/records/page-bridge';
 import { useAssignmentMembers, useListLink, useSalesPage } from '@/records/sales';
 import { usePageWork } from '@/records/use-page-work';
 
@@ -140,6 +141,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
   function choose(key: string): Promise<void> {
     return work.guarded(async () => {
       if (key === chosenKey.value) return;
+      bumpUiEpoch('manual_drawer_close');
       void select(key);
       await link.leave();
     });
