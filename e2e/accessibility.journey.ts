@@ -22,6 +22,7 @@ const desktopPages = [
   '/sales/contacts',
   '/sales/customer-operations',
   '/sales/customers',
+  '/sales/follow-ups',
   '/sales/inbound',
   '/sales/inbound-sources',
   '/sales/invoices',
