@@ -1,4 +1,8 @@
-import type { OfficeRequestCreate, WorkflowDefinitionOption } from '@/api/workflow/approvals';
+import type {
+  ApprovalInstance,
+  OfficeRequestCreate,
+  WorkflowDefinitionOption,
+} from '@/api/workflow/approvals';
 
 export interface OfficeRequestForm {
   businessId: string;
@@ -43,4 +47,27 @@ export function officeRequestBody(
     ...(summary && { summary }),
     ...(businessId && { businessId }),
   };
+}
+
+/** A request that was sent, and when */
+export interface SentRequest {
+  at: number;
+  title: string;
+}
+
+/** Clocks of devices and services differ by a little. */
+const CLOCK_SLACK = 60_000;
+
+/** Whether a request that had no answer has become an application of the user. */
+export function wasSubmitted(
+  { at, title }: SentRequest,
+  known: readonly ApprovalInstance[],
+  selfId: string,
+): boolean {
+  return known.some(
+    (instance) =>
+      instance.applicantUserId === selfId &&
+      instance.title === title &&
+      Date.parse(instance.submittedAt) >= at - CLOCK_SLACK,
+  );
 }

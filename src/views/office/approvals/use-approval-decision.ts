@@ -2,7 +2,7 @@ import { message } from 'ant-design-vue';
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { decideApprovalTaskApi, withdrawApprovalApi } from '@/api/workflow/approvals';
-import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
+import type { ApprovalTask } from '@/api/workflow/approvals';
 
 import { decidedText, DECISION_LIMIT } from './decision-texts';
 import type { ApprovalDetail } from './use-approval-detail';
@@ -14,10 +14,10 @@ export type ApprovalDecision = ReturnType<typeof useApprovalDecision>;
 /** Approving, rejecting or withdrawing the application in the drawer. */
 export function useApprovalDecision(context: {
   detail: ApprovalDetail;
-  /** Resolves when everything on the page is as after the decision. */
-  onDecided: (instance: ApprovalInstance) => Promise<unknown>;
+  /** Resolves when page and drawer show the application as it is stored. */
+  reread: (instanceId: string) => Promise<unknown>;
 }) {
-  const { detail, onDecided } = context;
+  const { detail, reread } = context;
   const command = useWorkflowCommand();
   const open = ref(false);
   const target = shallowRef<{ id: string; kind: DecisionKind; title: string }>();
@@ -40,7 +40,10 @@ export function useApprovalDecision(context: {
   }
 
   function close() {
-    if (!command.busy.value) open.value = false;
+    if (command.busy.value || !open.value) return;
+    open.value = false;
+    // It may have taken effect, or the application is no longer what was decided about.
+    if (command.failed.value && detail.openId.value) void reread(detail.openId.value);
   }
 
   async function submit(): Promise<void> {
@@ -69,7 +72,7 @@ export function useApprovalDecision(context: {
     open.value = false;
     target.value = undefined;
     form.comment = '';
-    await onDecided(answer);
+    await reread(answer.id);
     message.success(decidedText(answer));
   }
 }

@@ -32,7 +32,7 @@ export function useApprovalsPage() {
   });
   const decision = useApprovalDecision({
     detail,
-    onDecided: ({ id }) => Promise.all([lists.load(), detail.show(id)]),
+    reread: (id) => Promise.all([lists.load(), detail.show(id)]),
   });
   const handoff = useApprovalHandoff({
     onDone(text) {
@@ -58,6 +58,8 @@ export function useApprovalsPage() {
       lists.status.value = '';
       await Promise.all([lists.load(), detail.show(id)]);
     },
+    onDoubt: lists.load,
+    selfId: self,
   });
 
   watch(() => route.query.instanceId, openLinked, { immediate: true });

@@ -124,7 +124,7 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
     const refused = panel.fault.value !== '';
     const saved = await write();
     if (saved) {
-      work.reset();
+      await panel.leave();
       work.tell(done);
     }
     // What failed may have been saved, or was in the way of something new.

@@ -73,6 +73,7 @@ export function useEventPanel(options: {
     event,
     fault,
     form,
+    leave,
     notice,
     open,
     own,
@@ -99,12 +100,17 @@ export function useEventPanel(options: {
   }
 
   function close(): Promise<void> {
-    return work.guarded(async () => {
-      work.reset();
+    return work.guarded(() => {
       work.report('');
-      await nextTick();
-      opener.restore();
+      return leave();
     });
+  }
+
+  /** The focus goes back to where the event was opened. */
+  async function leave(): Promise<void> {
+    work.reset();
+    await nextTick();
+    opener.restore();
   }
 
   function create(): Promise<void> {

@@ -6,6 +6,8 @@ import { createTurns } from '@/shared/late-answers';
 
 export type MemberDirectory = ReturnType<typeof useMemberDirectory>;
 
+const MOST_PAGES = 1000;
+
 /** The members of a department, page by page as they are asked for. */
 export function useMemberDirectory() {
   const members = shallowRef<readonly WorkflowDirectoryMember[]>([]);
@@ -28,10 +30,21 @@ export function useMemberDirectory() {
     nextCursor.value = '';
   }
 
-  async function load(rootDepartmentId: string): Promise<void> {
+  /** Reads on until those who are wanted are among them. */
+  async function load(rootDepartmentId: string, wanted: readonly string[] = []): Promise<void> {
     clear();
     root = rootDepartmentId;
-    if (root) await readPage();
+    if (!root) return;
+    const isCurrent = turns.current();
+    await readPage();
+    for (let page = 1; page < MOST_PAGES && isCurrent() && misses(wanted); page += 1) {
+      await loadMore();
+    }
+  }
+
+  function misses(wanted: readonly string[]): boolean {
+    const known = new Set(members.value.map(({ userId }) => userId));
+    return nextCursor.value !== '' && wanted.some((id) => id !== '' && !known.has(id));
   }
 
   async function loadMore(): Promise<void> {

@@ -6,10 +6,9 @@ import type { WorkflowDefinition } from '@/api/workflow/definitions';
 import { useStep } from '@/records/use-step';
 
 import { useMemberDirectory } from './use-member-directory';
+import { approversOf } from './workflow-rules';
 
 export type WorkflowDetail = ReturnType<typeof useWorkflowDetail>;
-
-const MOST_PAGES = 1000;
 
 /** The workflow in the drawer, with the names of its approvers. */
 export function useWorkflowDetail() {
@@ -33,22 +32,13 @@ export function useWorkflowDetail() {
     directory.clear();
     definition.value = undefined;
     openId.value = id;
-    const stands = await read(async (isCurrent) => {
+    await read(async (isCurrent) => {
       const found = await getWorkflowDefinitionApi(id);
       if (found.id !== id) throw new Error('Another workflow');
-      if (isCurrent()) definition.value = found;
+      if (!isCurrent()) return;
+      definition.value = found;
+      void directory.load(found.rootDepartmentId, approversOf(found));
     });
-    if (stands && definition.value) await findNames(definition.value);
-  }
-
-  async function findNames(shown: WorkflowDefinition) {
-    await directory.load(shown.rootDepartmentId);
-    const missing = () =>
-      shown.nodes.some(({ approverUserId }) => !names.value.has(approverUserId));
-    for (let page = 0; page < MOST_PAGES; page += 1) {
-      if (definition.value !== shown || !missing() || !directory.nextCursor.value) return;
-      await directory.loadMore();
-    }
   }
 
   function close() {

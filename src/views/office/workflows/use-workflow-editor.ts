@@ -20,6 +20,7 @@ import { useStep } from '@/records/use-step';
 import { useMemberDirectory } from './use-member-directory';
 import {
   allowsCommand,
+  approversOf,
   findDraftFault,
   isSameWorkflow,
   moveNode,
@@ -77,6 +78,7 @@ export function useWorkflowEditor(context: {
     failure,
     fault,
     loadDepartments,
+    loadMembers,
     move,
     open,
     removeNode,
@@ -98,7 +100,7 @@ export function useWorkflowEditor(context: {
     unconfirmed = undefined;
     open.value = true;
     void loadDepartments();
-    void directory.load(draft.value.rootDepartmentId);
+    void loadMembers();
   }
 
   function close() {
@@ -118,7 +120,12 @@ export function useWorkflowEditor(context: {
     draft.value.rootDepartmentId = departmentId;
     for (const node of draft.value.nodes) node.approverUserId = '';
     search.value = '';
-    void directory.load(departmentId);
+    void loadMembers();
+  }
+
+  /** Whoever approves already has to be among them, or the draft could not be saved. */
+  function loadMembers() {
+    return directory.load(draft.value.rootDepartmentId, approversOf(draft.value));
   }
 
   function addNode() {

@@ -60,6 +60,9 @@ export const newNode = (nodeName = '', approverUserId = ''): DraftNode => ({
   nodeName,
 });
 
+export const approversOf = ({ nodes }: { nodes: readonly { approverUserId: string }[] }) =>
+  nodes.map(({ approverUserId }) => approverUserId);
+
 /** An empty draft, or one that begins as a workflow or as its copy. */
 export function newDraft(from?: WorkflowDefinition, copy = false): WorkflowDraft {
   return {

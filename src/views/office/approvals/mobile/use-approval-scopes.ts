@@ -12,6 +12,7 @@ import {
 import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 import { refreshKeepingScroll, useFocusRefresh, useMobileList } from '@/components/mobile/list';
 import { useIdentityKey } from '@/framework/auth/identity-key';
+import { conditionChips, type ListCondition } from '@/records/sales/list-page';
 import { createTurns } from '@/shared/late-answers';
 import { APPROVAL_INSTANCE_STATUS_LABELS } from '@/shared/office-ui';
 
@@ -27,8 +28,21 @@ import type { ApprovalNotice } from '../approval-notices';
 export type ApprovalScope = 'done' | 'mine' | 'pending' | 'tenant';
 
 const EXPLAINED = 3;
-const noFilters = () => ({ status: '' });
-type Filters = ReturnType<typeof noFilters>;
+const noFilters = (): Filters => ({ status: '' });
+
+interface Filters {
+  dataScope?: undefined;
+  status: string;
+}
+
+const statusCondition: ListCondition<Filters> = {
+  key: 'status',
+  label: '状态',
+  options: Object.entries(APPROVAL_INSTANCE_STATUS_LABELS).map(([value, label]) => ({
+    label,
+    value,
+  })),
+};
 
 /** The lists of the phone page, each read whole and cut into batches here. */
 export function useApprovalScopes(context: {
@@ -106,14 +120,10 @@ export function useApprovalScopes(context: {
     },
   ) {
     let known: readonly T[] = [];
-    return useMobileList<T, Filters>({
-      chips: ({ status }) => {
-        const label = Object.entries(APPROVAL_INSTANCE_STATUS_LABELS).find(
-          ([code]) => code === status,
-        )?.[1];
-        if (!label) return [];
-        return [{ fullLabel: `状态 ${label}`, key: 'status', label, remove: noFilters }];
-      },
+    const conditions = key === 'mine' ? [statusCondition] : [];
+    const chips = (filters: Filters) => conditionChips(conditions, filters, []);
+    const list = useMobileList<T, Filters>({
+      chips,
       defaults: noFilters,
       async fetch({ batch, filters, keyword, onRetry, pageSize, signal }) {
         if (batch <= 1) {
@@ -136,6 +146,8 @@ export function useApprovalScopes(context: {
       itemKey: ({ id }) => id,
       memory: { identity: () => identity.value, key: `OfficeApprovals:${key}` },
     });
+    const summary = (filters: Filters) => chips(filters)[0]?.label ?? '全部申请';
+    return { ...list, conditions, summary };
   }
 
   function isOwn({ approverUserId }: ApprovalTask): boolean {

@@ -1,0 +1,76 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+
+import { staff } from '@gateway/core/people';
+import { eventBook } from '@gateway/services/calendar/event-book';
+
+import { pickAgentSurface } from '@/records/page-bridge';
+import { openPage } from '@/testing/open-page';
+import { button, dialog, field, text } from '@/testing/questions';
+
+import CalendarPage from './CalendarPage.vue';
+
+const path = '/office/calendar';
+const question = dialog().filter({ hasText: '放弃尚未保存的日程内容？' });
+
+async function openCalendar() {
+  const opened = await openPage(CalendarPage, { path });
+  const surface = pickAgentSurface(path, 'office.calendar');
+  if (!surface) throw new Error('The page lets no assistant in');
+  await expect.poll(() => surface.isBusy?.()).toBe(false);
+  return { ...opened, events: opened.gateway.part(eventBook), surface };
+}
+
+test('the assistant drafts an event, but not over what the user typed', async () => {
+  const { events, surface } = await openCalendar();
+  expect(await surface.fillFormDraft?.({ title: '年会' })).toMatchObject({ ok: false });
+  expect(await surface.triggerToolbar?.('OPEN_CREATE_DRAWER')).toMatchObject({ ok: true });
+  const draft = { endAt: '2035-03-01T09:00', startAt: '2035-03-01T09:00', title: '年会' };
+  expect(await surface.fillFormDraft?.(draft)).toMatchObject({
+    highlightedKeys: ['title', 'startAt', 'endAt'],
+    ok: false,
+    validationErrors: { form: '结束须晚于开始，日程最长 31 天' },
+  });
+  await surface.fillFormDraft?.({ endAt: '2035-03-01T10:00' });
+  const saved = await surface.saveNewDraftRecord?.();
+  expect(saved).toMatchObject({ ok: true, summary: '已新建个人日程：年会' });
+  expect(events.own(saved?.recordId, staff.sales).title).toBe('年会');
+
+  await button('新建日程').click();
+  await field('标题').fill('我自己的安排');
+  expect(surface.getState()).toMatchObject({ dirtyDraft: true, formMode: 'create' });
+  const opening = surface.triggerToolbar?.('OPEN_CREATE_DRAWER');
+  await question.getByRole('button', { name: '取消' }).click();
+  expect(await opening).toMatchObject({ ok: false });
+  await expect.element(field('标题')).toHaveValue('我自己的安排');
+});
+
+test('what a failing service has saved is not made twice, and later text stays', async () => {
+  const { events, gateway, surface } = await openCalendar();
+  const made = () => events.ownedBy(staff.sales).filter(({ title }) => title.startsWith('年会'));
+  const draft = async (day: string) => {
+    await surface.triggerToolbar?.('OPEN_CREATE_DRAWER');
+    const times = { endAt: `${day}T10:00`, startAt: `${day}T09:00` };
+    await surface.fillFormDraft?.({ ...times, title: '年会' });
+    gateway.fail({
+      kind: 'status-after',
+      method: 'POST',
+      path: /office-events$/,
+      status: 503,
+    });
+    await button('保存日程').click();
+    await expect.element(text('操作未完成，可保留内容重试。')).toBeVisible();
+  };
+
+  await draft('2035-03-01');
+  await button('保存日程').click();
+  await expect.element(page.getByRole('region', { name: '新建日程' })).not.toBeInTheDocument();
+  expect(made()).toHaveLength(1);
+
+  await draft('2035-03-02');
+  await field('标题').fill('年会（改期）');
+  await button('保存日程').click();
+  await expect.element(page.getByText(/^时间与已有日程冲突，/)).toBeVisible();
+  await expect.element(field('标题')).toHaveValue('年会（改期）');
+  expect(made()).toHaveLength(2);
+});
