@@ -126,7 +126,7 @@ export function acquisitionRowActions<M extends AcquisitionMode>(
   mode: M,
   record: AcquisitionRecords[M],
 ): AcquisitionRowAction[] {
-  return rowActions[mode](record).filter((action) => action !== false);
+  return rowActions[mode](record).flatMap((action) => action || []);
 }
 
 /** Fields that a column of the file is named after. */

@@ -1,6 +1,7 @@
 import { formatShanghaiDateTime } from '@/records/sales/sales-formats';
 
 import { isEmailAddress, trimmed } from './public-fields';
+import type { PublicTextField } from './public-fields';
 
 export const emptyCampaignSignUp = () => ({
   company: '',
@@ -11,6 +12,43 @@ export const emptyCampaignSignUp = () => ({
   remark: '',
 });
 export type CampaignSignUpValues = ReturnType<typeof emptyCampaignSignUp>;
+
+export const CAMPAIGN_FIELDS: readonly PublicTextField<keyof CampaignSignUpValues>[] = [
+  {
+    autocomplete: 'name',
+    id: 'capture-name',
+    key: 'fullName',
+    label: '姓名',
+    longest: 160,
+    required: true,
+  },
+  {
+    autocomplete: 'tel',
+    id: 'capture-mobile',
+    key: 'mobile',
+    label: '手机',
+    longest: 40,
+    mode: 'tel',
+    required: true,
+  },
+  {
+    autocomplete: 'email',
+    id: 'capture-email',
+    key: 'email',
+    label: '邮箱',
+    longest: 254,
+    mode: 'email',
+    placeholder: 'name@example.com',
+  },
+  {
+    autocomplete: 'organization',
+    id: 'capture-company',
+    key: 'company',
+    label: '企业',
+    longest: 200,
+  },
+  { id: 'capture-remark', key: 'remark', label: '需求说明', longest: 2000, rows: 4 },
+];
 
 export const CAMPAIGN_FIELD_ORDER = [
   'fullName',

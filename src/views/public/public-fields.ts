@@ -1,3 +1,21 @@
+import type { MobileInputMode } from '@/shared/mobile-copy';
+
+/** A text that a visitor types into a published form. */
+export interface PublicTextField<Key extends string = string> {
+  autocomplete?: string;
+  hint?: string;
+  /** Of its control */
+  id: string;
+  key: Key;
+  label: string;
+  longest: number;
+  mode?: MobileInputMode;
+  placeholder?: string;
+  required?: boolean;
+  /** Of a text in several lines */
+  rows?: number;
+}
+
 /** One at sign, with a dot somewhere inside of what follows it. */
 export function isEmailAddress(text: string): boolean {
   const [name, domain, ...rest] = text.split('@');
@@ -10,15 +28,8 @@ export function isEmailAddress(text: string): boolean {
   );
 }
 
-/** Brings a field into the middle of the page and the focus into the field. */
-export function focusPublicField(id: string): void {
-  const field = document.getElementById(id);
-  field?.focus({ preventScroll: true });
-  field?.scrollIntoView({ block: 'center' });
-}
-
-export function trimmed<F extends Record<string, unknown>>(values: F): F {
-  const entries = Object.entries(values).map(([key, value]) => [
+export function trimmed<F extends object>(values: F): F {
+  const entries = Object.entries(values).map(([key, value]: [string, unknown]) => [
     key,
     typeof value === 'string' ? value.trim() : value,
   ]);

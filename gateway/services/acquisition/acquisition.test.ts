@@ -1,0 +1,148 @@
+import { beforeEach, expect, it } from 'vitest';
+
+import type { PublishedSourceForm } from '../../../src/api/sales/inbound-forms';
+import { staff } from '../../core/people';
+import { openServices } from '../../testing';
+import { registerCustomers } from '../customers';
+import { registerLeads } from '../leads';
+import { leadBook } from '../leads/lead-book';
+import { registerAcquisition } from '.';
+import { humanVerification } from './human-verification';
+import { importBook } from './import-book';
+import { sourceBook } from './source-book';
+
+const api = '/crm-api/v1';
+const { sales, tenantAdmin: admin } = staff;
+
+const open = () => {
+  const { as, gateway } = openServices(
+    [registerCustomers, registerLeads, registerAcquisition],
+    [sales, admin],
+  );
+  const sources = gateway.part(sourceBook);
+  const [stored] = sources.ofTenant(sales.tenantId);
+  if (!stored) throw new Error('No source to work with');
+  return { as, call: as(admin), gateway, source: stored.source, sources, stored };
+};
+let world: ReturnType<typeof open>;
+beforeEach(() => {
+  world = open();
+});
+
+async function publish() {
+  const { call, gateway, source } = world;
+  const { answer } = await call('POST', `${api}/inbound-sources/${source.id}/forms`, {
+    consentNotice: '用于核实需求',
+    expectedUpdatedAt: source.updatedAt,
+    expiresAt: new Date(gateway.clock.now() + 1000).toISOString(),
+    formCode: source.formCodes[0],
+    noticeVersion: '1',
+    title: '需求登记',
+  });
+  return answer as PublishedSourceForm;
+}
+
+async function visit(token: string, path = '', key = '', fields?: object) {
+  const { gateway } = world;
+  const verification = gateway.part(humanVerification);
+  const { token: challenge } = verification.challenge();
+  const [point] = verification.solution();
+  const pass =
+    fields &&
+    verification.check(
+      { captchaType: '', pointJson: JSON.stringify(point), token: challenge },
+      token,
+    );
+  const response = await gateway.fetch(
+    new Request(`http://gateway/crm-acquisition/inbound-form${path}`, {
+      body: fields && JSON.stringify({ consentGranted: true, externalSubmissionId: key, fields }),
+      headers: {
+        'X-Human-Verification': pass?.verification ?? '',
+        'X-Inbound-Form-Token': token,
+        'X-Submission-Key': key,
+      },
+      method: fields ? 'POST' : 'GET',
+    }),
+  );
+  return { answer: (await response.json()) as object, status: response.status };
+}
+
+it('a published link ends with its time, its source and its successor', async () => {
+  const { gateway, sources, stored } = world;
+  gateway.part(humanVerification).upcoming.splice(0, 9, { key: false, puzzle: true });
+  const first = await publish();
+  const second = await publish();
+  const closed = { answer: { reason: 'INBOUND_FORM_CLOSED' }, status: 403 };
+  expect(await visit(first.publicToken)).toMatchObject(closed);
+  expect(await visit(second.publicToken)).toMatchObject({ status: 200 });
+  const unknown = await visit(second.publicToken, '/receipt', 'none');
+  expect([unknown.status, 'reason' in unknown.answer]).toEqual([404, false]);
+  expect(await visit('other')).toMatchObject({ status: 403 });
+
+  gateway.clock.advance(1000);
+  expect(await visit(second.publicToken, '/receipt', 'none')).toMatchObject(closed);
+  const third = await publish();
+  sources.touch(stored);
+  expect(await visit(third.publicToken)).toMatchObject(closed);
+});
+
+it('the same try is one submission; a full day takes no more', async () => {
+  const { gateway, source } = world;
+  gateway
+    .part(humanVerification)
+    .upcoming.splice(0, 9, ...Array.from({ length: 5 }, () => ({ key: false, puzzle: true })));
+  source.dailyLimit = 5;
+  const { publicToken } = await publish();
+  const send = (key: string, mobile = '13861204477') =>
+    visit(publicToken, '/submissions', key, { mobile, name: '询价' });
+  expect(await send('k1', '12')).toMatchObject({
+    answer: { fieldErrors: [{ field: 'fields.mobile' }] },
+    status: 400,
+  });
+  const taken = await send('k1');
+  source.dailyLimit = 1;
+  expect(await send('k1')).toEqual(taken);
+  expect(await send('k2')).toMatchObject({ answer: { reason: 'INBOUND_DAILY_LIMIT_REACHED' } });
+});
+
+it('a row fails whose lead is gone by the time of the run, and can be tried again', async () => {
+  const { call, gateway } = world;
+  const imports = gateway.part(importBook);
+  const leads = gateway.part(leadBook);
+  const target = leads
+    .ofTenant(sales.tenantId)
+    .find((stored) => leads.actionsOf(stored, admin).edit);
+  if (!target) throw new Error('No lead to link to');
+  const values = [{ name: target.lead.name }, { name: '新需求' }, { name: '新需求' }, { name: '' }];
+  const stored = imports.add(admin, {
+    name: '名单',
+    ownerUserId: sales.id,
+    rows: values.map((row, index) => ({ rowNumber: index + 2, values: row })),
+    uploadKey: 'k',
+  });
+  const { batch, rows } = stored;
+  expect(rows.map(({ action, validation }) => [action, validation])).toEqual([
+    ['SKIP', 'CANDIDATES'],
+    ['CREATE', 'VALID'],
+    ['SKIP', 'FILE_DUPLICATE'],
+    ['SKIP', 'INVALID_FIELDS'],
+  ]);
+  const path = `${api}/lead-import-batches/${batch.id}`;
+  const command = () => ({ expectedUpdatedAt: batch.updatedAt, reason: '核对无误' });
+  const link = {
+    action: 'LINK_LEAD',
+    leadId: target.lead.id,
+    reason: '同一需求',
+    rowId: rows[0]?.id,
+  };
+  await call('PUT', `${path}/decisions`, { ...command(), rows: [link] });
+  leads.remove(target, admin);
+  expect(await call('POST', `${path}/execute`, command())).toMatchObject({
+    answer: { canRetry: true, failed: 1, skipped: 2, state: 'DONE', succeeded: 1 },
+  });
+  leads.restore(target);
+  await call('POST', `${path}/retry`, command());
+  expect(await call('POST', `${path}/execute`, command())).toMatchObject({
+    answer: { failed: 0, succeeded: 2 },
+  });
+});

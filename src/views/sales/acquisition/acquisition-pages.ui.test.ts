@@ -1,0 +1,64 @@
+import { expect, test, vi } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+import { staff } from '@gateway/core/people';
+import { importBook } from '@gateway/services/acquisition/import-book';
+import { sourceBook } from '@gateway/services/acquisition/source-book';
+
+import { openPage } from '@/testing/open-page';
+import { act, button, choose, dialog, field, row } from '@/testing/questions';
+
+import ImportsPage from './ImportsPage.vue';
+import SourcesPage from './SourcesPage.vue';
+
+const user = staff.tenantAdmin;
+
+test('a source that a colleague changed is not saved before it was looked at again', async () => {
+  const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
+  const sources = gateway.part(sourceBook);
+  const stored = sources.ofTenant(user.tenantId).find(({ source }) => source.enabled);
+  if (!stored) throw new Error('No source to work with');
+  const { source } = stored;
+  await act(source.name, '编辑');
+  await field('接入名称').fill('官网咨询');
+  source.dailyLimit = 77;
+  sources.touch(stored);
+  await button('保存').click();
+  const form = dialog('编辑留资接入');
+  await expect.element(form.getByText(/请勿重复提交。$/)).toBeVisible();
+  await expect.element(button('保存')).toBeDisabled();
+
+  await form.getByRole('button', { name: '刷新核对' }).click();
+  await expect.element(field('每日新提交限额（北京时间自然日）')).toHaveValue('77');
+  await expect.element(field('接入名称')).toHaveValue('官网咨询');
+  await button('保存').click();
+  await expect.element(row('官网咨询')).toBeVisible();
+  expect(source).toMatchObject({ dailyLimit: 77, name: '官网咨询' });
+});
+
+test('a file whose earlier batch was cancelled can be imported anew', async () => {
+  const { gateway } = await openPage(ImportsPage, { path: '/sales/lead-imports', user });
+  const imports = gateway.part(importBook);
+  const waiting = () =>
+    imports.ofTenant(user.tenantId).filter(({ batch }) => batch.state === 'PREVIEW');
+  const importFile = async () => {
+    await button('导入预检').click();
+    const file = new File(['name\n包装线提速'], 'leads.csv', { type: 'text/csv' });
+    await userEvent.upload(field('选择线索导入文件'), file);
+    await choose('负责人', '林若溪');
+    await field('导入用途和资料使用依据').fill('展会名单');
+    await button('保存预检批次').click();
+    await expect.element(dialog('查看线索导入').getByText(/^处理 0\/1 行/)).toBeVisible();
+    await userEvent.keyboard('{Escape}');
+    await expect.element(dialog()).not.toBeInTheDocument();
+  };
+  await importFile();
+  const [first] = waiting();
+  if (!first) throw new Error('No batch was made');
+  first.batch.state = 'CANCELLED';
+
+  await importFile();
+  expect(waiting()).toHaveLength(0);
+  await importFile();
+  await vi.waitFor(() => expect(waiting()).toHaveLength(1));
+});
