@@ -159,6 +159,27 @@ test('in a medium window only the first action of a row stands beside its menu',
   await vi.waitFor(() => expect(chosen).toHaveBeenCalledWith('edit'));
 });
 
+test('where not all columns fit, one stands below the name', async () => {
+  const captioned = [
+    { key: 'select', title: '选择' },
+    { key: 'name', title: '客户' },
+    { captionBelow: 1400, key: 'status', title: '业务状态' },
+  ];
+  await render(CrmRecordList, {
+    props: { columns: captioned, dataSource: rows(1), pageKey: 'test.caption', rowKey },
+    slots: {
+      bodyCell: ({ column }: { column: { key: string } }) =>
+        column.key === 'name' ? '客户 1' : '合作中',
+    },
+  });
+  const head = (title: string) => page.getByRole('columnheader', { exact: true, name: title });
+  await expect.element(head('客户 / 业务状态')).toBeVisible();
+  await expect.element(page.getByRole('cell').nth(1)).toHaveTextContent('客户 1合作中');
+  await page.viewport(1440, 800);
+  await expect.element(head('业务状态')).toBeVisible();
+  await expect.element(page.getByRole('cell').nth(1)).toHaveTextContent(/^客户 1$/);
+});
+
 test('a dragged edge sets the width of its column and is remembered', async () => {
   const props = { columns, dataSource: rows(2), pageKey: 'test.list', rowKey };
   const { container } = await render(CrmRecordList, { props, slots: cell() });

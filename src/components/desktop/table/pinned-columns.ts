@@ -3,14 +3,39 @@ import type { KeyedColumn } from './record-column';
 /** The room that folded actions need. */
 const FOLDED_WIDTH = 104;
 
-/** Least width of a table whose actions fold. */
+/** The room of a column that stands below the name instead. */
+const CAPTION_WIDTH = 200;
+
+/** Least width of a table whose actions fold, or that has a caption. */
 export function foldedWidth(
   columns: readonly KeyedColumn[],
   width: number | string | undefined,
+  { captioned, folds }: { captioned: boolean; folds: boolean },
 ): number | string | undefined {
+  if (typeof width !== 'number') return width;
   const actions = columns.find(({ key }) => key === 'actions')?.width;
-  if (typeof width !== 'number' || typeof actions !== 'number') return width;
-  return width - Math.max(0, actions - FOLDED_WIDTH);
+  const spared = folds && typeof actions === 'number' ? Math.max(0, actions - FOLDED_WIDTH) : 0;
+  return width - spared - (captioned ? CAPTION_WIDTH : 0);
+}
+
+/** The name's column takes in the caption with its room, and is called after both. */
+export function captionColumn(
+  columns: readonly KeyedColumn[],
+  titleKey: string,
+  caption: KeyedColumn | undefined,
+): readonly KeyedColumn[] {
+  if (!caption) return columns;
+  return columns
+    .filter((column) => column !== caption)
+    .map((column) => {
+      if (column.key !== titleKey) return column;
+      const widths = [column.width, caption.width].filter((width) => typeof width === 'number');
+      return {
+        ...column,
+        title: `${column.title} / ${caption.title}`,
+        width: widths.length === 2 ? widths.reduce((sum, width) => sum + width) : column.width,
+      };
+    });
 }
 
 /**

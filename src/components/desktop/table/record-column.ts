@@ -2,6 +2,8 @@ import type { TableColumn } from '@/framework/crm-table-settings';
 
 /** A column as a page declares it; without a key it goes by its data field. */
 export interface RecordColumn extends Omit<TableColumn, 'key'> {
+  /** In windows narrower than this it stands below the record's name. */
+  captionBelow?: number;
   key?: string;
   /** The text may take several lines; otherwise it is cut and shown in full on hover. */
   wrap?: boolean;
