@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
+import { takeOver } from '@/api/client/failure-marks';
 import type { CrmRequestConfig } from '@/api/request';
 import { listSalesAssignmentMembersApi } from '@/api/sales/customer-operations';
 import type { SalesAssignmentMember } from '@/api/sales/customer-operations';
@@ -35,7 +36,8 @@ export function useAssignmentMembers() {
       if (!Array.isArray(answer?.members)) throw new TypeError('The directory lists no members');
       members.value = answer.members;
       unavailable.value = false;
-    } catch {
+    } catch (error) {
+      takeOver(error);
       if (!isCurrent()) return;
       members.value = [];
       unavailable.value = true;

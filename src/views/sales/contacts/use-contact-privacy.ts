@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import {
   deriveContactRights,
   validateContactPointValue,
@@ -39,7 +40,9 @@ export interface ContactPrivacyProps {
 export type ContactPrivacy = ReturnType<typeof useContactPrivacy>;
 
 const PLAIN_VALUE_MS = 30_000;
-const UNCONFIRMED_TEXT = '操作未获确认，请刷新核对权限、记录及服务状态后再决定重试。';
+const describeUnconfirmed = failingWith(
+  '操作未获确认，请刷新核对权限、记录及服务状态后再决定重试。',
+);
 
 const emptyForm = () => ({
   action: '' as '' | 'deactivate',
@@ -153,8 +156,8 @@ export function useContactPrivacy(
       if (!isCurrent()) return;
       points.value = found;
       audits.value = seen;
-    } catch {
-      if (isCurrent()) failClosed();
+    } catch (error) {
+      if (isCurrent()) failClosed(error);
     } finally {
       if (isCurrent()) loading.value = false;
     }
@@ -240,14 +243,14 @@ export function useContactPrivacy(
 
   /** What the service refused can be corrected; any other outcome is open. */
   function settleFailure(error: unknown, restore: () => void) {
-    if (definiteFailureStatus(error) === undefined) return failClosed();
+    if (definiteFailureStatus(error) === undefined) return failClosed(error);
     restore();
     failure.value = describeRecordWriteFailure(error);
   }
 
-  function failClosed() {
+  function failClosed(error?: unknown) {
     clear();
-    failure.value = UNCONFIRMED_TEXT;
+    failure.value = describeUnconfirmed(error);
     on.invalidAccess();
   }
 

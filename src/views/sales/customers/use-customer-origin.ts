@@ -1,5 +1,6 @@
 import { ref, shallowRef, watch } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import type { CustomerSourceLead } from '@/api/sales/customer-records';
 import { listFollowUpsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpRecord } from '@/api/sales/follow-up-operations';
@@ -45,8 +46,9 @@ export function useCustomerOrigin(options: {
     try {
       const answer = await listFollowUpsApi({ subjectId, subjectType: 'LEAD' });
       if (isCurrent()) followUps.value = answer;
-    } catch {
-      if (isCurrent()) failure.value = '原跟进暂未读到，请核对线索访问范围后重试。';
+    } catch (error) {
+      if (isCurrent())
+        failure.value = failingWith('原跟进暂未读到，请核对线索访问范围后重试。')(error);
     }
   }
 

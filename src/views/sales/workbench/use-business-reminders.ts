@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import { getSalesWorkbenchApi } from '@/api/sales/sales-workbench';
 import type { SalesWorkbenchSnapshot, WorkbenchItem } from '@/api/sales/sales-workbench';
 import { onReturn } from '@/framework/kept-page';
@@ -22,7 +23,7 @@ export const newReminderFilters = (): BusinessReminderFilters => ({
  * own, so that who comes back to the tab finds the table as it was.
  */
 export function useBusinessReminders(applied: BusinessReminderFilters) {
-  const step = useStep({ describe: () => '工作台加载失败，请刷新重试。' });
+  const step = useStep({ describe: failingWith('工作台加载失败，请刷新重试。') });
   const filters = reactive({ ...applied });
   const snapshot = shallowRef<SalesWorkbenchSnapshot>();
   const shown = shallowRef<WorkbenchItem>();

@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue';
 
+import { takeOver } from '@/api/client/failure-marks';
 import { todoMarkKey } from '@/api/sales/todo-mark-rules';
 import { todoMarkStatesApi } from '@/api/sales/todo-marks';
 import type { TodoMarkReceipt } from '@/api/sales/todo-mark-rules';
@@ -30,7 +31,8 @@ export function useTodoMarks() {
       );
       if (!isCurrent()) return;
       marks.value = new Map(states.map((state) => [todoMarkKey(state.key), state]));
-    } catch {
+    } catch (error) {
+      takeOver(error);
       if (isCurrent()) failed.value = true;
     }
   }

@@ -1,5 +1,6 @@
-import { shallowRef } from 'vue';
+import { ref, shallowRef } from 'vue';
 
+import { failingWith } from '@/api/failure-text';
 import { isNarrowedTodoScope, matchesTodoQuery } from '@/api/sales/todo-rules';
 import type { SalesTodoQuery, SalesTodoSnapshot } from '@/api/sales/todo-rules';
 import { usePagedList } from '@/records/use-paged-list';
@@ -14,6 +15,7 @@ export function useTodoSnapshot(options: {
 }) {
   const { fetch, onNarrowed, onSettled } = options;
   const snapshot = shallowRef<null | SalesTodoSnapshot>(null);
+  const failure = ref('');
   const page = usePagedList({
     async fetch(at, size) {
       const query = { ...options.query(), page: at, size };
@@ -21,14 +23,17 @@ export function useTodoSnapshot(options: {
       if (!matchesTodoQuery(answer, query)) throw new TypeError('The answer is for another query');
       return { ...answer.data, narrowed: isNarrowedTodoScope(answer, query), snapshot: answer };
     },
-    onFailure: () => settle(null),
+    onFailure(error) {
+      failure.value = failingWith('销售待办读取失败，请核对网络、授权和最新状态后刷新。')(error);
+      settle(null);
+    },
     onLoaded(answer) {
       settle(answer.snapshot);
       if (answer.narrowed) onNarrowed();
     },
   });
 
-  return { ...page, snapshot };
+  return { ...page, failure, snapshot };
 
   function settle(answer: null | SalesTodoSnapshot) {
     snapshot.value = answer;

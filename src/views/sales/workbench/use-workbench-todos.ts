@@ -40,7 +40,7 @@ export function useWorkbenchTodos() {
   const filters = reactive(defaults());
   const query = shallowRef(defaults());
   const marks = useTodoMarks();
-  const { failed, items, load, loading, place, snapshot } = useTodoSnapshot({
+  const { failed, failure, items, load, loading, place, snapshot } = useTodoSnapshot({
     fetch: querySalesTodosApi,
     onNarrowed: refreshDataScopesNow,
     onSettled: (answer) => marks.read(answer?.data.items ?? []),
@@ -61,6 +61,7 @@ export function useWorkbenchTodos() {
     administrator,
     close,
     failed,
+    failure,
     filters,
     identity,
     items,
