@@ -4,14 +4,9 @@ import { importBook } from '../gateway/services/acquisition/import-book';
 import { submissionBook } from '../gateway/services/acquisition/submission-book';
 import { expect, staff, test } from './fixtures';
 import { solvePuzzle } from './human-check';
-import { button, dialog, field, row } from './questions';
+import { act, button, dialog, field, row } from './questions';
 
 const { tenantId } = staff.sales;
-
-async function act(page: Page, record: string, action: string) {
-  await row(page, record).getByRole('button', { name: '更多' }).click();
-  await page.getByRole('menuitem', { name: action }).click();
-}
 
 async function choose(page: Page, label: string, option: string) {
   await page.getByRole('combobox', { name: label }).click();

@@ -1,15 +1,7 @@
-import type { Page } from '@playwright/test';
-
 import { eventBook } from '../gateway/services/calendar/event-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, phone, staff, test } from './fixtures';
-import { button, field, row } from './questions';
-
-async function typeTime(page: Page, label: string, time: string) {
-  await field(page, label).click();
-  await field(page, label).fill(time);
-  await field(page, label).press('Escape');
-}
+import { button, field, row, typeTime } from './questions';
 
 test.describe('far from Shanghai', () => {
   test.use({ timezoneId: 'Europe/Berlin' });

@@ -9,3 +9,16 @@ export const dialog = (page: Page, title: Words) => page.getByRole('dialog', { n
 export const field = (page: Page, name: Words) => page.getByRole('textbox', { name });
 export const row = (page: Page, text: Words) => page.getByRole('row').filter({ hasText: text });
 export const tab = (page: Page, name: Words) => page.getByRole('tab', { exact: true, name });
+
+/** A date with its time, typed into the field of a desktop form. */
+export async function typeTime(page: Page, label: string, time: string) {
+  await field(page, label).click();
+  await field(page, label).fill(time);
+  await field(page, label).press('Escape');
+}
+
+/** One of the steps behind "更多" in a row. */
+export async function act(page: Page, record: Words, action: string) {
+  await row(page, record).getByRole('button', { name: '更多' }).click();
+  await page.getByRole('menuitem', { name: action }).click();
+}

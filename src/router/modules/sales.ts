@@ -27,7 +27,7 @@ export const salesRoutes: CrmRoute[] = [
         name: 'SalesMarketing',
         path: '/sales/marketing',
         component: faces(
-          placeholder,
+          () => import('@/views/sales/campaigns/CampaignsPage.vue'),
           () => import('@/views/sales/campaigns/mobile/CampaignsMobile.vue'),
         ),
         meta: { title: '市场活动', icon: 'lucide:megaphone' },
@@ -36,7 +36,7 @@ export const salesRoutes: CrmRoute[] = [
         name: 'SalesMarketingSubmissions',
         path: '/sales/marketing-submissions',
         component: faces(
-          placeholder,
+          () => import('@/views/sales/campaigns/SignUpsPage.vue'),
           () => import('@/views/sales/campaigns/mobile/SignUpsMobile.vue'),
         ),
         meta: { title: '活动留资', hideInMenu: true },

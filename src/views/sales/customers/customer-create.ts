@@ -1,7 +1,7 @@
 import type { EffectiveConfiguration } from '@/api/configuration/tenant-configuration';
 import { composeFailureText, salesFailureReason, withDiagnosticId } from '@/api/failure-text';
 import { classifyRecordFailure, describeRecordWriteFailure } from '@/api/record-failure';
-import type { CustomerCreateRequest, NumberReservation } from '@/api/sales/customer-records';
+import type { CustomerCreateRequest } from '@/api/sales/customer-records';
 import { validateCustomerName } from '@/api/sales/customer-rules';
 
 export interface CustomerCreateForm {
@@ -56,10 +56,6 @@ export function createRequest(
     reason: form.reason.trim(),
     requestId,
   };
-}
-
-export function reservationHint({ enabled }: NumberReservation): string {
-  return enabled ? CUSTOMER_NUMBER_HINTS.reserved : CUSTOMER_NUMBER_HINTS.disabled;
 }
 
 /** Whether the failed create may have taken effect after all, and what the user is told. */

@@ -4,8 +4,7 @@ import type {
   BusinessRecordKind,
 } from '@/api/sales/trade-records';
 import { shanghaiToday } from '@/shared/date-range';
-
-import { fromLocalInputValue, toLocalInputValue } from './trade-form';
+import { fromLocalInputValue, toLocalInputValue } from '@/shared/device-time';
 
 /** What the menu of a record can lead to; approvals and the history are no writes of the record. */
 export type TradeMenuAction = 'APPROVAL' | 'HISTORY' | Exclude<BusinessRecordAction, 'EDIT'>;

@@ -9,26 +9,13 @@ import type {
 import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
 import type { ContractLineForm, TradeFieldSchema, TradeOption } from '@/api/sales/trade-records-ui';
 import { shanghaiToday } from '@/shared/date-range';
+import { fromLocalInputValue, toLocalInputValue } from '@/shared/device-time';
 
 /** What the inputs show, by field key. */
 export type TradeForm = Record<string, string>;
 
 const DAY = 24 * 60 * 60 * 1000;
 const AUTO = 'AUTO';
-const pad = (value: number) => String(value).padStart(2, '0');
-
-/** `YYYY-MM-DDTHH:mm` on the clock of the device; empty for what is no moment. */
-export function toLocalInputValue(instant: unknown): string {
-  const moment = new Date(toFieldText(instant) || Number.NaN);
-  if (Number.isNaN(moment.getTime())) return '';
-  const day = [moment.getFullYear(), pad(moment.getMonth() + 1), pad(moment.getDate())].join('-');
-  return `${day}T${pad(moment.getHours())}:${pad(moment.getMinutes())}`;
-}
-
-export function fromLocalInputValue(text: string): null | string {
-  const moment = new Date(text);
-  return text && !Number.isNaN(moment.getTime()) ? moment.toISOString() : null;
-}
 
 /** What the inputs of a record show, or those of a new one. */
 export function filledForm(kind: BusinessRecordKind, record?: BusinessRecord): TradeForm {
@@ -38,7 +25,10 @@ export function filledForm(kind: BusinessRecordKind, record?: BusinessRecord): T
       const value = record?.data[key];
       if (!record) return [key, defaults[key] ?? ''];
       if (key === 'quantityPrecision') return [key, toFieldText(value) || AUTO];
-      return [key, type === 'datetime-local' ? toLocalInputValue(value) : toFieldText(value)];
+      return [
+        key,
+        type === 'datetime-local' ? toLocalInputValue(toFieldText(value)) : toFieldText(value),
+      ];
     }),
   );
 }
@@ -101,7 +91,9 @@ function writtenValue({ key, type }: TradeFieldSchema, typed: string, record?: B
   if (type === 'datetime-local') {
     // The input knows no seconds: a time that nobody touched goes back as it came.
     const stored = record?.data[key];
-    return stored && text === toLocalInputValue(stored) ? stored : fromLocalInputValue(text);
+    return stored && text === toLocalInputValue(toFieldText(stored))
+      ? stored
+      : fromLocalInputValue(text);
   }
   if (key === 'quantityPrecision') return text === AUTO || !text ? null : Number(text);
   if (key === 'currency') return text.toUpperCase() || null;

@@ -1,0 +1,124 @@
+import { computed, onMounted, ref } from 'vue';
+
+import { publicGatewayOrigin } from '@/api/public-request';
+import type { CampaignAction, CampaignRecord, CampaignWriteReceipt } from '@/api/sales/marketing';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { getSessionTenant } from '@/framework/session/palisk-session';
+import { useAssignmentMembers, useSalesPage } from '@/records/sales';
+import { useMarketingList } from '@/records/sales/use-marketing-list';
+import { useMarketingWork } from '@/records/sales/use-marketing-work';
+import type { PageFeedback } from '@/shared/crm-state';
+
+import { readCampaigns } from './campaign-answers';
+import { useCampaignDrawer } from './use-campaign-drawer';
+import { useCampaignStep } from './use-campaign-step';
+
+export type CampaignsPage = ReturnType<typeof useCampaignsPage>;
+
+const emptyFilters = () => ({ keyword: '', status: '', type: '', channel: '', ownerUserId: '' });
+
+/** Everything on the campaigns page: the list, the open campaign, its steps and its public link. */
+export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
+  const { granted, open: openPage } = useSalesPage('/sales/marketing');
+  const members = useAssignmentMembers();
+  const canCreate = ref(false);
+  /** Never answered again by the service: gone with its dialog. */
+  const publicLink = ref('');
+
+  const work = useMarketingWork({
+    // A step whose outcome is open is looked up like typed input.
+    dirty: () => drawer.dirty() || (work.blocked.value && step.action.value !== undefined),
+    dropQuestion: ['放弃未保存修改', '资料尚未保存，确认放弃本次修改？'],
+    list: () => list,
+    loadPanels,
+    onReset() {
+      drawer.clear();
+      step.clear();
+      publicLink.value = '';
+    },
+    open: () => drawer.task.value !== undefined,
+    openText: ' 提交未确认，请刷新核对；不会自动重试。',
+    reread: () => (step.action.value ? step.reread() : drawer.reread()),
+  });
+  const list = useMarketingList({
+    emptyFilters,
+    fetch: (query) => readCampaigns(query),
+    onFailed: () => (canCreate.value = false),
+    onLoaded(answer) {
+      canCreate.value = answer.canCreate === true;
+      void members.load(CRM_TAKEOVER_CONFIG);
+    },
+    work: () => work,
+  });
+  const drawer = useCampaignDrawer({ members, onSaved: settle, work: () => work });
+  const step = useCampaignStep({ onSaved: settle, work: () => work });
+
+  const membersWarning = computed(() =>
+    members.unavailable.value ? '人员目录不可用，不能提交负责人选择；姓名不会用ID代替。' : '',
+  );
+  const feedback = computed((): PageFeedback[] =>
+    [
+      { key: 'failure', message: work.failure.value, type: 'error' as const },
+      { key: 'success', message: work.success.value, type: 'success' as const },
+      { key: 'members', message: membersWarning.value, type: 'warning' as const },
+      {
+        key: 'blocked',
+        message: work.blocked.value ? '提交未确认，请先刷新活动范围；不会自动重发。' : '',
+        type: 'warning' as const,
+      },
+    ].filter(({ message }) => message),
+  );
+
+  onMounted(() => void list.load(1));
+
+  return {
+    act,
+    canCreate,
+    drawer,
+    feedback,
+    granted,
+    list,
+    members,
+    membersWarning,
+    openLeads: () => work.guarded(() => openPage('/sales/leads')),
+    publicLink,
+    step,
+    work,
+  };
+
+  function act({ campaign: { id } }: CampaignRecord, key: string): Promise<void> {
+    return work.guarded(() => {
+      if (key === 'view' || key === 'edit') return drawer.show(id, key);
+      if (key === 'metrics') return step.showMetrics(id);
+      if (key !== 'submissions') return step.start(id, key as CampaignAction);
+      work.reset();
+      return openPage({ path: '/sales/marketing-submissions', query: { campaignId: id } });
+    });
+  }
+
+  async function settle(
+    done: string,
+    receipt?: { answer: CampaignWriteReceipt | undefined },
+  ): Promise<void> {
+    work.reset();
+    if (receipt) {
+      const link = linkOf(receipt.answer);
+      if (!link) {
+        work.blocked.value = true;
+        work.report('已确认保存，请刷新核对；如需采集链接，请明确轮换后获取。');
+        return;
+      }
+      publicLink.value = link;
+    }
+    if (!(await work.settle(done))) {
+      work.success.value = `${done} 已确认保存，请刷新核对；不要重复提交。`;
+    }
+  }
+}
+
+/** Nothing for an answer that lacks the link or belongs elsewhere. */
+function linkOf(receipt: CampaignWriteReceipt | undefined): string {
+  const { campaign, publicToken } = receipt ?? {};
+  if (!publicToken || !campaign?.id || campaign.tenantId !== getSessionTenant()) return '';
+  return `${publicGatewayOrigin()}/marketing/submit#${encodeURIComponent(publicToken)}`;
+}

@@ -1,0 +1,197 @@
+import { computed, ref, shallowRef } from 'vue';
+
+import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-operations';
+import { listLeadRecordsApi } from '@/api/sales/leads';
+import { resolveSubmissionRecordApi } from '@/api/sales/marketing';
+import type { CampaignSubmissionRecord, SubmissionResolutionAction } from '@/api/sales/marketing';
+import { describeMarketingFailure, validateMarketingReason } from '@/api/sales/marketing-rules';
+import { obtainRequestKey } from '@/framework/request-keys';
+import { Outdated } from '@/records/sales/use-marketing-work';
+import type { MarketingWork } from '@/records/sales/use-marketing-work';
+import { useStep } from '@/records/use-step';
+
+import { readSignUp } from './campaign-answers';
+
+interface Candidate {
+  id: string;
+  name: string;
+}
+
+const SETTLED = '留资已处理或当前无维护权限，请刷新。';
+const OPEN = ' 提交未确认，请检查原留资；不会自动重发。';
+
+/** What becomes of a sign-up, once and for good. Any failure leaves it open what the service did. */
+export function useSignUpDecision(options: {
+  campaignId: () => string;
+  /** Shows what became of a sign-up. */
+  onFound: (record: CampaignSubmissionRecord) => void;
+  work: () => MarketingWork;
+}) {
+  const { campaignId, onFound, work } = options;
+  const action = ref<SubmissionResolutionAction>();
+  const subject = shallowRef<CampaignSubmissionRecord>();
+  const reason = ref('');
+  const target = ref('');
+  const candidates = shallowRef<readonly Candidate[]>([]);
+  /** The sign-up whose decision is open */
+  const pendingId = ref('');
+
+  const fault = ref('');
+  const search = useStep({
+    describe: () => '有权候选读取失败，请关闭后重新查询；不会自动建立对象。',
+    failure: fault,
+  });
+  const access = useStep({ describe: () => '客户权限无法确认，请重新选择。', failure: fault });
+  const confirmed = ref(false);
+  const searching = computed(() => search.busy.value || access.busy.value);
+
+  const ready = computed(() => {
+    const linked =
+      action.value === 'LINK_CUSTOMER'
+        ? confirmed.value
+        : action.value !== 'LINK_LEAD' || candidates.value.some(({ id }) => id === target.value);
+    const open = work().blocked.value || searching.value || fault.value !== '';
+    return linked && !open && !validateMarketingReason(reason.value);
+  });
+
+  return {
+    action,
+    candidates,
+    check,
+    choose,
+    clear,
+    fault,
+    forget: () => (pendingId.value = ''),
+    pendingId,
+    ready,
+    reason,
+    searching,
+    start,
+    subject,
+    submit,
+    target,
+  };
+
+  function clear() {
+    search.stop();
+    access.stop();
+    action.value = undefined;
+    subject.value = undefined;
+    reason.value = '';
+    target.value = '';
+    confirmed.value = false;
+    candidates.value = [];
+  }
+
+  async function start(id: string, wanted: SubmissionResolutionAction): Promise<void> {
+    work().reset();
+    await work().read(async (isCurrent) => {
+      const [fresh, arrived] = await Promise.all([
+        readSignUp(id, campaignId()),
+        work().panelsReady(),
+      ]);
+      if (!fresh.canResolve) throw new Outdated(SETTLED);
+      if (!isCurrent() || !arrived) return;
+      subject.value = fresh;
+      action.value = wanted;
+      void find(fresh.submission.fullName, wanted);
+    });
+  }
+
+  async function find(fullName: string, wanted: SubmissionResolutionAction) {
+    if (wanted === 'REJECT') return;
+    await search.start(async (isCurrent) => {
+      const found = wanted === 'LINK_CUSTOMER' ? await findCustomers() : await findLeads(fullName);
+      if (isCurrent()) candidates.value = found;
+    });
+  }
+
+  /** A customer must be one that the user may change. */
+  async function choose(id: string): Promise<void> {
+    target.value = id;
+    confirmed.value = false;
+    fault.value = '';
+    if (action.value !== 'LINK_CUSTOMER' || !id) return;
+    await access.start(async (isCurrent) => {
+      const { canEdit, customerId } = await getCustomerAccessApi(id);
+      if (!isCurrent()) return;
+      confirmed.value = customerId === id && canEdit;
+      if (!confirmed.value) fault.value = '该客户只有读取权限，不能修改来源关联。';
+    });
+  }
+
+  async function submit(): Promise<void> {
+    const submission = subject.value?.submission;
+    const wanted = action.value;
+    if (!submission || !wanted || !ready.value) return;
+    const { id, updatedAt: version } = submission;
+    const decision = { reason: reason.value.trim(), target: target.value, version };
+    await work().write(
+      async (isCurrent) => {
+        const scope = `corvane-crm.marketing:${work().identity.value}`;
+        const key = `${id}:${wanted}`;
+        const requestId = await obtainRequestKey(sessionStorage, scope, key, decision);
+        if (!isCurrent()) return undefined;
+        return resolveSubmissionRecordApi(id, {
+          action: wanted,
+          expectedUpdatedAt: version,
+          reason: decision.reason,
+          requestId,
+          ...(wanted === 'LINK_LEAD' && { leadId: decision.target }),
+          ...(wanted === 'LINK_CUSTOMER' && { customerId: decision.target }),
+        });
+      },
+      async (receipt) => {
+        work().reset();
+        if (receipt?.submissionId !== id || receipt.campaignId !== campaignId()) {
+          work().report('已确认处理，请刷新核对结果。');
+        } else if (
+          !(await work().settle('留资处理已确认，原记录已保留，可按全部状态查看处理结果。'))
+        ) {
+          work().success.value = '已确认处理，请刷新查看结果；不要重复提交。';
+        }
+      },
+      {
+        describe: (error) => describeMarketingFailure(error) + OPEN,
+        opens() {
+          pendingId.value = id;
+          return true;
+        },
+      },
+    );
+  }
+
+  /** After an open outcome: what was decided, or the same dialog with all that was typed. */
+  async function check(): Promise<void> {
+    if (!pendingId.value || work().busy.value) return;
+    await work().read(async (isCurrent) => {
+      const [fresh, arrived] = await Promise.all([
+        readSignUp(pendingId.value, campaignId()),
+        work().panelsReady(),
+      ]);
+      if (!isCurrent() || !arrived) return;
+      pendingId.value = '';
+      work().blocked.value = false;
+      if (fresh.submission.status !== 'PENDING') {
+        work().reset();
+        work().tell('原留资已处理，以下显示原结果。');
+        onFound(fresh);
+        return;
+      }
+      work().tell('原留资仍待处理。请核对后重新选择操作；不会自动重发。');
+      if (action.value) subject.value = fresh;
+      else onFound(fresh);
+    });
+  }
+}
+
+/** Leads of the same person that the user may change. */
+async function findLeads(keyword: string): Promise<Candidate[]> {
+  const query = { deleted: false, enabled: true, keyword, page: 1, size: 100 };
+  const { items } = await listLeadRecordsApi(query);
+  return items.filter(({ actions }) => actions.edit).map(({ lead }) => lead);
+}
+
+async function findCustomers(): Promise<Candidate[]> {
+  return (await listAccountsApi()).filter(({ status }) => status === 'ACTIVE');
+}
