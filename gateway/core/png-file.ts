@@ -14,7 +14,13 @@ interface Picture {
 }
 
 /** A picture of at most 256 colours as a file. */
-export function pngOf({ colours, height, pixels, transparent, width }: Picture): Uint8Array {
+export function pngOf({
+  colours,
+  height,
+  pixels,
+  transparent,
+  width,
+}: Picture): Uint8Array<ArrayBuffer> {
   const rows = new Uint8Array((width + 1) * height);
   for (let y = 0; y < height; y += 1) {
     rows.set(pixels.subarray(y * width, (y + 1) * width), y * (width + 1) + 1);

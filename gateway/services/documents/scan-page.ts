@@ -1,7 +1,5 @@
-import { zlibSync } from 'fflate';
-
 import type { ComplianceCheck, ScanBox } from '../../../src/api/sales/contract-compliance';
-import { crc32 } from '../../core/zip';
+import { pngOf } from '../../core/png-file';
 
 const width = 720;
 const height = 1018;
@@ -31,7 +29,7 @@ export function scanPageOf(
     if (signaturePresent) drawStroke(bbox);
   }
   for (const { bbox } of handwrittenAlterations.filter(onPage)) drawStroke(bbox);
-  return pngOf(pixels);
+  return new Blob([pngOf({ colours, height, pixels, width })], { type: 'image/png' });
 
   function drawSeal({ x1, x2, y1, y2 }: ScanBox) {
     const [middleX, middleY] = [((x1 + x2) / 2) * width, ((y1 + y2) / 2) * height];
@@ -54,26 +52,3 @@ export function scanPageOf(
     }
   }
 }
-
-function pngOf(pixels: Uint8Array): Blob {
-  const rows = new Uint8Array((width + 1) * height);
-  for (let y = 0; y < height; y += 1) {
-    rows.set(pixels.subarray(y * width, (y + 1) * width), y * (width + 1) + 1);
-  }
-  const signature = [0x89, 0x50, 0x4e, 0x47, 0x0d, 0x0a, 0x1a, 0x0a];
-  const parts = [
-    // Eight bits a pixel, each the place of a colour.
-    chunk('IHDR', [...u32(width), ...u32(height), 8, 3, 0, 0, 0]),
-    chunk('PLTE', colours),
-    chunk('IDAT', zlibSync(rows)),
-    chunk('IEND', []),
-  ];
-  return new Blob([Uint8Array.from(signature), ...parts], { type: 'image/png' });
-}
-
-function chunk(type: string, data: ArrayLike<number>): Uint8Array<ArrayBuffer> {
-  const named = Uint8Array.from([...new TextEncoder().encode(type), ...Array.from(data)]);
-  return Uint8Array.from([...u32(data.length), ...named, ...u32(crc32(named))]);
-}
-
-const u32 = (value: number) => [24, 16, 8, 0].map((shift) => (value >>> shift) & 0xff);
