@@ -65,6 +65,13 @@ export const pages: BenchPage[] = [
   },
   {
     face: 'desktop',
+    name: 'Submissions, desktop',
+    path: '/sales/inbound',
+    stands: '无锡太湖设备询价',
+    who: 'manager',
+  },
+  {
+    face: 'desktop',
     name: 'Contracts, desktop',
     path: '/sales/commercial?tab=contracts',
     stands: '-0025',
