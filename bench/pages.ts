@@ -50,6 +50,22 @@ export const pages: BenchPage[] = [
   },
   {
     face: 'desktop',
+    name: 'Home page, desktop',
+    path: '/overview',
+    scriptAim: 550,
+    stands: '武汉楚江 · 年度耗材框架协议',
+    who: 'manager',
+  },
+  {
+    face: 'phone',
+    name: 'Home page, phone',
+    path: '/overview',
+    scriptAim: 350,
+    stands: '其中已逾期',
+    who: 'manager',
+  },
+  {
+    face: 'desktop',
     name: 'My settings, desktop',
     path: '/profile',
     stands: '企业登录账号',
@@ -96,6 +112,20 @@ export const pages: BenchPage[] = [
     name: 'Approvals, phone',
     path: '/office/approvals',
     stands: '光谷办事处年度备件框架特价申请',
+    who: 'manager',
+  },
+  {
+    face: 'desktop',
+    name: 'Calendar, desktop',
+    path: '/office/calendar',
+    stands: '编辑日程',
+    who: 'manager',
+  },
+  {
+    face: 'phone',
+    name: 'Calendar, phone',
+    path: '/office/calendar',
+    stands: '时间按上海时间（UTC+8）显示。',
     who: 'manager',
   },
   {

@@ -63,7 +63,7 @@ test('signing out in one tab ends the other one', async ({ context, page, signIn
   const other = await context.newPage();
   await signIn('sales', other);
   await other.goto('/#/overview');
-  await expect(other.getByRole('heading', { name: '今日经营' })).toBeVisible();
+  await expect(other.getByRole('tab', { name: '今日经营' })).toBeVisible();
 
   await page.getByRole('button', { name: /账号菜单/ }).click();
   await page.getByRole('menuitem', { name: '退出登录' }).click();

@@ -1,7 +1,7 @@
 import { defineAsyncComponent, h, type Component } from 'vue';
 
+import MobileAlert from '@/components/mobile/detail/MobileAlert.vue';
 import { MobileSkeleton } from '@/components/state';
-import { MobileAlert } from '@/components/mobile/detail';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
 
 /** The panels of a list page, as a chunk that the list does not wait for. */

@@ -1,0 +1,176 @@
+import type { Locator, Page } from '@playwright/test';
+
+import { pendingTasks } from '../gateway/services/approvals/pending-tasks';
+import { expect, phone, staff, test } from './fixtures';
+import { button, dialog } from './questions';
+
+test.use(phone);
+
+const link = (page: Page, name: string) => page.getByRole('link', { name: new RegExp(`^${name}`) });
+const tab = (page: Page, name: string) =>
+  page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name });
+const title = (page: Page, name: string) =>
+  page.getByRole('banner').getByRole('heading', { exact: true, name });
+
+async function chooseScope(page: Page, from: string, to: string) {
+  await button(page, `范围：${from}`).click();
+  await dialog(page, '统计范围')
+    .getByRole('radio', { name: new RegExp(`^${to}`) })
+    .click();
+  await expect(button(page, `范围：${to}`)).toBeVisible();
+}
+
+async function refresh(page: Page) {
+  await button(page, '更多操作').click();
+  await page.getByRole('menuitem', { name: '刷新' }).click();
+}
+
+/** The first number in what the link says after its name. */
+async function figureOf(figure: Locator): Promise<number> {
+  const words = (await figure.getAttribute('aria-label')) ?? (await figure.innerText());
+  return Number(/\d+/.exec(words.replace(/[\d,]+\.\d\d/g, ''))?.[0]);
+}
+
+test('each figure opens the list of as many records, again and again', async ({ page, signIn }) => {
+  await signIn('manager');
+  await page.goto('/#/overview');
+  const figures = ['合作中客户', '进行中商机', '已赢单商机', '初步接洽', '方案报价'];
+  const openFigure = async (name: string) => {
+    const count = await figureOf(link(page, name));
+    await link(page, name).click();
+    await expect(page.getByText(new RegExp(`共 ${count} 条`)).first()).toBeVisible();
+    await expect(page.getByText(/当前列表共/)).toBeHidden();
+  };
+  for (const scope of ['本人', '本部门']) {
+    if (scope !== '本人') await chooseScope(page, '本人', scope);
+    for (const name of figures) {
+      await openFigure(name);
+      await tab(page, '工作台').click();
+    }
+  }
+  await expect(link(page, '合作中客户')).toContainText('本部门（华东销售一部） · 截至 09:30');
+
+  await link(page, '合作中客户').click();
+  const condition = button(page, '移除条件：业务状态 合作中');
+  await condition.click();
+  await expect(condition).toBeHidden();
+  await tab(page, '工作台').click();
+  await openFigure('合作中客户');
+  await expect(condition).toBeVisible();
+
+  await page.goto('/#/overview');
+  await page.reload();
+  await expect(button(page, '范围：本人')).toBeVisible();
+});
+
+test('what comes first leads to as many to-dos and approvals', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const waiting = () => gateway.part(pendingTasks).of(staff.manager).length;
+  const count = waiting();
+  await signIn('manager');
+  await page.goto('/#/overview');
+  const all = link(page, '查看全部');
+  const todos = await figureOf(all);
+  await all.click();
+  await expect(page.getByText(`共 ${todos} 项`)).toBeVisible();
+  await button(page, '今日经营').click();
+
+  await link(page, `${count} 个审批等您处理`).click();
+  await page
+    .getByRole('button', { name: /^办理：/ })
+    .last()
+    .click();
+  await button(page, '通过').click();
+  await button(page, '确认通过').click();
+  await expect.poll(waiting).toBeLessThan(count);
+  await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
+  await tab(page, '工作台').click();
+  await refresh(page);
+  await expect(link(page, `${waiting()} 个审批等您处理`)).toBeVisible();
+});
+
+test('nothing is called done before approvals and calendar have answered', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const nothing = page.getByText('今天没有需要优先处理的事项');
+  const note = page.getByText('审批数暂时无法获取');
+  // Once for the tab's badge.
+  gateway.fail({ kind: 'status', path: /approval-tasks$/, status: 500, times: 2 });
+  await signIn('stranger');
+  await page.goto('/#/overview');
+  await expect(note).toBeVisible();
+  await expect(nothing).toBeHidden();
+
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => (answer = resolve));
+  await page.route(/approval-tasks$/, async (route) => {
+    await late;
+    await route.continue();
+  });
+  await note.getByRole('button', { name: '重试' }).click();
+  await expect(note).toBeHidden();
+  await expect(nothing).toBeHidden();
+  answer();
+  await expect(nothing).toBeVisible();
+  await button(page, '新增线索').click();
+  await expect(title(page, '新增线索')).toBeVisible();
+});
+
+test('a late answer for another scope shows nowhere', async ({ page, signIn }) => {
+  let answer = () => {};
+  const late = new Promise<void>((resolve) => (answer = resolve));
+  await page.route(/customer-records\?.*ownerUserId/, async (route) => {
+    await late;
+    await route.continue().catch(() => undefined);
+  });
+  await signIn('manager');
+  await page.goto('/#/overview');
+  await chooseScope(page, '本人', '本部门');
+  await expect(link(page, '合作中客户')).toContainText('本部门');
+  const count = await figureOf(link(page, '合作中客户'));
+  answer();
+  await refresh(page);
+  await expect.poll(() => figureOf(link(page, '合作中客户'))).toBe(count);
+});
+
+test('a figure that cannot be read leaves the others alone', async ({ gateway, page, signIn }) => {
+  const customers = /customer-records$/;
+  gateway.fail({ kind: 'status', path: customers, status: 403 });
+  await signIn('sales');
+  await page.goto('/#/overview');
+  await expect(page.getByText('您没有查看该内容的权限')).toBeVisible();
+  const retry = button(page, '重试：合作中客户');
+  await expect(retry).toBeHidden();
+
+  gateway.fail({ kind: 'status', path: customers, status: 503, times: 2 });
+  await refresh(page);
+  await expect(page.getByText('正在重试……')).toBeVisible();
+  await expect(retry).toBeVisible();
+  await expect(page.getByText('未能加载')).toBeVisible();
+  await expect(link(page, '已赢单商机')).toBeVisible();
+  await retry.click();
+  await expect(link(page, '合作中客户')).toBeVisible();
+  await expect(link(page, '已赢单商机')).toBeVisible();
+});
+
+test('whoever returns after a minute may read anew', async ({ page, signIn, time }) => {
+  const stale = page.getByText('数据可能已更新，点击刷新');
+  await signIn('sales');
+  await page.goto('/#/overview');
+  await expect(link(page, '合作中客户')).toBeVisible();
+  for (const seconds of [59, 61]) {
+    await tab(page, '我的').click();
+    await time.pass(seconds * 1000);
+    await tab(page, '工作台').click();
+    await expect(link(page, '合作中客户')).toBeVisible();
+    await expect(stale).toBeVisible({ visible: seconds > 60 });
+  }
+  await button(page, '刷新').click();
+  await expect(stale).toBeHidden();
+  await expect(page.getByText('截至 09:32 · 上海时间')).toBeVisible();
+});
