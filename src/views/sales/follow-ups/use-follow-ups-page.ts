@@ -116,13 +116,19 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
   async function refresh(): Promise<void> {
     void select('');
     void members.load();
-    if (await list.load()) await follow();
+    if (await readList()) await follow();
+  }
+
+  async function readList(): Promise<boolean> {
+    const stands = await list.load();
+    if (list.failure.value) work.report(list.failure.value);
+    return stands;
   }
 
   /** The record stays open, as long as it can be read. */
   async function comeBack(): Promise<void> {
     void members.load();
-    if (!(await list.load())) return;
+    if (!(await readList())) return;
     if (chosen.value) await Promise.all([timeline.load(), progress.load()]);
     else await follow();
   }
@@ -134,7 +140,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     linkedDocument.value = { customerId: id, documentId: single(customerDocId).trim() };
     const key = followUpSubjectKey({ subjectId: id, subjectType });
     // It may be younger than the list.
-    if (!list.find(key) && !list.loading.value) await list.load();
+    if (!list.find(key) && !list.loading.value) await readList();
     if (key !== chosenKey.value) await select(list.find(key) ? key : '');
   }
 
@@ -194,11 +200,14 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     return saved?.answer;
   }
 
-  async function toggleDeleted(entry: FollowUpLifecycleEntry | undefined): Promise<void> {
-    if (!entry) return;
+  /** True when it was done. */
+  async function toggleDeleted(entry: FollowUpLifecycleEntry | undefined): Promise<boolean> {
+    if (!entry) return false;
     const { canDelete, canRestore, deleted, record } = entry;
     const revision = record.lifecycleRevision;
-    if (work.busy.value || revision === undefined || !(deleted ? canRestore : canDelete)) return;
+    if (work.busy.value || revision === undefined || !(deleted ? canRestore : canDelete)) {
+      return false;
+    }
     const isCurrent = work.isCurrent();
     const agreed = deleted
       ? await ask('恢复这条跟进记录？', '将保留原发生时间，恢复后可重新核对分析。', {
@@ -209,15 +218,17 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
           '普通动态和附件入口将隐藏此记录；在仍有读取权限时，可由本次删除人恢复。',
           { centered: true },
         );
-    if (!agreed || !isCurrent() || work.busy.value) return;
+    if (!agreed || !isCurrent() || work.busy.value) return false;
     files.value = undefined;
     const saved = await work.write(
       () => setFollowUpDeletedApi(record.id, revision, !deleted),
       timeline.load,
     );
-    if (saved || !work.failure.value) return;
-    timeline.forgetLifecycle();
-    advise('请先刷新动态核对当前状态，不要重复提交。');
+    if (!saved && work.failure.value) {
+      timeline.forgetLifecycle();
+      advise('请先刷新动态核对当前状态，不要重复提交。');
+    }
+    return saved !== undefined;
   }
 
   function advise(advice: string) {
