@@ -38,7 +38,7 @@ export interface OverviewTodos {
   snapshot: SalesTodoSnapshot;
 }
 
-type Read<T> = (query: OverviewQuery, config: CrmRequestConfig) => Promise<Dated<T>>;
+export type Read<T> = (query: OverviewQuery, config: CrmRequestConfig) => Promise<Dated<T>>;
 
 const COUNTED = { page: 1, size: 10 };
 const FOLLOW_DAYS = 7;

@@ -21,6 +21,7 @@ import {
   readTodos,
   readWorkbench,
 } from './overview-reads';
+import type { Read } from './overview-reads';
 import { overviewScopeOptions } from './overview-scope';
 
 export type Overview = ReturnType<typeof useOverview>;
@@ -38,12 +39,15 @@ export function useOverview() {
   const { departments, tiers } = useDataScope();
 
   const scopeOptions = computed(() => overviewScopeOptions(tiers.value, departments.value));
-  const scope = ref<DataScope>('SELF');
+  const remembered = rememberedScopes.get(identity.value);
+  const scope = ref<DataScope>(
+    scopeOptions.value.find(({ value }) => value === remembered)?.value ?? 'SELF',
+  );
   const loadedAt = ref(new Date());
   const today = computed(() => shanghaiToday(loadedAt.value));
   const userId = computed(() => String(user.userInfo?.userId ?? ''));
 
-  const read = <T>(job: (...args: Parameters<typeof readTodos>) => Promise<T>) =>
+  const read = <T>(job: Read<T>) =>
     useBlockRead((config) =>
       job({ scope: scope.value, today: today.value, userId: userId.value }, config),
     );
@@ -88,9 +92,6 @@ export function useOverview() {
   const visible = ref(isVisible());
   let leftAt: number | undefined;
 
-  const remembered = rememberedScopes.get(identity.value);
-  if (scopeOptions.value.some(({ value }) => value === remembered))
-    scope.value = remembered ?? 'SELF';
   load();
   watch(() => [...shown.value].join(), load);
   watch(scopeOptions, (options) => {
