@@ -15,7 +15,7 @@ import {
   shanghaiToday,
 } from '@/shared/shanghai-time';
 
-/** The phone's calendar runs on the clocks of Shanghai, whatever the device says. */
+// The phone's calendar runs on the clocks of Shanghai, whatever the device says.
 
 export interface EventSlot {
   endAt: string;

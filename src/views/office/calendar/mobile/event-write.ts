@@ -1,4 +1,4 @@
-import { describeCalendarFailure, emptyEventForm } from '@/api/office/calendar-ui';
+import { describeCalendarFailure } from '@/api/office/calendar-ui';
 import type { EventFormModel } from '@/api/office/calendar-ui';
 import {
   createOfficeEventApi,
@@ -121,7 +121,6 @@ export function eventWrite(model: EventFormModel, edited?: OfficeEvent): EventWr
 
 export function eventFormOf(event: OfficeEvent): EventFormModel {
   return {
-    ...emptyEventForm(),
     description: event.description ?? '',
     endAt: toShanghaiDateTimeInput(event.endAt),
     location: event.location ?? '',
