@@ -92,6 +92,23 @@ test('the action bar stands in the footer while the record is in view', async ()
   expect(onClick).toHaveBeenCalledOnce();
 });
 
+test('large text cuts no button of the action bar', async () => {
+  await page.viewport(195, 422);
+  await openRecord({
+    actions: {
+      more: { onClick: vi.fn() },
+      primary: { label: '回款计划', onClick: vi.fn() },
+      secondary: { label: '状态历史', onClick: vi.fn() },
+    },
+    status: 'ready',
+    title: '云杉',
+  });
+  await expect.element(button('状态历史')).toBeVisible();
+  for (const { clientWidth, scrollWidth } of page.getByRole('button').elements()) {
+    expect(scrollWidth).toBeLessThanOrEqual(clientWidth);
+  }
+});
+
 test('a group stays collapsed on the next record, for the same user', async () => {
   const openGroup = (identity: string) =>
     render(MobileDetailGroup, {
