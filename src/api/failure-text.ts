@@ -2,6 +2,7 @@ import { cutText } from '@/shared/cut-text';
 
 import { takeOver } from './client/failure-marks';
 import { normalizeRequestError } from './request-error';
+import type { NormalizedRequestError } from './request-error';
 
 /** Why the server refused, as far as it says so in words that users read. */
 export interface SalesFailureReason {
@@ -13,14 +14,23 @@ export interface SalesFailureReason {
 
 export function salesFailureReason(error: unknown): SalesFailureReason {
   takeOver(error);
-  const { fieldErrors, serverMessage = '', status, traceId } = normalizeRequestError(error);
-  const fields = fieldErrors.map(({ message }) => message).filter(isReadable);
-  const reason = fields.length > 0 ? fields.join('；') : serverMessage;
+  const normalized = normalizeRequestError(error);
+  const { status, traceId } = normalized;
   return {
-    reason: isReadable(reason) ? cutText(reason.trim(), 500) : '',
+    reason: statedReason(normalized),
     ...(status !== undefined && { status }),
     ...(traceId && { traceId }),
   };
+}
+
+/** The words of the service itself, as far as users can read them. */
+export function statedReason(
+  failure: Pick<NormalizedRequestError, 'fieldErrors' | 'serverMessage'>,
+): string {
+  const { fieldErrors, serverMessage = '' } = failure;
+  const fields = fieldErrors.map(({ message }) => message).filter(isReadable);
+  const reason = fields.length > 0 ? fields.join('；') : serverMessage;
+  return isReadable(reason) ? cutText(reason.trim(), 500) : '';
 }
 
 /** What failed, then why, then the number to look it up by. */

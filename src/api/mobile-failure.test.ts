@@ -37,6 +37,16 @@ describe('submits', () => {
       {},
       { kind: 'rejected', message: '提交的内容不符合要求，请核对输入与当前状态。', traceId },
     ],
+    [
+      'a refusal in words of the service',
+      { message: '合同仍有回款。', status: 400 },
+      {},
+      {
+        detail: '合同仍有回款。',
+        kind: 'rejected',
+        message: '提交的内容不符合要求，请核对输入与当前状态。',
+      },
+    ],
     ['a newer version', { status: 409, traceId }, { versioned: true }, { kind: 'conflict' }],
     [
       'a conflict of an unversioned write',

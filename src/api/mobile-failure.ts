@@ -1,6 +1,6 @@
 import type { FailureSituation } from './request-error';
 import type { FailureOptions, RequestFailureDescription } from './request-failure';
-import { describeRequestFailure } from './request-failure';
+import { describeRequestFailure, refusalDetail } from './request-failure';
 
 export type MobileReadFailureKind =
   'forbidden' | 'offline' | 'session-expired' | 'unavailable' | 'unreadable';
@@ -115,10 +115,12 @@ function fieldFailure(description: RequestFailureDescription): MobileSubmitFailu
 }
 
 function rejection(description: RequestFailureDescription): MobileSubmitFailure {
-  const { detail, items, message, title } = description;
+  const { items, message, title } = description;
+  const detail = items ? undefined : refusalDetail(description);
   return {
     kind: 'rejected',
-    ...(title && !items ? { message: title, ...(detail && { detail }) } : { message }),
+    message: (!items && title) || message,
+    ...(detail && { detail }),
     ...traceOf(description),
   };
 }

@@ -8,6 +8,7 @@ import {
 import { takeOver } from './client/failure-marks';
 import type { FailureContext, FailurePlacement } from './failure-placement';
 import { placeFailure } from './failure-placement';
+import { statedReason } from './failure-text';
 import type {
   FailureSituation,
   FieldError,
@@ -111,6 +112,14 @@ export function describeRequestFailure(
     ...(traceId && { traceId }),
     ...(error.reason && !known && { unknownReason: error.reason.slice(0, 64) }),
   };
+}
+
+/** Why the service refused, where our own words say only that it did. */
+export function refusalDetail(description: RequestFailureDescription): string | undefined {
+  const { detail, placement, reason, situation } = description;
+  if (reason || placement.reread) return detail;
+  const refused = situation === 'business-rejected' || situation === 'field-invalid';
+  return (refused && statedReason(description)) || undefined;
 }
 
 /** The known business reason that a failure carries. */

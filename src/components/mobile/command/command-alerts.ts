@@ -1,4 +1,4 @@
-import type { RequestFailureDescription } from '@/api/request-failure';
+import { refusalDetail, type RequestFailureDescription } from '@/api/request-failure';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
 
@@ -7,6 +7,12 @@ import type { SheetAlertModel } from './command-types';
 export function unknownOutcomeAlert({ traceId }: { traceId?: string }): SheetAlertModel {
   return { message: MOBILE_COPY.unknownOutcome, traceId, type: 'warning', verify: true };
 }
+
+/** What was typed last stays in the sheet, to be taken elsewhere. */
+export const OVERTAKEN_ALERT: SheetAlertModel = {
+  message: '先前提交的内容已生效，之后修改的内容没有保存。',
+  type: 'warning',
+};
 
 /** What a sheet says when the server definitely refused its command. */
 export function refusalAlert(description: RequestFailureDescription): SheetAlertModel {
@@ -26,6 +32,7 @@ export function refusalAlert(description: RequestFailureDescription): SheetAlert
     };
   }
   return {
+    detail: refusalDetail(description),
     message: message || REQUEST_FAILURE_TEXTS.serviceUnavailable,
     traceId,
     type: byBusinessRule && status === 409 ? 'warning' : 'error',

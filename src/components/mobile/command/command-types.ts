@@ -30,6 +30,8 @@ export interface SheetCommandFailure {
 export interface SheetCommandOptions<Result = unknown> {
   notSavedCopy: { detail: string; message: string };
   onFailure?: (failure: SheetCommandFailure) => void;
+  /** An earlier try has taken effect, what was changed since has not: the record is another one now. */
+  onOvertaken?: () => void;
   /** After a verification that found the command done there is no result. */
   onSaved: (result: Result | undefined, verified: boolean) => void;
   submit: (requestId: string) => Promise<Result>;

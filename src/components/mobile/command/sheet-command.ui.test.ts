@@ -87,6 +87,19 @@ test('a command whose record went another way is over until the sheet opens anew
   expect(command.canSubmit.value).toBe(true);
 });
 
+test('what was changed after a try that took effect is not sent to the record again', async () => {
+  const onOvertaken = vi.fn();
+  const submit = vi.fn().mockRejectedValue({ status: 503 });
+  const { command } = openCommand([], { onOvertaken, submit, verify: async () => 'saved' });
+  await command.submit();
+  command.renew();
+  await command.submit();
+  expect(submit).toHaveBeenCalledOnce();
+  expect(onOvertaken).toHaveBeenCalledOnce();
+  expect(command.alert.value?.message).toMatch(/^先前提交的内容已生效/);
+  expect(command.canSubmit.value).toBe(false);
+});
+
 test('a refusal says what blocks the command and what to read again', async () => {
   const reasonItems = ['ACTIVE_OPPORTUNITY', 'OPEN_CONTRACT'];
   const blocked = openCommand([{ reason: 'POOL_RELEASE_BLOCKED', reasonItems, status: 409 }]);
@@ -94,6 +107,10 @@ test('a refusal says what blocks the command and what to read again', async () =
   expect(blocked.command.alert.value).toMatchObject({ type: 'error' });
   expect(blocked.command.alert.value?.items?.length).toBeGreaterThan(0);
   expect(blocked.command.alert.value?.traceId).toBeUndefined();
+
+  const refused = openCommand([{ message: '仍有回款以此为依据。', status: 400 }]);
+  await refused.command.submit();
+  expect(refused.command.alert.value).toMatchObject({ detail: '仍有回款以此为依据。' });
 
   const gone = openCommand([{ status: 404 }]);
   await gone.command.submit();

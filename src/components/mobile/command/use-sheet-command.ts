@@ -4,7 +4,7 @@ import { describeRequestFailure } from '@/api/request-failure';
 import type { RequestFailureDescription } from '@/api/request-failure';
 import { MOBILE_COPY, newRequestId } from '@/shared/mobile-copy';
 
-import { refusalAlert, unknownOutcomeAlert } from './command-alerts';
+import { OVERTAKEN_ALERT, refusalAlert, unknownOutcomeAlert } from './command-alerts';
 import type {
   SheetAlertModel,
   SheetCommandController,
@@ -25,6 +25,8 @@ export function useSheetCommand<Result = unknown>(
   let pendingId: string | undefined;
   /** The pending request was sent before and may have taken effect. */
   let doubtful = false;
+  /** What it sends was changed after such a try. */
+  let contested = false;
   let closed = false;
   if (getCurrentInstance()) onBeforeUnmount(() => (closed = true));
 
@@ -69,6 +71,8 @@ export function useSheetCommand<Result = unknown>(
     failure.value = undefined;
     let result: Result;
     try {
+      if (contested && (isOver(await options.verify()) || closed)) return;
+      contested = false;
       result = await options.submit(pendingId);
     } catch (error) {
       if (!closed) settleFailure(error);
@@ -139,18 +143,30 @@ export function useSheetCommand<Result = unknown>(
       alert.value = unknownOutcomeAlert(describeRequestFailure(error, context));
       return;
     }
-    if (closed) return;
+    if (closed || isOver(found)) return;
     if (found === 'saved') {
       succeed(undefined, true);
-    } else if (found === 'not-saved') {
+    } else {
       phase.value = 'editing';
       alert.value = { ...options.notSavedCopy, type: 'info' };
-    } else {
-      phase.value = 'rejected';
-      pendingId = undefined;
-      settled.value = true;
-      alert.value = found.alert;
     }
+  }
+
+  /** Whether nothing is left to be sent, which the sheet then tells. */
+  function isOver(found: SheetVerifyResult): boolean {
+    const overtaken = contested && found === 'saved';
+    if (overtaken) options.onOvertaken?.();
+    if (overtaken) settle(OVERTAKEN_ALERT);
+    else if (typeof found === 'object') settle(found.alert);
+    return settled.value;
+  }
+
+  /** Nothing is left to be sent. */
+  function settle(why: SheetAlertModel) {
+    phase.value = 'rejected';
+    pendingId = undefined;
+    settled.value = true;
+    alert.value = why;
   }
 
   function reset() {
@@ -159,10 +175,13 @@ export function useSheetCommand<Result = unknown>(
     alert.value = undefined;
     failure.value = undefined;
     settled.value = false;
+    contested = false;
     pendingId = undefined;
   }
 
   function renew() {
-    if (!working.value && phase.value !== 'unknown') pendingId = undefined;
+    if (working.value || phase.value === 'unknown') return;
+    contested ||= doubtful && pendingId !== undefined;
+    pendingId = undefined;
   }
 }

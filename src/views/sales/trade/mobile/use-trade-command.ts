@@ -32,6 +32,7 @@ export function useTradeCommand(
     onFailure: ({ refreshList, reread }) => {
       if (refreshList || reread) onOutdated();
     },
+    onOvertaken: onOutdated,
     submit(requestId) {
       const { data, id } = record();
       const seen = toFieldText(data.updatedAt);
