@@ -95,6 +95,41 @@ test('a request whose answer got lost is only opened by the same text; the next 
   expect(started()).toBe(2);
 });
 
+test('what a lost answer leaves behind is told before more is sent, and shown once it is left', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const approvals = gateway.part(approvalBook);
+  await signIn('manager');
+  await open(page, '待我审批');
+  await button(page, '提交办公申请').click();
+  const form = dialog(page, '提交办公申请');
+  const title = form.getByLabel('申请标题');
+  await title.fill('展厅用电申请');
+  gateway.fail({ kind: 'status-after', method: 'POST', path: /approvals$/, status: 503 });
+  await form.getByRole('button', { name: '确认' }).click();
+  await expect(form.getByText(/^提交未完成/)).toBeVisible();
+  await title.fill('展厅临时用电申请');
+  await form.getByRole('button', { name: '确认' }).click();
+  await expect(form.getByText(/^先前的申请“展厅用电申请”已提交，/)).toBeVisible();
+  await expect(title).toHaveValue('展厅临时用电申请');
+  await form.getByRole('button', { name: '取消' }).click();
+  expect(approvals.ofTenant('1001').filter(({ title: of }) => /用电/.test(of))).toHaveLength(1);
+
+  await page.getByRole('tab', { name: '待我审批' }).click();
+  await button(page, '查看并办理').first().click();
+  await button(page, '驳回申请').click();
+  const decision = dialog(page, '驳回申请');
+  await decision.getByLabel('驳回理由').fill('金额有误');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /reject$/ });
+  await decision.getByRole('button', { name: '确认' }).click();
+  await expect(decision.getByText(/^操作未完成。/)).toBeVisible();
+  await decision.getByRole('button', { name: '取消' }).click();
+  await expect(dialog(page, '申请详情').getByText('已结束')).toBeVisible();
+  await expect(button(page, '驳回申请')).toBeHidden();
+});
+
 test('an administrator gives a task to a colleague, and hears of one that was decided meanwhile', async ({
   browser,
   gateway,

@@ -68,3 +68,16 @@ test('a workflow is drafted, published by a second window, and offered to applic
   await page.getByRole('combobox', { name: '审批流程' }).click();
   await expect(page.getByRole('option', { name: '展厅临时用电审批 · v1' })).toBeVisible();
 });
+
+test('a draft is renamed at once, whoever approves in it', async ({ page, signIn }) => {
+  await signIn('tenantAdmin');
+  await page.goto('/#/office/definitions');
+  await row(page, 'SALES-DISCOUNT').getByRole('button', { name: '查看流程' }).click();
+  await button(page, '编辑草稿').click();
+  const editor = dialog(page, '编辑流程草稿');
+  await editor.getByLabel('流程名称').fill('特价审批');
+  await expect(editor.getByText('（未加载确认）')).toHaveCount(0);
+  await editor.getByRole('button', { name: '确认' }).click();
+  await expect(page.getByText('草稿已保存')).toBeVisible();
+  await expect(row(page, 'SALES-DISCOUNT')).toContainText('特价审批');
+});

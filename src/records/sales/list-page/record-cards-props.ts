@@ -1,14 +1,14 @@
+import type { CardAction } from '@/components/mobile/card';
 import type { BatchAction } from '@/components/mobile/list';
 import type { MobileChrome } from '@/shell/mobile-chrome';
 
-import type { RecordQuickAction } from '../record-actions';
 import type { RecordCard } from '../record-cards';
 import type { RecordMenuAction } from '../record-menus';
 import type { RecordList } from './use-record-list';
 
 export interface RecordCardsProps<T, F extends object> {
   /** The first is the card's primary one. */
-  actions?: (record: T) => readonly (RecordQuickAction | undefined)[];
+  actions?: (record: T) => readonly ((Omit<CardAction, 'onClick'> & { key: string }) | undefined)[];
   /** For several records at once */
   batchActions?: BatchAction<T>[];
   card: (record: T) => RecordCard;
