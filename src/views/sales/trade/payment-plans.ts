@@ -37,9 +37,14 @@ export function planForm(plan?: PaymentPlanInstalment): PlanForm {
   };
 }
 
-export function isPlanComplete({ dueDate, plannedAmount, reminderDays }: PlanForm): boolean {
-  const days = /^\d{1,3}$/.test(reminderDays) && Number(reminderDays) <= 365;
-  return days && dueDate !== '' && checkMoneyText(plannedAmount) === '';
+export const findDaysFault = ({ reminderDays }: PlanForm): string =>
+  /^\d{1,3}$/.test(reminderDays) && Number(reminderDays) <= 365 ? '' : '请填写0至365。';
+
+/** What is still missing, or nothing. */
+export function findPlanFault(plan: PlanForm): string {
+  if (checkMoneyText(plan.plannedAmount)) return '请填写有效的计划金额。';
+  if (!plan.dueDate) return '请填写到期日期。';
+  return findDaysFault(plan) && '提前提醒天数须为0至365。';
 }
 
 export const planFields = (form: PlanForm): PaymentPlanDraft => ({

@@ -38,20 +38,24 @@ export const emptyActionInputs = () => ({
 
 export type TradeActionInputs = ReturnType<typeof emptyActionInputs>;
 
-export function isActionComplete(action: TradeDialog, inputs: TradeActionInputs): boolean {
+/** What is still missing, or nothing. */
+export function findActionFault(action: TradeDialog, inputs: TradeActionInputs): string {
   switch (action) {
     case 'CANCEL':
     case 'VOID':
-      return inputs.reason.trim() !== '';
+      return inputs.reason.trim() ? '' : '请填写原因。';
     case 'COMPLETE': {
       const { completedAt, nextFollowUpAt, result } = inputs;
+      if (!result.trim()) return '请填写回访结果。';
+      if (!completedAt) return '请填写完成时间。';
       const later = nextFollowUpAt === '' || nextFollowUpAt > completedAt;
-      return result.trim() !== '' && completedAt !== '' && later;
+      return later ? '' : '下次跟进时间须晚于完成时间。';
     }
     case 'ISSUE':
-      return inputs.invoiceNumber.trim() !== '' && inputs.issuedDate !== '';
+      if (!inputs.invoiceNumber.trim()) return '请填写实际票号。';
+      return inputs.issuedDate ? '' : '请填写开票日期。';
     default:
-      return true;
+      return '';
   }
 }
 

@@ -14,7 +14,7 @@ import type {
 
 import { keepTyped } from '@/records/keep-typed';
 
-import { isPlanComplete, MOST_NEW_PLANS, planFields, planForm } from './payment-plans';
+import { findPlanFault, MOST_NEW_PLANS, planFields, planForm } from './payment-plans';
 import type { PlanForm } from './payment-plans';
 import type { TradeWriter } from './use-trade-writer';
 
@@ -27,12 +27,8 @@ export function usePaymentPlans(writer: TradeWriter) {
   const chosen = shallowRef<PaymentPlanInstalment>();
   const draft = reactive(planForm());
 
-  const complete = computed(
-    () =>
-      added.value.length > 0 &&
-      added.value.length <= MOST_NEW_PLANS &&
-      added.value.every(isPlanComplete),
-  );
+  /** What the new ones still miss; `add` keeps their number. */
+  const fault = computed(() => added.value.map(findPlanFault).find(Boolean) ?? '');
   const dirty = computed(() => {
     const untouched = JSON.stringify(planForm());
     return added.value.some((row) => JSON.stringify(row) !== untouched);
@@ -45,9 +41,9 @@ export function usePaymentPlans(writer: TradeWriter) {
     choose,
     chosen,
     clear,
-    complete,
     dirty,
     draft,
+    fault,
     read,
     remove,
     reread,
@@ -101,7 +97,7 @@ export function usePaymentPlans(writer: TradeWriter) {
   }
 
   async function save({ data, id }: BusinessRecord) {
-    if (!complete.value) return;
+    if (fault.value || added.value.length === 0) return;
     const plans = added.value.map(planFields);
     await writer.run(
       () => createTradePaymentPlansApi(id, { plans }, data.updatedAt),
@@ -111,7 +107,7 @@ export function usePaymentPlans(writer: TradeWriter) {
 
   async function change({ id }: BusinessRecord) {
     const plan = chosen.value;
-    if (!plan || !isPlanComplete(draft)) return;
+    if (!plan || findPlanFault(draft)) return;
     await writer.run(
       () => updateTradePaymentPlanApi(id, plan.id, planFields(draft), plan.updatedAt),
       '计划已更新。',

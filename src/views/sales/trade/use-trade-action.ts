@@ -15,11 +15,11 @@ import { tradeStatusLabel } from '@/api/sales/trade-records-ui';
 import type { PageWork } from '@/records/use-page-work';
 
 import { openFresh } from './open-fresh';
-import { isPlanComplete } from './payment-plans';
+import { findPlanFault } from './payment-plans';
 import {
   actionFields,
   emptyActionInputs,
-  isActionComplete,
+  findActionFault,
   tradeMenuActions,
 } from './trade-actions';
 import type { TradeDialog, TradeMenuAction } from './trade-actions';
@@ -43,12 +43,15 @@ export function useTradeAction(context: {
   const confirmed = ref(false);
   const plans = usePaymentPlans(writer);
 
-  const complete = computed(() => {
-    if (action.value === 'PLAN') return plans.complete.value;
-    if (!action.value || !confirmed.value) return false;
-    return action.value === 'PLAN_EDIT'
-      ? isPlanComplete(plans.draft)
-      : isActionComplete(action.value, inputs);
+  /** What is still missing before it can be sent, or nothing. */
+  const fault = computed(() => {
+    if (!action.value || action.value === 'HISTORY') return '';
+    if (action.value === 'PLAN') return plans.fault.value;
+    const missing =
+      action.value === 'PLAN_EDIT'
+        ? findPlanFault(plans.draft)
+        : findActionFault(action.value, inputs);
+    return missing || (confirmed.value ? '' : '请核对后勾选确认。');
   });
   const dirty = computed(() => plans.dirty.value || inputs.result.trim() !== '');
 
@@ -60,9 +63,9 @@ export function useTradeAction(context: {
     available,
     changePlan,
     clear,
-    complete,
     confirmed,
     dirty,
+    fault,
     history,
     inputs,
     plans,
@@ -135,7 +138,7 @@ export function useTradeAction(context: {
     const wanted = action.value;
     if (!current || !wanted) return;
     if (wanted === 'HISTORY' || wanted === 'APPROVAL') return work.reset();
-    if (!complete.value) return;
+    if (fault.value) return;
     if (wanted === 'PLAN') return plans.save(current);
     if (wanted === 'PLAN_EDIT') return plans.change(current);
     if (wanted === 'PLAN_VOID') return plans.voidChosen(current);
