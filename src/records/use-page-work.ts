@@ -18,6 +18,12 @@ export interface WriteFailure {
   text: string;
 }
 
+/** Answered by `reread` when the record shows that the action which is open has taken effect. */
+export const TOOK_EFFECT = Symbol('took effect');
+
+/** What others changed in the open record, in words; nothing when it is as it was. */
+export type Reread = () => Promise<string | typeof TOOK_EFFECT | undefined>;
+
 export type PageWork = ReturnType<typeof usePageWork>;
 
 /**
@@ -44,11 +50,8 @@ export function usePageWork(options: {
   open: () => boolean;
   questions: { drop: DropQuestion; leave: DropQuestion };
   recordKeys?: readonly string[];
-  /**
-   * Reads the open record again and leaves in the form what was typed (`keepTyped`). Answers what
-   * others changed there, and nothing when the record is as it was.
-   */
-  reread?: () => Promise<string | undefined>;
+  /** Reads the open record again and leaves in the form what was typed (`keepTyped`). */
+  reread?: Reread;
 }) {
   /** One for each user on the page, and one for each record that is opened. */
   const visits = createTurns();
@@ -213,20 +216,24 @@ export function usePageWork(options: {
     if (status !== 409 || businessReasonOf(error) || !options.reread) return;
     const changed = await options.reread().catch(() => undefined);
     if (changed === undefined || !isCurrent()) return;
-    failure.value = `资料已被他人修改。已载入最新资料，您填写的内容仍在，请核对后再提交。${changed}`;
+    const named = changed === TOOK_EFFECT ? '' : changed;
+    failure.value = `资料已被他人修改。已载入最新资料，您填写的内容仍在，请核对后再提交。${named}`;
   }
 
   /** After an open outcome: shows what is stored now, and what was typed can be sent again. */
   async function check(): Promise<void> {
     const typed = options.dirty();
-    let changed: string | undefined;
+    let changed: Awaited<ReturnType<Reread>>;
     const checked = await read(async () => {
       changed = await options.reread?.();
     });
     if (!checked) return;
     blocked.value = false;
-    if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
-    else if (typed && !options.dirty()) tell('已核对：修改已保存。');
+    if (changed === TOOK_EFFECT) {
+      reset();
+      await settle('已核对：操作已完成。');
+    } else if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
+    else if (typed && !options.dirty()) await settle('已核对：修改已保存。');
     else report(`已核对：资料已有变化，填写的内容仍在，请核对后再决定是否提交。${changed}`);
   }
 

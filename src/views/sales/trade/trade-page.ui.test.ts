@@ -69,6 +69,23 @@ test('a plan of the assistant fills in contract and instalment of a payment', as
   });
 });
 
+test('an edit whose answer got lost is looked up in place, and shows in the list', async () => {
+  const { gateway, trade } = await openTrade('contracts');
+  const draft = trade
+    .of('contracts')
+    .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'DRAFT');
+  if (!draft) throw new Error('No draft to edit');
+  await row(draft.fields.name).getByRole('button', { name: '编辑' }).click();
+  await page.getByLabelText('合同名称').fill('改名后的合同');
+  gateway.fail({ kind: 'lose-answer', method: 'PUT', path: new RegExp(draft.id) });
+  await button('保存').click();
+  await expect.element(button('保存')).toBeDisabled();
+  await button('刷新核对').click();
+  await expect.element(page.getByText('已核对：修改已保存。').first()).toBeVisible();
+  await expect.element(row('改名后的合同').first()).toBeInTheDocument();
+  await expect.element(button('保存')).toBeEnabled();
+});
+
 test("a save outlives a colleague's change, and keeps the drawer open while custom data is unsaved", async () => {
   const { trade } = await openTrade('contracts');
   const draft = trade
