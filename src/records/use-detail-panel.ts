@@ -71,7 +71,7 @@ export function useDetailPanel<T>(options: {
     },
   );
 
-  return { ...detail, changed, readAgain, refreshFailed, reload: () => load() };
+  return { ...detail, changed, readAgain, refreshFailed, reload: () => load(), show };
 
   /** Leaves what is shown in its place. The answer is the failure, if there is one that counts. */
   async function readAgain() {

@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { faces, placeholder, reminderInbox } from '../faces';
+import { faces, reminderInbox } from '../faces';
 
 export const salesRoutes: CrmRoute[] = [
   {
@@ -20,7 +20,10 @@ export const salesRoutes: CrmRoute[] = [
       {
         name: 'SalesLeads',
         path: '/sales/leads',
-        component: faces(() => import('@/views/sales/leads/LeadsPage.vue'), placeholder),
+        component: faces(
+          () => import('@/views/sales/leads/LeadsPage.vue'),
+          () => import('@/views/sales/leads/mobile/LeadsMobile.vue'),
+        ),
         meta: { title: '线索', icon: 'lucide:contact-round' },
       },
       {

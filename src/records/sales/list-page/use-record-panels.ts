@@ -1,5 +1,7 @@
 import { message } from 'ant-design-vue';
 
+import type { MobileDetailBanner } from '@/components/mobile/detail';
+
 import type { FollowUpFormResult } from '../../follow-up';
 import { announceFollowUp } from '../../follow-up/announce-follow-up';
 import { nextPanelKey } from '../use-sales-panels';
@@ -13,6 +15,8 @@ interface PanelOf<Kind extends string> extends ListPanel {
 export interface DetailPanel<R> extends PanelOf<'detail'> {
   /** What to do once the record is there: the key of one of its actions */
   autoAction: string;
+  /** What is left to do with a record that was just made */
+  banner?: MobileDetailBanner;
   /** The follow-up that was just written */
   highlightFollowUp: string;
   id: string;
@@ -57,8 +61,8 @@ export function useRecordPanels<R, Extra extends PanelOf<string> = never>(option
       panels.push({ detailKey, key: nextPanelKey(kind), kind, record }),
     saved,
     /** The record that a form has just made takes the place of the form. */
-    showCreated: (id: string, initial?: R) =>
-      panels.replaceTop(detailPanel({ id, initial, title: initial && nameOf(initial) })),
+    showCreated: (id: string, initial?: R, banner?: MobileDetailBanner) =>
+      panels.replaceTop(detailPanel({ banner, id, initial, title: initial && nameOf(initial) })),
   };
 
   /** Without the saved record everything below the form reads it again. */
@@ -75,6 +79,7 @@ export function useRecordPanels<R, Extra extends PanelOf<string> = never>(option
 
   function detailPanel({
     autoAction = '',
+    banner,
     id,
     initial,
     title = firstTitle,
@@ -82,6 +87,7 @@ export function useRecordPanels<R, Extra extends PanelOf<string> = never>(option
     const key = nextPanelKey('detail');
     return {
       autoAction,
+      banner,
       highlightFollowUp: '',
       id,
       initial,

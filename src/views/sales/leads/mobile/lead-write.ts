@@ -1,0 +1,160 @@
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { describeRequestFailure } from '@/api/request-failure';
+import { getLeadContactValuesApi, updateLeadContactValuesApi } from '@/api/sales/acquisition';
+import {
+  createLeadApi,
+  getLeadReceiptApi,
+  getLeadRecordApi,
+  updateLeadApi,
+  type LeadFields,
+  type LeadRecord,
+} from '@/api/sales/leads';
+import { readRequestReceipt } from '@/api/write-outcome';
+import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
+
+import { leadTexts, type LeadFormModel } from './lead-form';
+
+/** What became of the protected values of a new lead */
+export type ContactsOutcome =
+  { kind: 'failed' | 'unknown'; message: string; traceId?: string } | { kind: 'none' | 'saved' };
+
+export interface LeadCreated {
+  contacts: ContactsOutcome;
+  record: LeadRecord;
+}
+
+/** How a lead form writes, and how it finds out what became of a write without an answer. */
+export interface LeadWrite<Result> extends Pick<
+  MobileFormOptions<Result>,
+  'amend' | 'onConflict' | 'reusedRequestIsUnknown' | 'submit' | 'verify' | 'verifyCopy'
+> {
+  /** What the verification found. */
+  found: () => Result | undefined;
+}
+
+const TEXT_KEYS = ['companyName', 'contactName', 'intention', 'name', 'sourceNote'] as const;
+
+function trimmedTexts(fields: LeadFields): LeadFields {
+  const { companyName, contactName, intention, name, sourceNote } = fields;
+  return {
+    companyName: companyName.trim(),
+    contactName: contactName.trim(),
+    intention: intention.trim(),
+    name: name.trim(),
+    sourceNote: sourceNote.trim(),
+  };
+}
+
+/**
+ * The contact values are saved while the form still counts as saving: whoever leaves it then learns
+ * what is missing.
+ */
+export function leadCreation(model: LeadFormModel, selfId: () => string): LeadWrite<LeadCreated> {
+  let created: LeadCreated | undefined;
+  let savedContacts = '';
+
+  return {
+    amend: {
+      fields: [...TEXT_KEYS, 'email', 'mobile', 'purpose'],
+      async submit() {
+        const id = created?.record.lead.id ?? '';
+        const { lead } = await getLeadRecordApi(id, CRM_TAKEOVER_CONFIG);
+        const change = { ...trimmedTexts(model), expectedUpdatedAt: lead.updatedAt };
+        return withContacts(await updateLeadApi(id, change, CRM_TAKEOVER_CONFIG));
+      },
+    },
+    found: () => created,
+    reusedRequestIsUnknown: true,
+    async submit({ requestId }) {
+      const ownerUserId = model.owner === 'unassigned' ? null : selfId() || null;
+      const body = { ...trimmedTexts(model), ownerUserId, requestId };
+      return withContacts(await createLeadApi(body, CRM_TAKEOVER_CONFIG));
+    },
+    async verify({ requestId }): Promise<FormVerifyResult> {
+      const receipt = await getLeadReceiptApi(requestId, CRM_TAKEOVER_CONFIG);
+      const record = readRequestReceipt(receipt, requestId, ({ lead }) => lead.id);
+      if (!record) return 'not-saved';
+      created = await withContacts(record);
+      return 'saved';
+    },
+    verifyCopy: {
+      notSaved: '已核对：线索没有建立。已填写的内容仍在，确认后可以重新提交。',
+      saved: '已核对：线索已建立。无需重新提交，即将进入该线索。',
+      verifying: '正在核对刚才提交的线索是否已建立。',
+    },
+  };
+
+  async function withContacts(record: LeadRecord): Promise<LeadCreated> {
+    return { contacts: await saveContacts(record.lead.id), record };
+  }
+
+  /** Never fails: the lead is there, whatever became of its contact values. */
+  async function saveContacts(leadId: string): Promise<ContactsOutcome> {
+    const [mobile = '', email = '', purpose = ''] = [model.mobile, model.email, model.purpose].map(
+      (text) => text.trim(),
+    );
+    const typed = [mobile, email].join('\n');
+    if (!mobile && !email) return { kind: 'none' };
+    if (typed === savedContacts) return { kind: 'saved' };
+    try {
+      const { updatedAt } = await getLeadContactValuesApi(leadId, CRM_TAKEOVER_CONFIG);
+      await updateLeadContactValuesApi(
+        leadId,
+        mobile || null,
+        email || null,
+        purpose,
+        updatedAt,
+        CRM_TAKEOVER_CONFIG,
+      );
+      savedContacts = typed;
+      return { kind: 'saved' };
+    } catch (error) {
+      const { message, situation, traceId } = describeRequestFailure(error, {
+        action: 'submit',
+        surface: 'mobile-page',
+      });
+      const kind = situation === 'unknown-outcome' ? 'unknown' : 'failed';
+      return { kind, message, ...(traceId && { traceId }) };
+    }
+  }
+}
+
+export function leadChange(
+  model: LeadFormModel,
+  record: LeadRecord | undefined,
+): LeadWrite<LeadRecord> {
+  const id = record?.lead.id ?? '';
+  let updatedAt = record?.lead.updatedAt ?? '';
+  let sent: undefined | { texts: LeadFields; updatedAt: string };
+  let saved: LeadRecord | undefined;
+
+  const read = () => getLeadRecordApi(id, CRM_TAKEOVER_CONFIG);
+
+  return {
+    found: () => saved,
+    async onConflict() {
+      const fresh = await read();
+      Object.assign(model, leadTexts(fresh));
+      updatedAt = fresh.lead.updatedAt;
+    },
+    async submit() {
+      if (!id) throw new Error('没有可编辑的线索');
+      const texts = trimmedTexts(model);
+      sent = { texts, updatedAt };
+      return updateLeadApi(id, { ...texts, expectedUpdatedAt: updatedAt }, CRM_TAKEOVER_CONFIG);
+    },
+    async verify(): Promise<FormVerifyResult> {
+      if (!sent) return 'not-saved';
+      const { texts } = sent;
+      const now = await read();
+      const stored = trimmedTexts(leadTexts(now));
+      const arrived =
+        now.lead.updatedAt !== sent.updatedAt &&
+        TEXT_KEYS.every((key) => stored[key] === texts[key]);
+      if (!arrived) return 'not-saved';
+      saved = now;
+      return 'saved';
+    },
+    verifyCopy: { verifying: '正在读取这条线索的最新资料。' },
+  };
+}

@@ -1,0 +1,83 @@
+import { message } from 'ant-design-vue';
+import { computed, onScopeDispose, ref, shallowRef } from 'vue';
+
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import {
+  submitLeadManagementActionApi,
+  submitLeadWorkflowActionApi,
+  type LeadRecord,
+} from '@/api/sales/leads';
+import { describeActionFailure } from '@/components/mobile/command';
+import { isRetentionExpired } from '@/records/deleted-record-ui';
+import { createTurns } from '@/shared/late-answers';
+
+import { LEAD_COMMANDS, leadConfirmation, type LeadCommand } from './lead-commands';
+
+/** Confirms, drops, switches, deletes or restores a lead; all but the first after asking. */
+export function useLeadCommand(options: {
+  /** With the answer, when it is the lead as it is now. */
+  onDone: (command: LeadCommand, record?: LeadRecord) => void;
+  /** It can no longer be restored. */
+  onExpired: () => void;
+  record: () => LeadRecord | undefined;
+  reload: () => unknown;
+}) {
+  const command = ref<LeadCommand>('delete');
+  const open = ref(false);
+  const busy = ref(false);
+  const alert = shallowRef<{ message: string; traceId?: string; verify: boolean }>();
+  const turns = createTurns();
+  onScopeDispose(turns.end);
+
+  return {
+    alert,
+    ask,
+    busy,
+    confirm: () => run(command.value),
+    confirmation: computed(() => leadConfirmation(command.value, options.record())),
+    open,
+  };
+
+  function ask(wanted: LeadCommand): void {
+    if (busy.value) return;
+    if (wanted === 'qualify') return void run(wanted);
+    command.value = wanted;
+    open.value = true;
+  }
+
+  async function run(wanted: LeadCommand): Promise<void> {
+    const lead = options.record()?.lead;
+    if (busy.value || !lead) return;
+    const isCurrent = turns.begin();
+    busy.value = true;
+    alert.value = undefined;
+    try {
+      const answer = await send(wanted, lead);
+      if (!isCurrent()) return;
+      void message.success(LEAD_COMMANDS[wanted].done);
+      const isRecord = answer?.lead?.id === lead.id && Boolean(answer.actions);
+      options.onDone(wanted, isRecord ? answer : undefined);
+    } catch (error) {
+      if (isCurrent()) report(error);
+    } finally {
+      busy.value = false;
+      open.value = false;
+    }
+  }
+
+  function report(error: unknown) {
+    const feedback = describeActionFailure(error, { versioned: true });
+    const expired = isRetentionExpired(error);
+    if (feedback.mode === 'alert') alert.value = feedback;
+    if (feedback.mode === 'toast') void message.error(feedback.message, 8);
+    if (expired) options.onExpired();
+    if (expired || (feedback.mode === 'toast' && feedback.reread)) void options.reload();
+  }
+}
+
+function send(command: LeadCommand, { id, updatedAt }: LeadRecord['lead']): Promise<LeadRecord> {
+  const { request: action } = LEAD_COMMANDS[command];
+  return action === 'QUALIFY' || action === 'DISQUALIFY'
+    ? submitLeadWorkflowActionApi(id, { action, expectedUpdatedAt: updatedAt }, CRM_TAKEOVER_CONFIG)
+    : submitLeadManagementActionApi(id, action, updatedAt, CRM_TAKEOVER_CONFIG);
+}

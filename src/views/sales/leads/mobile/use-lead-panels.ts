@@ -1,0 +1,62 @@
+import { message } from 'ant-design-vue';
+
+import type { LeadContactValues } from '@/api/sales/acquisition';
+import type { LeadRecord } from '@/api/sales/leads';
+import type { MobileDetailBanner } from '@/components/mobile/detail';
+import { nextPanelKey } from '@/records/sales';
+import { useRecordPanels, type WorkPanel } from '@/records/sales/list-page';
+import { diagnosisLabel } from '@/shared/mobile-copy';
+
+import type { ContactsOutcome, LeadCreated } from './lead-write';
+import type { LeadConvertOutcome } from './use-lead-convert';
+
+export interface LeadContactsPanel extends WorkPanel<LeadRecord, 'contacts'> {
+  contacts: LeadContactValues;
+}
+
+export interface LeadResultPanel extends WorkPanel<LeadRecord, 'result'> {
+  outcome: LeadConvertOutcome;
+}
+
+export type LeadPanels = ReturnType<typeof useLeadPanels>;
+
+/** The panels above the lead list, and what becomes of their outcomes. */
+export function useLeadPanels(options: { replaceInList: (record: LeadRecord) => void }) {
+  const panels = useRecordPanels<LeadRecord, LeadContactsPanel | LeadResultPanel>({
+    ...options,
+    nameOf: ({ lead }) => lead.name,
+    title: '线索详情',
+  });
+
+  return {
+    ...panels,
+    contactsSaved,
+    converted: (detailKey: string, record: LeadRecord, outcome: LeadConvertOutcome) =>
+      panels.push({ detailKey, key: nextPanelKey('result'), kind: 'result', outcome, record }),
+    created,
+    openContacts: (detailKey: string, record: LeadRecord, contacts: LeadContactValues) =>
+      panels.push({ contacts, detailKey, key: nextPanelKey('contacts'), kind: 'contacts', record }),
+  };
+
+  function created({ contacts, record }: LeadCreated) {
+    panels.showCreated(record.lead.id, record, contactsBanner(contacts));
+    void message.success('已新建线索');
+  }
+
+  function contactsSaved(panel: LeadContactsPanel) {
+    panels.finish(panel, { banner: undefined, initial: undefined });
+    void message.success('联系方式已更新，列表仅显示掩码。');
+  }
+}
+
+/** The lead is there; its contact values may not be. */
+function contactsBanner(outcome: ContactsOutcome): MobileDetailBanner | undefined {
+  if (!('message' in outcome)) return undefined;
+  const { kind, message: why, traceId } = outcome;
+  const diagnosis = traceId ? diagnosisLabel(traceId) : '';
+  const text =
+    kind === 'failed'
+      ? `线索已建立，联系方式未保存。${why}请在“联系方式”分组中重新填写。`
+      : '线索已建立，联系方式保存结果未确认，请在“联系方式”分组中刷新核对后再填写。';
+  return { key: `contacts-${kind}`, text: text + diagnosis, tone: 'warning' };
+}

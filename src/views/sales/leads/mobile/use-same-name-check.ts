@@ -1,0 +1,55 @@
+import { computed, ref, shallowRef } from 'vue';
+
+import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { findLeadDuplicatesApi, type LeadDuplicate } from '@/api/sales/leads';
+
+/** The form is not sent, and has said why. */
+export class SaveCancelled extends Error {
+  override name = 'SaveCancelled';
+
+  constructor() {
+    super('本次保存已取消');
+  }
+}
+
+/** Asks before a second lead of the same name is made; once for each name. */
+export function useSameNameCheck() {
+  const found = shallowRef<readonly LeadDuplicate[]>([]);
+  const failure = shallowRef<MobileReadFailure>();
+  const name = ref('');
+  const decide = shallowRef<(goesOn: boolean) => void>();
+  let settledName = '';
+
+  return {
+    /** Rejects when the lead is not to be made. */
+    check,
+    decide: (goesOn: boolean) => decide.value?.(goesOn),
+    failure,
+    found,
+    name,
+    open: computed(() => decide.value !== undefined),
+  };
+
+  async function check(wanted: string): Promise<void> {
+    failure.value = undefined;
+    if (wanted === settledName) return;
+    name.value = wanted;
+    try {
+      found.value = await findLeadDuplicatesApi(wanted, CRM_TAKEOVER_CONFIG);
+    } catch (error) {
+      failure.value = describeMobileReadFailure(error);
+      throw new SaveCancelled();
+    }
+    if (found.value.length > 0 && !(await ask())) throw new SaveCancelled();
+    settledName = wanted;
+  }
+
+  async function ask(): Promise<boolean> {
+    const goesOn = await new Promise<boolean>((resolve) => {
+      decide.value = resolve;
+    });
+    decide.value = undefined;
+    return goesOn;
+  }
+}
