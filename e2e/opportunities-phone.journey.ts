@@ -74,6 +74,27 @@ test('a follow-up becomes one opportunity, though the answer was lost', async ({
   await expect(button(page, '查看：年度测量服务')).toBeVisible();
 });
 
+test('an opportunity that was lost is closed once, though the answer was lost', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const stored = gateway
+    .part(opportunityBook)
+    .readableBy(staff.sales)
+    .find((one) => one.stage === 'NEGOTIATION' && one.ownerUserId === staff.sales.id);
+  await signIn('sales');
+  await page.goto(`/#/sales/opportunities?entityId=${stored?.id}`);
+  await button(page, '推进阶段').click();
+  await page.getByRole('radio', { name: /^失单/ }).click();
+  await field(page, '变更说明').fill('客户预算取消');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: `${api}/${stored?.id}/stage` });
+  await button(page, '确认推进').click();
+  await button(page, '刷新核对').click();
+  await expect(page.getByText('客户预算取消').first()).toBeVisible();
+  await expect(button(page, '推进阶段')).toHaveCount(0);
+});
+
 test('a changed amount that never arrived is told apart from a colleague’s change', async ({
   gateway,
   page,

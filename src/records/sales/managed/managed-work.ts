@@ -5,7 +5,7 @@ import {
 } from '@/api/record-failure';
 
 import { usePageWork } from '../../use-page-work';
-import type { PageWork } from '../../use-page-work';
+import type { PageWork, Reread } from '../../use-page-work';
 
 /** Nothing was sent, or the service refused it: told in these words, and nothing is locked. */
 export class RefusedHere extends Error {}
@@ -17,8 +17,7 @@ export function useManagedWork(
     'dirty' | 'list' | 'loadPanels' | 'onReset' | 'open'
   > & {
     noun: string;
-    /** Answers what others changed in the open record, which takes over what was not touched. */
-    reread: () => Promise<string | undefined>;
+    reread: Reread;
   },
 ): PageWork {
   const { noun, reread, ...rest } = options;

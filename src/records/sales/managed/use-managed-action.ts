@@ -1,12 +1,15 @@
 import { ref, shallowRef } from 'vue';
 
-import type { PageWork } from '../../use-page-work';
+import { TOOK_EFFECT } from '../../use-page-work';
+import type { PageWork, Reread } from '../../use-page-work';
 
 const NOT_ALLOWED_TEXT = '最新权限不允许此操作。';
 
 /** One action on one record, which is read anew before the action's dialog opens. */
 export function useManagedAction<R, Key extends string>(options: {
   idOf: (record: R) => string;
+  /** Whether the record as it is now shows that the action was done. */
+  isDone: (action: Key, record: R) => boolean;
   /** Reads what the dialog needs to know; a failure closes it again. */
   onStart?: (action: Key, record: R, isCurrent: () => boolean) => unknown;
   offered: (record: R) => readonly { key: Key }[];
@@ -16,7 +19,7 @@ export function useManagedAction<R, Key extends string>(options: {
   versionOf: (record: R) => string;
   work: PageWork;
 }) {
-  const { idOf, offered, onStart, openPage, read, versionOf, work } = options;
+  const { idOf, isDone, offered, onStart, openPage, read, versionOf, work } = options;
   const action = ref<Key>();
   const record = shallowRef<R>();
   /** The user looked at what is about to happen. */
@@ -31,14 +34,16 @@ export function useManagedAction<R, Key extends string>(options: {
   }
 
   /** The inputs stay, but the step itself has to be looked at again. */
-  async function reread(): Promise<string | undefined> {
+  async function reread(): ReturnType<Reread> {
     const before = record.value;
-    if (!before) return undefined;
+    const wanted = action.value;
+    if (!before || !wanted) return undefined;
     const fresh = await read(idOf(before));
     if (record.value !== before || versionOf(fresh) === versionOf(before)) return undefined;
+    const done = isDone(wanted, fresh);
     record.value = fresh;
     confirmed.value = false;
-    return '';
+    return done ? TOOK_EFFECT : '';
   }
 
   function start(id: string, wanted: Key): Promise<void> {

@@ -122,7 +122,7 @@ test('whatever is not confirmed empties the panel until it is read again', async
   await button('查看此条明文').click();
   await expect.element(unconfirmed).toBeVisible();
   await expect.element(page.getByText(mobile.value)).not.toBeInTheDocument();
-  expect(onInvalidAccess).toHaveBeenCalledTimes(2);
+  expect(onInvalidAccess.mock.calls).toEqual([[true], [false]]);
 
   // Signed out, the panel offers nothing.
   props.identity = '';

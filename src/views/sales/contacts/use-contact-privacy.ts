@@ -58,7 +58,12 @@ const emptyForm = () => ({
  */
 export function useContactPrivacy(
   props: Readonly<ContactPrivacyProps>,
-  on: { busy: (busy: boolean) => void; changed: () => void; invalidAccess: () => void },
+  on: {
+    busy: (busy: boolean) => void;
+    changed: () => void;
+    /** `readable`: only the outcome is open, and the panel can find out by itself. */
+    invalidAccess: (readable: boolean) => void;
+  },
 ) {
   const turns = createTurns();
   const points = shallowRef<readonly ContactPoint[]>([]);
@@ -140,6 +145,7 @@ export function useContactPrivacy(
   };
 
   async function load(): Promise<void> {
+    const mayHaveChanged = failure.value !== '';
     select(undefined);
     clear();
     failure.value = '';
@@ -156,6 +162,7 @@ export function useContactPrivacy(
       if (!isCurrent()) return;
       points.value = found;
       audits.value = seen;
+      if (mayHaveChanged) on.changed();
     } catch (error) {
       if (isCurrent()) failClosed(error);
     } finally {
@@ -251,7 +258,7 @@ export function useContactPrivacy(
   function failClosed(error?: unknown) {
     clear();
     failure.value = describeUnconfirmed(error);
-    on.invalidAccess();
+    on.invalidAccess(Boolean(error) && definiteFailureStatus(error) === undefined);
   }
 
   function clear() {

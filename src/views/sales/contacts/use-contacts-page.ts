@@ -45,6 +45,8 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
   const drawer = useContactDrawer({ list, work });
   const action = useManagedAction<ContactRecord, ContactActionKey>({
     idOf,
+    isDone: (key, { contact }) =>
+      key === 'PRIMARY' ? contact.primary : key === 'DEACTIVATE' && contact.status === 'INACTIVE',
     offered: contactRowActions,
     read: getContactRecordApi,
     versionOf: ({ contact }) => contact.updatedAt,
@@ -71,7 +73,8 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
     await work.settle('操作已完成。');
   }
 
-  function loseAccess() {
+  function loseAccess(readable: boolean) {
+    if (readable) return;
     pointsLost.value = true;
     work.report('权限或对象状态变化，请关闭窗口并刷新。');
   }

@@ -72,6 +72,7 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
   }>();
   const action = useManagedAction<OpportunityRecord, OpportunityActionKey>({
     idOf,
+    isDone: (key, { opportunity }) => key === 'STAGE' && opportunity.stage === stage.target.value,
     offered: rowActions,
     onStart: async (key, record, isCurrent) => {
       if (key === 'STAGE') return stage.start(record, isCurrent);

@@ -18,6 +18,7 @@ import type {
 import type { OpportunityStage } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
 import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { useStep } from '@/records/use-step';
 
 import { useDocumentPreview } from '../use-document-preview';
@@ -141,7 +142,11 @@ export function useOfficeWorkspace(options: {
         success.value = change.text(answer);
         if (change.changesOpportunity !== false) onChanged();
       },
-      (error) => tell(error, change.fallback),
+      async (error) => {
+        // It may stand all the same, which the lists then show.
+        if (definiteFailureStatus(error) === undefined) await load();
+        tell(error, change.fallback);
+      },
     );
   }
 

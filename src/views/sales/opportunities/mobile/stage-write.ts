@@ -22,6 +22,8 @@ export function useStageWrite(
   const record = shallowRef(opened);
   const { id } = opened.opportunity;
   let sent: undefined | { stage: OpportunityStage; updatedAt: string };
+  /** As it stands when it was found to have been moved. */
+  let moved = opened.opportunity;
   const read = () => getOpportunityRecordApi(id, CRM_TAKEOVER_CONFIG);
 
   watch([record, () => model.stage], () => {
@@ -61,7 +63,8 @@ export function useStageWrite(
     async verify(): Promise<FormVerifyResult> {
       const now = await read();
       if (sent && now.opportunity.stage === sent.stage) {
-        record.value = now;
+        // The form stays as it was sent: nothing in it was changed since.
+        moved = now.opportunity;
         return 'saved';
       }
       if (now.opportunity.updatedAt !== sent?.updatedAt) record.value = now;
@@ -74,7 +77,7 @@ export function useStageWrite(
     },
   };
 
-  return { options, record, reached: () => sent?.stage };
+  return { moved: () => moved, options, record, reached: () => sent?.stage };
 }
 
 function evidenceOf(model: StageFormModel): StageEvidence {
