@@ -12,7 +12,6 @@ const protocols = {
       model: { name: '' },
       subject: () => '编辑客户',
       submit: ({ requestId }) => submit(requestId),
-      validate: async () => undefined,
       verify: async () => 'not-saved',
     });
     return { send: form.save, verify: form.verify };

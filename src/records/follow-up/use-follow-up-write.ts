@@ -17,9 +17,8 @@ export function useFollowUpWrite(options: {
   onSaved: (followUp: FollowUpRecord) => void;
   ownerUserId: () => string;
   subject: () => FollowUpSubjectRef;
-  validate: () => Promise<unknown>;
 }) {
-  const { formName, model, onSaved, validate } = options;
+  const { formName, model, onSaved } = options;
   let sentFor: FollowUpSubjectRef | undefined;
   let found: FollowUpRecord | undefined;
 
@@ -31,16 +30,13 @@ export function useFollowUpWrite(options: {
       attachmentReason: { label: '附件理由' },
     },
     formName,
+    found: () => found,
     kind: 'create',
     model,
     onSaved,
-    onVerifiedSaved: () => {
-      if (found) onSaved(found);
-    },
     reusedRequestIsUnknown: true,
     subject: () => '写跟进',
     submit,
-    validate,
     verify,
     verifyCopy: {
       notSaved: '已核对：跟进没有记录。已填写的内容仍在，确认后可以重新提交。',

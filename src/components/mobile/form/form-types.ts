@@ -43,6 +43,8 @@ export interface MobileFormOptions<Result = unknown> {
   /** The fields that can carry errors, in the order in which errors are listed. */
   fields: Readonly<Record<string, { label: string }>>;
   formName?: string;
+  /** The record as the verification found it; it is handed to `onSaved` like an answer. */
+  found?: () => Result | undefined;
   kind?: 'create' | 'edit';
   model: object;
   /**
@@ -60,8 +62,8 @@ export interface MobileFormOptions<Result = unknown> {
   /** What is being written, for the question on leaving. */
   subject: () => string;
   submit: (attempt: { requestId: string }) => Promise<Result>;
-  /** Rejects with the control kit's validation result when a field is not valid. */
-  validate: () => Promise<unknown>;
+  /** Asks more than the rules of the fields, which it checks itself; rejects when nothing may be sent. */
+  validate?: (checkFields: FieldCheck) => Promise<unknown>;
   /** Finds out whether the write of that request id took effect. */
   verify: (attempt: { requestId: string }) => Promise<FormVerifyResult>;
   verifyCopy?: Partial<FormVerifyCopy>;
@@ -69,15 +71,22 @@ export interface MobileFormOptions<Result = unknown> {
   versioned?: boolean;
 }
 
+/** Rejects with the control kit's validation result when a field is not valid. */
+export type FieldCheck = () => Promise<unknown>;
+
 export interface MobileFormController {
   alert: Readonly<Ref<FormAlert | undefined>>;
+  /** Takes the check of the fields from what shows them. */
+  checkWith: (check: FieldCheck) => void;
   dismissAlert: () => void;
   fieldError: (field: string) => string | undefined;
   fieldId: (field: string) => string;
   fieldStatus: (field: string) => 'error' | undefined;
   focusField: (field: string) => boolean;
+  formName: string | undefined;
   isDirty: () => boolean;
   locked: Readonly<Ref<boolean>>;
+  model: object;
   phase: Readonly<Ref<MobileFormPhase>>;
   registration: UnsavedRegistration;
   /** What the form holds now counts as unchanged; of the fields given, or the whole of it. */

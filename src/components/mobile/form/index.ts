@@ -1,6 +1,7 @@
 export { fieldRule } from './field-rule';
 export type * from './form-types';
 export { default as MobileFormField } from './MobileFormField.vue';
+export { default as MobileFormFields } from './MobileFormFields.vue';
 export { default as MobileFormSection } from './MobileFormSection.vue';
 export { default as MobileFormShell } from './MobileFormShell.vue';
 export { useMobileForm } from './use-mobile-form';

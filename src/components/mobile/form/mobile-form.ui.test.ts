@@ -1,13 +1,19 @@
-import { Form, FormItem, Input } from 'ant-design-vue';
-import type { FormInstance } from 'ant-design-vue';
+import { Input } from 'ant-design-vue';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
-import { defineComponent, h, reactive, ref } from 'vue';
+import { defineComponent, h, reactive } from 'vue';
 
 import { button } from '@/testing/questions';
 
 import { renderPhone } from '../render-phone';
-import { MobileFormSection, MobileFormShell, useMobileForm } from '.';
+import {
+  fieldRule,
+  MobileFormField,
+  MobileFormFields,
+  MobileFormSection,
+  MobileFormShell,
+  useMobileForm,
+} from '.';
 import type { MobileFormOptions } from '.';
 
 const name = page.getByRole('textbox', { name: '客户名称' });
@@ -25,7 +31,6 @@ async function openForm(answers: unknown[], options: Partial<MobileFormOptions> 
   });
   const Page = defineComponent({
     setup() {
-      const kitForm = ref<FormInstance>();
       const form = useMobileForm({
         // The server also knows fields that this form does not show.
         fields: { name: { label: '客户名称' }, owner: { label: '负责人' } },
@@ -34,30 +39,24 @@ async function openForm(answers: unknown[], options: Partial<MobileFormOptions> 
         model,
         subject: () => '新增客户',
         submit,
-        validate: async () => kitForm.value?.validate(),
         verify: async () => 'not-saved',
         ...options,
       });
       const field = (key: 'name' | 'owner', label: string) =>
-        h(
-          FormItem,
-          {
-            help: form.fieldError(key),
-            label,
-            name: key,
-            rules: [{ message: `${label}必填。`, required: true }],
-            validateStatus: form.fieldStatus(key),
-          },
-          () =>
-            h(Input, {
-              value: model[key],
-              'onUpdate:value': (value: string) => (model[key] = value),
-            }),
+        h(MobileFormField, { form, label, name: key }, () =>
+          h(Input, {
+            value: model[key],
+            'onUpdate:value': (value: string) => (model[key] = value),
+          }),
         );
+      const rules = {
+        name: fieldRule(() => (model.name ? '' : '客户名称必填。'), true),
+        owner: fieldRule(() => (model.owner ? '' : '负责人必填。'), true),
+      };
       return () =>
         h(MobileFormShell, { form, title: '新增客户' }, () =>
-          h(MobileFormSection, { title: '基础资料' }, () =>
-            h(Form, { layout: 'vertical', model, name: 'customer', ref: kitForm }, () => [
+          h(MobileFormFields, { form, rules }, () =>
+            h(MobileFormSection, { title: '基础资料' }, () => [
               field('name', '客户名称'),
               field('owner', '负责人'),
             ]),
@@ -137,7 +136,7 @@ test('an unknown outcome locks the form until it is verified; resending keeps th
   await expect.element(button('保存')).toBeEnabled();
 });
 
-const isOpen = { subject: () => '编辑客户', validate: async () => undefined };
+const isOpen = { subject: () => '编辑客户' };
 
 test.each([
   ['succeeds', true, '资料已被他人修改，已为您刷新，请核对后再保存。', '停用'],

@@ -23,6 +23,7 @@ import { createFormAttempt, rereadKeepingTyped } from './form-attempt';
 import { dropFocus, fieldElementId, focusFieldElement, isTextField } from './form-focus';
 import { createFormSnapshot } from './form-snapshot';
 import type {
+  FieldCheck,
   FormAlert,
   FormVerifyCopy,
   MobileFormController,
@@ -62,6 +63,7 @@ export function useMobileForm<Result = unknown>(
   const attempt = createFormAttempt(options, { clean: snapshot, versioned });
   const againLabel = ref('');
   const labelled = (names: readonly string[]) => labelsOf(options.fields, names);
+  let checkFields: FieldCheck = async () => undefined;
   let closed = false;
 
   const registration: UnsavedRegistration = {
@@ -78,6 +80,7 @@ export function useMobileForm<Result = unknown>(
 
   return {
     alert: readonly(alert),
+    checkWith: (check) => (checkFields = check),
     dismissAlert() {
       if (phase.value !== 'unknown' && phase.value !== 'verifying') alert.value = undefined;
     },
@@ -85,8 +88,10 @@ export function useMobileForm<Result = unknown>(
     fieldId,
     fieldStatus: (field) => (errors.fieldError(field) ? 'error' : undefined),
     focusField,
+    formName,
     isDirty,
     locked,
+    model,
     phase: readonly(phase),
     registration,
     resetSnapshot: snapshot.take,
@@ -115,7 +120,8 @@ export function useMobileForm<Result = unknown>(
 
   async function isValid(): Promise<boolean> {
     try {
-      await options.validate();
+      if (options.validate) await options.validate(checkFields);
+      else await checkFields();
       return !closed;
     } catch (rejection) {
       const failed = readValidationErrors(rejection);
@@ -242,7 +248,9 @@ export function useMobileForm<Result = unknown>(
     attempt.settle();
     snapshot.take();
     alert.value = { message: verifyCopy.saved, type: 'success' };
-    await options.onVerifiedSaved?.();
+    const found = options.found?.();
+    if (found) await options.onSaved?.(found);
+    else await options.onVerifiedSaved?.();
   }
 
   /** An earlier text was saved: that of now stays. True when it can go to the same record. */

@@ -37,7 +37,6 @@ async function openContactForm(kind: 'drop-before' | 'lose-answer') {
             { ...model, businessRole: '', primary: true, requestId },
             CRM_TAKEOVER_CONFIG,
           ),
-        validate: async () => undefined,
         verify: async ({ requestId }) => {
           const { found } = await getContactReceiptApi(customer.id, requestId);
           return found ? 'saved' : 'not-saved';
