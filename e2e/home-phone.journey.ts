@@ -48,6 +48,8 @@ test('each figure opens the list of as many records, again and again', async ({ 
       await tab(page, '工作台').click();
     }
   }
+  await openFigure('待跟进线索');
+  await tab(page, '工作台').click();
   await expect(link(page, '合作中客户')).toContainText('本部门（华东销售一部） · 截至 09:30');
 
   await link(page, '合作中客户').click();
@@ -61,6 +63,28 @@ test('each figure opens the list of as many records, again and again', async ({ 
   await page.goto('/#/overview');
   await page.reload();
   await expect(button(page, '范围：本人')).toBeVisible();
+});
+
+test('a deleted lead no longer counts', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/#/overview');
+  const figure = link(page, '待跟进线索');
+  const count = await figureOf(figure);
+  await figure.click();
+  await page
+    .getByRole('button', { name: /^更多操作：/ })
+    .first()
+    .click();
+  await button(page, '删除').click();
+  await page
+    .getByRole('dialog', { name: '删除这条线索？' })
+    .getByRole('button', { name: '删除' })
+    .click();
+  await expect(page.getByText('已删除 1 条线索')).toBeVisible();
+  await expect(page.getByText(`共 ${count - 1} 条`).first()).toBeVisible();
+  await tab(page, '工作台').click();
+  await refresh(page);
+  await expect.poll(() => figureOf(figure)).toBe(count - 1);
 });
 
 test('what comes first leads to as many to-dos and approvals', async ({
@@ -118,7 +142,7 @@ test('nothing is called done before approvals and calendar have answered', async
   answer();
   await expect(nothing).toBeVisible();
   await button(page, '新增线索').click();
-  await expect(title(page, '新增线索')).toBeVisible();
+  await expect(title(page, '新建线索')).toBeVisible();
 });
 
 test('a late answer for another scope shows nowhere', async ({ page, signIn }) => {
