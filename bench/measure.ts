@@ -14,7 +14,7 @@ const faces = {
   phone: { hasTouch: true, isMobile: true, viewport: { height: 844, width: 390 } },
 } satisfies Record<Face, object>;
 
-export interface PageFigures {
+interface PageFigures {
   /** Milliseconds until the plain page with the same lines stands. */
   floor: number;
   name: string;

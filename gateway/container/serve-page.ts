@@ -10,7 +10,7 @@ import { type ListenOptions, listen } from '../server';
 import { servicePath } from '../service-paths';
 
 /** Also an address of the development server, which serves the sources. */
-export const NATIVE_SIDE_PATH = '/gateway/container/native-side.js';
+const NATIVE_SIDE_PATH = '/gateway/container/native-side.js';
 
 const isService = new RegExp(servicePath);
 

@@ -18,7 +18,7 @@ import type {
   RouteOptions,
 } from './types';
 
-export interface GatewayOptions {
+interface GatewayOptions {
   services: readonly ((gateway: Gateway) => void)[];
   /** Moment at which the gateway's clock starts; now unless given. */
   startAt?: Date | number;

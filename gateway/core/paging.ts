@@ -15,12 +15,6 @@ export function pageOf<T>(items: readonly T[], query: URLSearchParams, base: 0 |
   };
 }
 
-export function offsetPageOf<T>(items: readonly T[], query: URLSearchParams) {
-  const limit = positive(query.get('limit'), 20);
-  const offset = positive(query.get('offset'), 0);
-  return { items: items.slice(offset, offset + limit), limit, offset, total: items.length };
-}
-
 /** The cursor names the last item given, so that new items on top shift nothing. */
 export function cursorPageOf<T>(
   items: readonly T[],

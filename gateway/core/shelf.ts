@@ -21,7 +21,7 @@ interface Shelved {
   tenantId: string;
 }
 
-export interface OwnerChange {
+interface OwnerChange {
   action: string;
   ownerUserId: null | string;
   reason: string;

@@ -5,7 +5,7 @@ import { parseUrl } from '@/shared/parse-url';
 const CALLBACK_PATH = '/oauth/callback';
 const PASSED_ON = ['code', 'state', 'error'];
 
-export type AuthHandoff =
+type AuthHandoff =
   { location: string; outcome: 'callback'; url: string } | { outcome: AuthHandoffOutcome };
 
 /** Reads how the sign-in in the system browser ended. */

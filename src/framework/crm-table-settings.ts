@@ -20,7 +20,7 @@ export interface TableColumn {
   width?: number | string;
 }
 
-export type ColumnInfo = Pick<TableColumn, 'key' | 'title'>;
+type ColumnInfo = Pick<TableColumn, 'key' | 'title'>;
 
 /** How one user arranged the columns of one page; empty means as the page declares them. */
 export interface ColumnSettings {

@@ -1,8 +1,7 @@
 const SLOW = 1000;
 const uuid = /[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}/gi;
 
-export type StartPhase =
-  'app-mounted' | 'bootstrap-module-ready' | 'entry-executed' | 'preferences-ready';
+type StartPhase = 'app-mounted' | 'bootstrap-module-ready' | 'entry-executed' | 'preferences-ready';
 
 export interface ResourceTimingRecord {
   beforeRequestMs: number;
@@ -19,7 +18,7 @@ export interface ResourceTimingRecord {
   type: string;
 }
 
-export interface StartTiming {
+interface StartTiming {
   finish(): void;
   record(phase: StartPhase): void;
 }

@@ -12,7 +12,7 @@ import type { DropQuestion } from './use-drop-guard';
 import { PANEL_MISSING_TEXT, panelArrives, usePanelsDue } from './use-panels-due';
 
 /** What a failed write means for the page. */
-export interface WriteFailure {
+interface WriteFailure {
   /** Nothing else is written until `blocked` is taken back; not so when the service refused it. */
   locks?: boolean;
   text: string;

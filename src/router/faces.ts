@@ -6,7 +6,7 @@ import type { DesktopSuggestedKey } from '@/shell/desktop-suggested';
 import { isMobileLayout } from '@/shell/layout-decision';
 import type { ReminderInboxPath } from '@/views/office/reminders/mobile/reminder-rows';
 
-export type ViewLoader = () => Promise<Component | { default: Component }>;
+type ViewLoader = () => Promise<Component | { default: Component }>;
 
 /** A page with a face for each layout; a phone never loads the desktop's. */
 export function faces(desktop: ViewLoader, phone: ViewLoader): ViewLoader {

@@ -6,7 +6,7 @@ import type { CrmRoute } from '@/framework/types';
 
 import { featureRoutes } from './modules';
 
-export type FallbackRouteName = 'FallbackForbidden' | 'FallbackNotFound' | 'FallbackOffline';
+type FallbackRouteName = 'FallbackForbidden' | 'FallbackNotFound' | 'FallbackOffline';
 type FallbackTarget = Pick<RouteLocation, 'hash' | 'path' | 'query'>;
 
 export const ACCESS_SETUP_PATH = '/access/setup';

@@ -151,15 +151,6 @@ function isSameEntry<Entry extends object>(one: Entry, other: Entry): boolean {
   );
 }
 
-/** Whether a custom field concerns a reader who belongs to these department scopes. */
-export function isFieldForViewer(
-  field: Pick<ConfigFieldSpec, 'active' | 'readMode' | 'teamKey'>,
-  viewerTeams: readonly string[],
-): boolean {
-  if (!field.active || field.readMode === 'HIDDEN') return false;
-  return !field.teamKey || viewerTeams.includes(field.teamKey);
-}
-
 /** The key under which the draft holds its copy of a dictionary of the user centre. */
 export function sharedDictionaryKey(type: string): string {
   const key = type.toLowerCase().replace(/[^a-z0-9_]/g, '_');

@@ -10,7 +10,7 @@ export interface CrmEnumEntry {
   readonly semantic: SemanticTone;
 }
 
-export interface CrmEnumOption {
+interface CrmEnumOption {
   label: string;
   value: string;
 }
@@ -56,7 +56,7 @@ const dictionaries = {
   },
 } as const satisfies Record<string, Record<string, Definition>>;
 
-export type CrmEnumName = keyof typeof dictionaries;
+type CrmEnumName = keyof typeof dictionaries;
 
 const dictionaryOf = (name: CrmEnumName): Readonly<Record<string, Definition>> =>
   dictionaries[name];

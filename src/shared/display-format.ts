@@ -4,14 +4,14 @@ const DASH = '—';
 const rawId =
   /^(?:[0-9a-f]{8}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{4}-[0-9a-f]{12}|[0-9a-f]{24,}|\d{12,})$/i;
 
-export type NameSource =
+type NameSource =
   | ((userId: string) => null | string | undefined)
   | Readonly<Record<string, null | string | undefined>>
   | ReadonlyMap<string, string>
   | null
   | undefined;
 
-export interface UserNameOptions {
+interface UserNameOptions {
   emptyText?: string;
   loading?: boolean;
   loadingText?: string;
@@ -27,7 +27,7 @@ export interface DateTimeCell {
   title: string;
 }
 
-export interface DecimalOptions {
+interface DecimalOptions {
   /** A prefix such as "¥". */
   currency?: string;
   emptyText?: string;

@@ -3,7 +3,7 @@ import { getCurrentInstance, onMounted, onUnmounted, readonly, ref } from 'vue';
 import { authorizeUrlOrDefault } from '@/framework/sign-in/auth-center';
 import { probeSignInPlatform } from '@/framework/sign-in/login-errors';
 
-export type AccountJumpStatus = 'failed' | 'idle' | 'probing';
+type AccountJumpStatus = 'failed' | 'idle' | 'probing';
 
 interface AccountJumpDeps {
   assign(url: string): void;

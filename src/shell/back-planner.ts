@@ -13,7 +13,7 @@ export const MOBILE_MAX_DEPTH = 3;
 export const MOBILE_PARENT_META_KEY = 'mobileParent';
 
 /** Gives the full path last shown as root of an entry. */
-export type RememberedRoots = (key: MobileEntryKey) => string | undefined;
+type RememberedRoots = (key: MobileEntryKey) => string | undefined;
 
 export type BackPlan =
   | { kind: 'history'; targetName: string; title: string }
@@ -27,7 +27,7 @@ export type EntrySwitchPlan =
   | { kind: 'replace'; location: string }
   | { kind: 'scroll-top' };
 
-export interface ParentTarget {
+interface ParentTarget {
   location: string;
   name: string;
   title: string;
@@ -111,7 +111,7 @@ function targetOf(page: AuthorizedPage | undefined, location?: string): ParentTa
   return page && { location: location ?? page.path, name: page.name, title: page.title };
 }
 
-export interface BackPlanInput {
+interface BackPlanInput {
   currentFullPath: string;
   /** The previous location that the router keeps in the history state. */
   historyBack: unknown;
@@ -143,7 +143,7 @@ export function planBack(input: BackPlanInput): BackPlan {
   };
 }
 
-export interface EntrySwitchInput {
+interface EntrySwitchInput {
   /** Entry of the current tab root; none on an inner page. */
   from: MobileEntryKey | undefined;
   historyBack: unknown;

@@ -14,14 +14,14 @@ const OPENABLE_RECORD_TYPES = [
   'PAYMENT',
 ] as const;
 
-export type OpenableRecordType = (typeof OPENABLE_RECORD_TYPES)[number];
+type OpenableRecordType = (typeof OPENABLE_RECORD_TYPES)[number];
 
 /** Records of this type have a page on the phone. */
 export function isOpenableRecordType(value: unknown): value is OpenableRecordType {
   return (OPENABLE_RECORD_TYPES as readonly unknown[]).includes(value);
 }
 
-export interface ClientBatch<T> {
+interface ClientBatch<T> {
   hasMore: boolean;
   items: T[];
   total: number;

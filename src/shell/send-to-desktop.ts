@@ -27,7 +27,7 @@ export interface SendToDesktopAlert {
   traceId?: string;
 }
 
-export interface DesktopReminder {
+interface DesktopReminder {
   path: string;
   requestId: string;
   title: string;
@@ -47,7 +47,7 @@ export function getDesktopReminderSender(): DesktopReminderSender | undefined {
   return reminderSender.value;
 }
 
-export interface SendToDesktopOptions {
+interface SendToDesktopOptions {
   describeFailure?: (error: unknown) => MobileSubmitFailure;
   path: () => string;
   sender: () => DesktopReminderSender | undefined;

@@ -12,7 +12,7 @@ import type { RouteLocationNormalized, Router } from 'vue-router';
 import { isSignInPath } from './leave-guard';
 import { openSheetCount, topSheet } from './sheet-stack';
 
-export interface PopTracker {
+interface PopTracker {
   /** The browser moves through its history. */
   pending: boolean;
   /** Full path that the move leads to. */

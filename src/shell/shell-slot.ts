@@ -5,7 +5,7 @@ import { useMobileShell } from './mobile-shell';
 
 const SLOT_COVER_KEY: InjectionKey<Readonly<Ref<boolean>>> = Symbol('crm-mobile-slot-cover');
 
-export interface ShellSlot {
+interface ShellSlot {
   /** The calling component is in view, neither kept alive elsewhere nor covered by a panel. */
   active: ComputedRef<boolean>;
   inShell: boolean;

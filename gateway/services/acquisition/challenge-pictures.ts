@@ -8,7 +8,7 @@ export interface Point {
 
 const width = 310;
 const height = 155;
-export const pieceSize = 47;
+const pieceSize = 47;
 const glyph = 32;
 
 /** Sky from top to bottom, hills from far to near, sun; then the same in the shade, white and ink. */

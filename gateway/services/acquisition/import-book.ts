@@ -20,7 +20,7 @@ import { submissionBook } from './submission-book';
 
 export type ImportStep = 'cancel' | 'decide' | 'execute' | 'purge' | 'retry';
 
-export interface StoredRow {
+interface StoredRow {
   action: LeadImportRowAction;
   candidates: { id: string; name: string }[];
   fields: IntakeFields;

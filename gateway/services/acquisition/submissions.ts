@@ -27,7 +27,7 @@ const path = '/crm-api/v1/inbound-submissions';
 const readers = { pages: ['/sales/inbound'] };
 
 /** Who saw which submission in plain, and what for. */
-export const inboundRevealAudits = (): RevealAudit[] => [];
+const inboundRevealAudits = (): RevealAudit[] => [];
 
 export function registerInboundSubmissions(gateway: Gateway): void {
   const book = gateway.part(submissionBook);

@@ -9,7 +9,7 @@ import { newApproval, pendingTaskOf, settle } from './stored-approval';
 import type { ApprovalSubject, StoredApproval, StoredTask } from './stored-approval';
 import type { StoredWorkflow } from './workflow-book';
 
-export const approvedKinds = {
+const approvedKinds = {
   CONTRACT: 'contracts',
   INVOICE: 'invoices',
   PAYMENT: 'payments',

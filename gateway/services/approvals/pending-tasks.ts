@@ -2,7 +2,7 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import { approvalBook } from './approval-book';
 import { pendingTaskOf } from './stored-approval';
 
-export interface PendingTask {
+interface PendingTask {
   approverUserId: string;
   /** The contract, payment or invoice to decide about; empty on most applications of the office */
   businessId: string;

@@ -19,7 +19,7 @@ export interface StoredTask {
   status: ApprovalTaskStatus;
 }
 
-export interface StoredHandoff extends Omit<
+interface StoredHandoff extends Omit<
   ApprovalHandoff,
   'fromDisplayName' | 'operatorDisplayName' | 'toDisplayName'
 > {

@@ -8,7 +8,7 @@ import type { DatedSource } from './dated-source';
 import { eventBook } from './event-book';
 import type { EventOrigin, StoredEvent } from './stored-event';
 
-export interface LinkedWrite extends Partial<OfficeEventFields> {
+interface LinkedWrite extends Partial<OfficeEventFields> {
   expectedRevision?: number;
   sourceVersion: string;
 }

@@ -36,7 +36,7 @@ export interface StoredSignUp {
   tenantId: string;
 }
 
-export type SignUpContent = Pick<StoredSignUp, 'contact' | 'remark' | 'submissionKey'> &
+type SignUpContent = Pick<StoredSignUp, 'contact' | 'remark' | 'submissionKey'> &
   Pick<CampaignSubmission, 'company' | 'fullName'>;
 
 /** All campaigns of all tenants, and the people who signed up for them. */

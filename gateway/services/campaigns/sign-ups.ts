@@ -35,7 +35,7 @@ const outcomes = {
 } as const;
 
 /** Who saw which sign-up in plain, and what for. */
-export const signUpRevealAudits = (): RevealAudit[] => [];
+const signUpRevealAudits = (): RevealAudit[] => [];
 
 export function registerSignUps(gateway: Gateway): void {
   const book = gateway.part(campaignBook);

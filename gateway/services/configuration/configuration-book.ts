@@ -17,7 +17,7 @@ export interface PublishedVersion extends ConfigurationHistoryEntry {
   spec: BusinessConfiguration;
 }
 
-export interface StoredConfiguration {
+interface StoredConfiguration {
   draft: BusinessConfiguration;
   revision: number;
   /** Newest first; the first one is in force. */

@@ -15,7 +15,7 @@ import { moveVersion } from '../../core/version';
 import { customerBook, type StoredCustomer } from './customer-book';
 
 /** The plain value never leaves but through a reveal. */
-export interface StoredPoint extends Omit<ContactPoint, 'maskedValue'> {
+interface StoredPoint extends Omit<ContactPoint, 'maskedValue'> {
   value: string;
 }
 

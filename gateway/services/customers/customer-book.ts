@@ -31,7 +31,7 @@ export interface StoredCustomer extends Customer {
 }
 
 /** Records of another service that belong to customers: a merge counts and moves them. */
-export interface CustomerBelongings {
+interface CustomerBelongings {
   /** What of it keeps the customer out of the pool, by its code. */
   blocks?(customerId: string): string | undefined;
   /** Whether an approved contract is among it; the pool policy can protect such customers. */

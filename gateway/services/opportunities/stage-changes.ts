@@ -28,7 +28,7 @@ const writers = { buttons: ['CRM_OPPORTUNITY_WRITE'] };
 const slots = Object.keys(STAGE_FILE_SLOT_LABELS) as StageFileSlot[];
 
 /** What each tenant asks for before an opportunity enters a stage. */
-export function stageGateBook() {
+function stageGateBook() {
   const settings = new Map<string, StageGateSettings>();
   const strict: StageGateSettings = {
     requireApprovedContract: true,

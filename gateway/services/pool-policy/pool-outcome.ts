@@ -3,7 +3,7 @@ import type { PoolPreviewRow } from '../../../src/api/configuration/pool-policy'
 import type { PoolPolicy } from '../../../src/shared/pool-policy';
 
 /** What decides whether a customer goes back into the pool. */
-export interface CustomerActivity {
+interface CustomerActivity {
   active: boolean;
   blockers: readonly string[];
   contracted: boolean;

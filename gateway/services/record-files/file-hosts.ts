@@ -8,7 +8,7 @@ import { followUpBook, followUpSubjects } from '../follow-ups';
 import { leadBook } from '../leads/lead-book';
 
 /** Whether the user may write attachments and custom data of a record; throws for one that the user may not read. */
-export type RecordFileHost = (recordId: string, user: GatewayUser) => boolean;
+type RecordFileHost = (recordId: string, user: GatewayUser) => boolean;
 
 /** The records that carry attachments or custom data; each service adds its own kind. */
 export function recordFileHosts(gateway: Gateway): Map<RecordEntity, RecordFileHost> {

@@ -1,7 +1,7 @@
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 
-export interface AgendaTask {
+interface AgendaTask {
   dueAt: string;
   id: string;
   ownerUserId: string;

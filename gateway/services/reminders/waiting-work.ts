@@ -3,7 +3,7 @@ import { seedId } from '../../core/seed';
 import type { Gateway } from '../../core/types';
 
 /** Customers who wait for an answer. */
-export function waitingWork() {
+function waitingWork() {
   const conversations = [3, 1].map((unread, nth) => ({
     conversationId: seedId('conversation', nth),
     unread,

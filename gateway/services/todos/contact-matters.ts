@@ -9,7 +9,7 @@ import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 type SubjectType = FollowUpSubjectRef['subjectType'];
 
 /** Somebody who is to be contacted by a day that follows from the latest follow-up. */
-export interface ContactMatter extends FollowUpSubjectRef {
+interface ContactMatter extends FollowUpSubjectRef {
   dueDay: string;
   /** The latest one */
   followUpId?: string;

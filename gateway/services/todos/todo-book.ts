@@ -19,7 +19,7 @@ import { contactMatters, dayOf } from './contact-matters';
 import { tradeMatters } from './trade-matters';
 import type { TradeMatter } from './trade-matters';
 
-export interface TodoThresholds {
+interface TodoThresholds {
   horizonDays: number;
   poolRiskDays: number;
   scope: DataScope;

@@ -25,7 +25,7 @@ export const STORAGE_PERMISSION: PermissionRequest = {
   rationale: 'storage-rationale',
 };
 
-export type GuideAnswer = 'cancelled' | 'granted' | 'use-files';
+type GuideAnswer = 'cancelled' | 'granted' | 'use-files';
 
 export interface BridgeShell {
   askPermission: (kind: string) => Promise<PermissionAnswer>;

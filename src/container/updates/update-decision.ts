@@ -70,7 +70,7 @@ export function versionCodeOf(versionName: string): number | undefined {
   return isWhole(code, 1) ? code : undefined;
 }
 
-export function versionNameOf(versionCode: number): string {
+function versionNameOf(versionCode: number): string {
   const major = Math.floor(versionCode / 10_000);
   const minor = Math.floor((versionCode % 10_000) / 100);
   return `${major}.${minor}.${versionCode % 100}`;

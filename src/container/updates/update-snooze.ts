@@ -1,4 +1,4 @@
-export const UPDATE_SNOOZE_KEY = 'corvane-crm-native:update-snooze';
+const UPDATE_SNOOZE_KEY = 'corvane-crm-native:update-snooze';
 
 const SNOOZE_MS = 86_400_000;
 

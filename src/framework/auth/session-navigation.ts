@@ -1,5 +1,5 @@
 /** What the end of a session needs of the router, which lies above and registers itself here. */
-export interface SessionNavigation {
+interface SessionNavigation {
   currentPath(): string;
   replace(location: { path: string; query?: Record<string, string> }): Promise<unknown>;
   /** Leaves only the routes that need no grant. */

@@ -1,7 +1,7 @@
 import type { Preferences } from '../preferences';
 
 /** One place of the header; the header shows them by rising index. */
-export interface HeaderWidget {
+interface HeaderWidget {
   index: number;
   name: string;
 }

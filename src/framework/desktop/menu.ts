@@ -3,7 +3,7 @@ import type { RouteLocationNormalizedLoaded } from 'vue-router';
 import type { AccessMenu } from '../types';
 
 /** A page of the menu with the names of the groups it lies in. */
-export interface MenuPage {
+interface MenuPage {
   groups: string[];
   icon?: string;
   name: string;
@@ -11,7 +11,7 @@ export interface MenuPage {
 }
 
 /** The way from the top of the menu down to a path; empty when no entry has it. */
-export function menuTrail(menus: readonly AccessMenu[], path: string): AccessMenu[] {
+function menuTrail(menus: readonly AccessMenu[], path: string): AccessMenu[] {
   for (const menu of menus) {
     if (menu.path === path) return [menu];
     const below = menuTrail(menu.children ?? [], path);

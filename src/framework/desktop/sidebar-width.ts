@@ -1,6 +1,6 @@
 const widest = 460;
 
-export interface DragLimits {
+interface DragLimits {
   max: number;
   min: number;
 }

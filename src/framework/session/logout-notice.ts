@@ -7,9 +7,9 @@ export interface LogoutNotice {
   tone: 'success' | 'warning';
 }
 
-export const LOGOUT_NOTICE_KEY = 'corvane-crm:logout-notice';
+const LOGOUT_NOTICE_KEY = 'corvane-crm:logout-notice';
 /** The container keeps its own, since it may clear the page's storage as a whole. */
-export const NATIVE_LOGOUT_NOTICE_KEY = 'corvane-crm-native:logout-notice';
+const NATIVE_LOGOUT_NOTICE_KEY = 'corvane-crm-native:logout-notice';
 
 export const LOGOUT_DONE_TEXT = '已退出登录';
 

@@ -1,7 +1,7 @@
 import { signInConfig } from '@/framework/runtime-config';
 import { parseUrl } from '@/shared/parse-url';
 
-export type AccountPage = 'deletion' | 'password';
+type AccountPage = 'deletion' | 'password';
 
 export function authorizeUrlOrDefault(value: unknown = signInConfig.authorizeUrl): string {
   return (typeof value === 'string' && value.trim()) || '/auth/oauth2/authorize';

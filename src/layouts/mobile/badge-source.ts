@@ -21,7 +21,7 @@ export const BADGE_COUNTERS = {
   workbenchUnread,
 };
 
-export interface BadgeRequest {
+interface BadgeRequest {
   grant: NavigationSnapshot | null;
   include: { message: boolean; todo: boolean };
   userId: string;

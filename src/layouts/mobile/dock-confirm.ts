@@ -3,9 +3,9 @@ import type { ShallowRef } from 'vue';
 
 import type { MobileIconName } from '@/components/mobile/icons/icon-paths';
 
-export type DockSide = 'left' | 'right';
+type DockSide = 'left' | 'right';
 
-export interface DockConfirmButton {
+interface DockConfirmButton {
   label: string;
   tone: 'danger' | 'default' | 'primary';
 }

@@ -14,7 +14,7 @@ const INPUTS_WITHOUT_KEYBOARD = new Set([
 ]);
 
 /** Focusing the element brings up the on-screen keyboard. */
-export function isEditable(target: EventTarget | null): boolean {
+function isEditable(target: EventTarget | null): boolean {
   if (target instanceof HTMLInputElement) {
     return !target.readOnly && !INPUTS_WITHOUT_KEYBOARD.has(target.type);
   }

@@ -8,7 +8,7 @@ import { useIdentityKey } from '@/framework/auth/identity-key';
 import { createBadgeSource, type BadgeSource } from './badge-source';
 import { needsAttention, tabBadges, type BadgeSnapshot } from './tab-badges';
 
-export interface TabBadgesOptions {
+interface TabBadgesOptions {
   include: Readonly<Ref<{ message: boolean; todo: boolean }>>;
   intervalMs?: number;
   online: Readonly<Ref<boolean>>;

@@ -4,7 +4,7 @@ export interface RefreshOwner {
   userId: string;
 }
 
-export interface ThrottledRefresherOptions<T extends RefreshOwner> {
+interface ThrottledRefresherOptions<T extends RefreshOwner> {
   apply: (answer: T) => void;
   canRead: () => boolean;
   /** Empty when nobody is signed in. */

@@ -7,7 +7,7 @@ import { businessReasonOf } from '@/api/request-failure';
 import { createUploadQueue } from '@/components/mobile/upload';
 import type { UploadAttempt, UploadQueue, UploadSummary } from '@/components/mobile/upload';
 
-export interface RecordFileTarget {
+interface RecordFileTarget {
   entity: RecordEntity;
   recordId: string;
 }

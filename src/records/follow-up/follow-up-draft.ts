@@ -46,7 +46,7 @@ export function followUpDraft(
   };
 }
 
-export function attachmentReasonFault(reason: string): string {
+function attachmentReasonFault(reason: string): string {
   const { length } = reason.trim();
   if (length === 0) return '请填写附件理由。';
   return length > 500 ? '附件理由最多500字。' : '';

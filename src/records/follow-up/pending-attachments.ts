@@ -2,7 +2,7 @@ import { shallowRef } from 'vue';
 
 import type { AttachmentSelection, PickedFile } from '@/components/mobile/upload';
 
-export interface PendingAttachment extends PickedFile {
+interface PendingAttachment extends PickedFile {
   id: string;
 }
 

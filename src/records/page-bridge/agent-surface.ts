@@ -1,5 +1,5 @@
-export type AgentModule = 'channel' | 'office' | 'project' | 'sales';
-export type AgentFormMode = 'create' | 'edit' | 'none' | 'view';
+type AgentModule = 'channel' | 'office' | 'project' | 'sales';
+type AgentFormMode = 'create' | 'edit' | 'none' | 'view';
 export type AgentFieldType =
   'boolean' | 'date' | 'datetime' | 'entity_ref' | 'money' | 'select' | 'text' | 'textarea';
 

@@ -32,12 +32,12 @@ export const SALES_LIST_ENTRY_METRICS = Object.freeze([
 export type SalesListEntryMetric = (typeof SALES_LIST_ENTRY_METRICS)[number];
 
 /** Both days belong to the range. */
-export interface CreatedRange {
+interface CreatedRange {
   from: string;
   to: string;
 }
 
-export interface SalesListEntrySource {
+interface SalesListEntrySource {
   /** When the figure was worked out */
   asOf?: string;
   metric: SalesListEntryMetric;

@@ -49,7 +49,6 @@ export interface PublicSubmissionAlert {
 
 export type PublicSubmissionStage =
   'checking' | 'none' | 'not-received' | 'still-unknown' | 'unknown';
-export type PublicSubmission = ReturnType<typeof usePublicSubmission>;
 
 const VERIFICATION = 'humanVerification';
 const DEFAULT_COOLDOWN = 60;

@@ -1,6 +1,6 @@
 import { onMounted, onUpdated, useId, useTemplateRef } from 'vue';
 
-export interface ControlState {
+interface ControlState {
   /** Id of the texts that explain the control. */
   describedBy?: string;
   invalid?: boolean;

@@ -4,7 +4,7 @@ import { fieldErrorSummary } from '@/shared/mobile-copy';
 
 import type { FormFieldError, MobileFormOptions } from './form-types';
 
-export interface FieldMessage {
+interface FieldMessage {
   field: string;
   message: string;
 }
@@ -24,7 +24,7 @@ export function readValidationErrors(rejection: unknown): FieldMessage[] | undef
 }
 
 /** JSON text of a member of the model, the path followed member by member. */
-export function valueText(model: object, path: string): string | undefined {
+function valueText(model: object, path: string): string | undefined {
   let value: unknown = model;
   for (const member of path.split('.')) {
     if (typeof value !== 'object' || value === null) return undefined;

@@ -30,7 +30,7 @@ export type MobileIconName =
   | 'warn'
   | 'wifi-off';
 
-export interface MobileIconShapes {
+interface MobileIconShapes {
   /** x, y, width, height, corner radius */
   rects: [number, number, number, number, number][];
   /** centre x, centre y, radius */

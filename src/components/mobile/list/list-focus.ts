@@ -9,7 +9,7 @@ export function moveFocus(element: HTMLElement | null | undefined): boolean {
 }
 
 /** Loads move the focus only when the user has not put it elsewhere. */
-export function focusIsFree(root: HTMLElement | null): boolean {
+function focusIsFree(root: HTMLElement | null): boolean {
   if (!root?.isConnected) return false;
   const focused = document.activeElement;
   if (!focused || focused === document.body || !focused.isConnected) return true;

@@ -33,7 +33,7 @@ export interface WorkPanel<R, Kind extends string = 'edit' | 'follow'> extends P
 }
 
 /** A form for a new record, with what the way to it has settled already */
-export interface CreatePanel extends PanelOf<'create'> {
+interface CreatePanel extends PanelOf<'create'> {
   given: Readonly<Record<string, string>>;
 }
 

@@ -10,7 +10,7 @@ import { allowedStatusQuery } from '../route-context';
 export type ManagedKind = 'contacts' | 'opportunities';
 
 /** The filters as the query panel shows them. */
-export interface ManagedFilters {
+interface ManagedFilters {
   customerId: string;
   dataScope?: DataScope;
   keyword: string;

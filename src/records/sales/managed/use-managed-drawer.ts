@@ -9,7 +9,7 @@ export interface ManagedForm {
   name: string;
 }
 
-export const NOT_EDITABLE_TEXT = '最新权限不允许维护此记录。';
+const NOT_EDITABLE_TEXT = '最新权限不允许维护此记录。';
 
 export type ManagedDrawer<
   R extends { canEdit: boolean } = { canEdit: boolean },

@@ -21,7 +21,6 @@ import type { PageWork } from '@/records/use-page-work';
 import { buildSharedEventResponse, buildSharingUpdate } from './sharing-rules';
 
 export type SharingScope = 'mine' | 'received';
-export type SharedEvent = ReturnType<typeof useSharedEvent>;
 
 /** The open event: whom the user shares it with, or how the user answers it. */
 export function useSharedEvent(options: {

@@ -8,7 +8,7 @@ export interface DueSource {
   dueDate: null | string;
 }
 
-export interface ScheduleReview<S extends DueSource> {
+interface ScheduleReview<S extends DueSource> {
   event: OfficeEvent;
   notice: string;
   /** Only where the event can follow it. */

@@ -4,8 +4,6 @@ import { listWorkflowDirectoryMembersApi, MEMBER_PAGE_SIZE } from '@/api/workflo
 import type { WorkflowDirectoryMember, WorkflowMemberPage } from '@/api/workflow/definitions';
 import { createTurns } from '@/shared/late-answers';
 
-export type MemberDirectory = ReturnType<typeof useMemberDirectory>;
-
 const MOST_PAGES = 1000;
 
 /** The members of a department, page by page as they are asked for. */

@@ -8,8 +8,6 @@ import { useStep } from '@/records/use-step';
 import { useMemberDirectory } from './use-member-directory';
 import { approversOf } from './workflow-rules';
 
-export type WorkflowDetail = ReturnType<typeof useWorkflowDetail>;
-
 /** The workflow in the drawer, with the names of its approvers. */
 export function useWorkflowDetail() {
   const openId = ref('');

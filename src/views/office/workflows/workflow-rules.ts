@@ -6,7 +6,7 @@ import type {
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { createUuid } from '@/shared/random';
 
-export type WorkflowCommand = 'activate' | 'edit' | 'retire';
+type WorkflowCommand = 'activate' | 'edit' | 'retire';
 
 /** A node in the editor; the key tells it from the others while they move. */
 export interface DraftNode {
@@ -15,7 +15,7 @@ export interface DraftNode {
   nodeName: string;
 }
 
-export interface WorkflowDraft {
+interface WorkflowDraft {
   definitionCode: string;
   name: string;
   nodes: DraftNode[];

@@ -17,7 +17,7 @@ export type Acquisition<M extends AcquisitionMode = AcquisitionMode> = ReturnTyp
   typeof useAcquisition<M>
 >;
 
-export const ACQUISITION_PATHS: Readonly<Record<AcquisitionMode, string>> = {
+const ACQUISITION_PATHS: Readonly<Record<AcquisitionMode, string>> = {
   imports: '/sales/lead-imports',
   inbound: '/sales/inbound',
   sources: '/sales/inbound-sources',

@@ -17,8 +17,6 @@ import { isClaimable, isReasonGiven, ownershipMark } from './operation-rules';
 import type { CustomerWorkspace } from './use-customer-workspace';
 import type { OperationRunner } from './use-operation-runner';
 
-export type CustomerCommands = ReturnType<typeof useCustomerCommands>;
-
 /** What is filled in on the cards of the customer, and the changes that it leads to. */
 export function useCustomerCommands(options: {
   maintains: () => boolean;

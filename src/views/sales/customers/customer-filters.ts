@@ -9,7 +9,7 @@ import { listEntryOwner } from '@/records/sales';
 import type { SalesListEntry } from '@/records/sales';
 
 /** The filters as the query panel shows them. */
-export interface CustomerFilters {
+interface CustomerFilters {
   dataScope?: DataScope;
   keyword: string;
   ownerUserId: string;

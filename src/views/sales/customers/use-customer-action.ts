@@ -39,7 +39,7 @@ import { useCustomerMerge } from './use-customer-merge';
 
 export type CustomerAction = ReturnType<typeof useCustomerAction>;
 
-export interface CustomerHistories {
+interface CustomerHistories {
   merges: readonly MergeHistoryEntry[];
   owners: readonly OwnerHistoryEntry[];
   pools: readonly PoolHistoryEntry[];

@@ -61,7 +61,7 @@ export function useFollowUpForm() {
 }
 
 /** The first thing that is wrong with the form, or the empty text. */
-export function followUpFormFault(
+function followUpFormFault(
   { content, nextContactAt, occurredAt }: FollowUpFields,
   now = Date.now(),
 ): string {

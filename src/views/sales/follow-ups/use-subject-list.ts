@@ -7,8 +7,6 @@ import { useStep } from '@/records/use-step';
 
 import { followUpSubjectKey } from './follow-up-subjects';
 
-export type SubjectList = ReturnType<typeof useSubjectList>;
-
 /** The records that can be followed up, and the one that the page works on. */
 export function useSubjectList() {
   const subjects = shallowRef<readonly FollowUpSubject[]>([]);

@@ -7,7 +7,7 @@ import type { SalesListEntry } from '@/records/sales';
 export type LeadLifecycle = 'ACTIVE' | 'DELETED' | 'DISABLED' | 'ENABLED';
 
 /** The filters as the query panel shows them. */
-export interface LeadFilters {
+interface LeadFilters {
   dataScope?: DataScope;
   /** First and last day of creation, `YYYY-MM-DD` */
   from: string;

@@ -18,8 +18,6 @@ import type { LeadDrawer } from './use-lead-drawer';
 import type { LeadWork } from './use-lead-work';
 import type { LeadWriter } from './use-lead-write';
 
-export type LeadAction = ReturnType<typeof useLeadAction>;
-
 const SHARES_FAILED_TEXT = '共享列表未完整加载，请关闭并重试。';
 const MEMBERS_FAILED_TEXT = '人员目录不可用，不能提交授权或归属变更。';
 

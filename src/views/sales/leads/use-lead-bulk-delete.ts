@@ -11,8 +11,6 @@ import type { LeadBulkPreview } from '@/api/sales/leads';
 import type { LeadList } from './use-lead-list';
 import type { LeadWork } from './use-lead-work';
 
-export type LeadBulkDelete = ReturnType<typeof useLeadBulkDelete>;
-
 /** Deletes the ticked leads through a preview, which the service carries out once at most. */
 export function useLeadBulkDelete(options: {
   list: LeadList;

@@ -13,7 +13,7 @@ import type { LeadWork } from './use-lead-work';
 
 export type LeadDrawer = ReturnType<typeof useLeadDrawer>;
 
-export const emptyLeadFields = (): LeadFields => ({
+const emptyLeadFields = (): LeadFields => ({
   companyName: '',
   contactName: '',
   intention: '',

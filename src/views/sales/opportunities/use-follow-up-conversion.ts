@@ -8,8 +8,6 @@ import type { FollowUpOpportunityCheck, OpportunityFields } from '@/api/sales/op
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { RefusedHere } from '@/records/sales/managed';
 
-export type FollowUpOpportunity = ReturnType<typeof useFollowUpConversion>;
-
 export const alreadyLinkedText = (name: string) => `这条跟进已关联商机“${name}”。`;
 
 /** The follow-up that the new opportunity is raised from. */

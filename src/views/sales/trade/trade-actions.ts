@@ -36,7 +36,7 @@ export const emptyActionInputs = () => ({
   visibility: 'OWNER_ONLY' as 'OWNER_ONLY' | 'TEAM',
 });
 
-export type TradeActionInputs = ReturnType<typeof emptyActionInputs>;
+type TradeActionInputs = ReturnType<typeof emptyActionInputs>;
 
 /** What is still missing, or nothing. */
 export function findActionFault(action: TradeDialog, inputs: TradeActionInputs): string {

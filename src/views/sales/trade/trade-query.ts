@@ -68,7 +68,7 @@ export function conditionTexts(
 /** Keys of an address that narrow the list to the records of a link. */
 export const TRADE_LINK_KEYS = ['entityId', 'customerId', 'contractId', 'paymentPlanId'] as const;
 
-export type TradeLink = Partial<Record<(typeof TRADE_LINK_KEYS)[number], string>>;
+type TradeLink = Partial<Record<(typeof TRADE_LINK_KEYS)[number], string>>;
 
 export function tradeLinkOf(query: Readonly<Record<string, unknown>>): TradeLink {
   return Object.fromEntries(

@@ -17,8 +17,6 @@ const emptyDraft = (): Omit<InvoiceProfileDraft, 'titleType'> => ({
   taxNumber: '',
 });
 
-export type InvoiceProfileForm = ReturnType<typeof useInvoiceProfile>;
-
 /** A new invoice title for the customer of the open form; what was typed outlives the dialog. */
 export function useInvoiceProfile({ drawer, work }: { drawer: TradeDrawer; work: PageWork }) {
   const open = ref(false);

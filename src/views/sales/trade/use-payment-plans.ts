@@ -18,8 +18,6 @@ import { findPlanFault, MOST_NEW_PLANS, planFields, planForm } from './payment-p
 import type { PlanForm } from './payment-plans';
 import type { TradeWriter } from './use-trade-writer';
 
-export type PaymentPlans = ReturnType<typeof usePaymentPlans>;
-
 /** The instalments of a contract, new ones, and the one that is being changed. */
 export function usePaymentPlans(writer: TradeWriter) {
   const summary = shallowRef<PaymentPlanSummary>();

@@ -26,8 +26,6 @@ import type { TradeDialog, TradeMenuAction } from './trade-actions';
 import { usePaymentPlans } from './use-payment-plans';
 import type { TradeWriter } from './use-trade-writer';
 
-export type TradeAction = ReturnType<typeof useTradeAction>;
-
 /** One action on one record: what it asks for, the tick that confirms it, and the change itself. */
 export function useTradeAction(context: {
   canMaintain: () => boolean;

@@ -22,7 +22,7 @@ import type { TradeOptionsState } from './use-trade-options';
 import type { TradeWriter } from './use-trade-writer';
 
 export type TradeDrawer = ReturnType<typeof useTradeDrawer>;
-export type NumberState = 'idle' | 'loading' | 'ready' | 'unavailable';
+type NumberState = 'idle' | 'loading' | 'ready' | 'unavailable';
 
 /** Chosen of the customer; another one's are none of the new customer's. */
 const OF_CUSTOMER = ['contactId', 'invoiceProfileId', 'opportunityId', 'primaryContactId'];

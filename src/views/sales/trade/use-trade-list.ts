@@ -24,7 +24,7 @@ import type { TradeOptionsState } from './use-trade-options';
 export type TradeList = ReturnType<typeof useTradeList>;
 
 /** What has happened, told above the list. */
-export interface TradeNotice {
+interface TradeNotice {
   text: string;
   type: 'info' | 'success' | 'warning';
 }

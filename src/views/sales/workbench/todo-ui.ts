@@ -8,7 +8,7 @@ export const TODO_SCOPE_LABELS: Readonly<Record<DataScope, string>> = Object.fre
 
 export const TODO_POOL_RISK_DAYS: readonly number[] = Object.freeze([1, 7, 14, 30, 90]);
 
-export interface TodoScopeOption {
+interface TodoScopeOption {
   description: string;
   title: string;
   value: DataScope;

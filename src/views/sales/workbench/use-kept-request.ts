@@ -9,12 +9,12 @@ import {
 } from '@/api/write-outcome';
 import type { Step } from '@/records/use-step';
 
-export interface KeptRequestNotice {
+interface KeptRequestNotice {
   text: string;
   type: 'error' | 'success' | 'warning';
 }
 
-export interface KeptRequestTexts {
+interface KeptRequestTexts {
   checkFailed: string;
   discarded: string;
   /** Nothing was sent, as the request could not be stored. */

@@ -6,7 +6,7 @@ import { startOfWeek } from '@/shared/date-range';
 
 import type { SummaryStage } from '../opportunity-summary';
 
-export type TileKey =
+type TileKey =
   'customers-active' | 'leads-new' | 'leads-week' | 'opportunities-pipeline' | 'opportunities-won';
 
 /** A figure with the list behind it. */

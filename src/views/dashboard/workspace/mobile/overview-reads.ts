@@ -21,19 +21,19 @@ import { weekSoFar } from './overview-figures';
 import { matchAnswerScope } from './overview-scope';
 
 /** For whom and for which day everything is counted. */
-export interface OverviewQuery {
+interface OverviewQuery {
   scope: DataScope;
   today: string;
   userId: string;
 }
 
 /** What a block shows, with the instant that it stands for. */
-export interface Dated<T> {
+interface Dated<T> {
   at: string;
   value: T;
 }
 
-export interface OverviewTodos {
+interface OverviewTodos {
   samples: ReadonlyMap<SalesTodoType, TodoSample>;
   snapshot: SalesTodoSnapshot;
 }

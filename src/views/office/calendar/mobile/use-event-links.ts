@@ -11,7 +11,7 @@ import { createTurns } from '@/shared/late-answers';
 import { entityRecordRoute, recordEntityLabel } from '@/shared/operations-ui';
 import type { PageLocation } from '@/shared/operations-ui';
 
-export interface EventLink {
+interface EventLink {
   key: 'business' | 'visit';
   label: string;
   /** None where the user may not open it. */

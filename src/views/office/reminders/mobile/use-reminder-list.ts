@@ -18,7 +18,7 @@ import { ZERO_BASED_PAGE_CONVENTION } from '@/shared/paging';
 import { EVENT_INBOX, SALES_INBOX, TASK_INBOX } from './reminder-rows';
 import type { ReminderEntry, ReminderInboxPath } from './reminder-rows';
 
-export interface ReminderFilters {
+interface ReminderFilters {
   status?: ReminderStatus;
   unreadOnly?: boolean;
 }

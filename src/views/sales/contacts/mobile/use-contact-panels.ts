@@ -7,7 +7,7 @@ import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
 import { nextPanelKey } from '@/records/sales';
 import { useRecordPanels, type WorkPanel } from '@/records/sales/list-page';
 
-export interface ContactPointPanel extends WorkPanel<ContactRecord, 'point'> {
+interface ContactPointPanel extends WorkPanel<ContactRecord, 'point'> {
   /** The contact point to change; none for a new one */
   point?: ContactPoint;
 }

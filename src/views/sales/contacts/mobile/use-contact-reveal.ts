@@ -13,7 +13,7 @@ import { useShellSlot } from '@/shell/shell-slot';
 
 import type { ContactPointsAlert } from './use-contact-points';
 
-export interface RevealedPoint {
+interface RevealedPoint {
   pointId: string;
   value: string;
 }

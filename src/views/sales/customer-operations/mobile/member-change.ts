@@ -13,7 +13,7 @@ import { readCustomerRecordOrNull } from './pool-rules';
 
 export type MemberPickMode = 'assign' | 'share' | 'transfer';
 
-export interface MemberPickModel {
+interface MemberPickModel {
   access: ShareAccess;
   reason: string;
   target: string;
@@ -35,7 +35,7 @@ export function memberPickRules(
   };
 }
 
-export function ownerChangeReasonFault(mode: MemberPickMode, reason: string): string {
+function ownerChangeReasonFault(mode: MemberPickMode, reason: string): string {
   const { length } = reason.trim();
   if (mode === 'transfer' && length < 2) return '变更原因至少填写两个字。';
   return mode !== 'share' && length > 500 ? '变更原因最多500字。' : '';

@@ -14,7 +14,7 @@ interface PanelOf<Kind extends string> {
   kind: Kind;
 }
 
-export interface CollaborationPanel extends PanelOf<'collab'> {
+interface CollaborationPanel extends PanelOf<'collab'> {
   customerId: string;
   fromLink: boolean;
   refresh: number;
@@ -37,7 +37,7 @@ interface HistoryPanel extends PanelOf<'history'> {
   record: CustomerRecord;
 }
 
-export type PoolPanel = CollaborationPanel | FollowPanel | HistoryPanel | PickPanel;
+type PoolPanel = CollaborationPanel | FollowPanel | HistoryPanel | PickPanel;
 
 const DONE = { assign: '已分配给', share: '已共享给', transfer: '已转交给' };
 

@@ -14,7 +14,7 @@ import { createRequest } from '../customer-create';
 import { provesNothingCreated, type CustomerFormModel } from './customer-form';
 
 /** How a customer form writes, and how it finds out what became of a write without an answer. */
-export interface CustomerWrite extends Pick<
+interface CustomerWrite extends Pick<
   MobileFormOptions<CustomerRecord>,
   'amend' | 'onConflict' | 'reusedRequestIsUnknown' | 'submit' | 'verify' | 'verifyCopy'
 > {

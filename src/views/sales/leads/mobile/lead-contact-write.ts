@@ -7,7 +7,7 @@ import {
 import { fieldRule, type MobileFormOptions } from '@/components/mobile/form';
 import { validateContactValues } from '@/records/sales';
 
-export interface LeadContactModel {
+interface LeadContactModel {
   email: string;
   mobile: string;
   purpose: string;

@@ -10,11 +10,11 @@ import { diagnosisLabel } from '@/shared/mobile-copy';
 import type { ContactsOutcome, LeadCreated } from './lead-write';
 import type { LeadConvertOutcome } from './use-lead-convert';
 
-export interface LeadContactsPanel extends WorkPanel<LeadRecord, 'contacts'> {
+interface LeadContactsPanel extends WorkPanel<LeadRecord, 'contacts'> {
   contacts: LeadContactValues;
 }
 
-export interface LeadResultPanel extends WorkPanel<LeadRecord, 'result'> {
+interface LeadResultPanel extends WorkPanel<LeadRecord, 'result'> {
   outcome: LeadConvertOutcome;
 }
 

@@ -23,7 +23,7 @@ import { sameDecimal } from '@/shared/display-format';
 import { formOfOpportunity, opportunityFieldsOf, type OpportunityForm } from '../opportunity-form';
 
 /** How an opportunity form writes, and how it finds out what became of a write without an answer. */
-export interface OpportunityWrite extends Pick<
+interface OpportunityWrite extends Pick<
   MobileFormOptions<string>,
   | 'amend'
   | 'onConflict'

@@ -13,7 +13,7 @@ export type StageDrafts = ReturnType<typeof useStageDrafts>;
 type DocumentDraft = 'NEGOTIATION' | 'QUALIFICATION' | 'solutionFileId';
 type DraftKey = 'quotationFileId' | 'revisedQuotationFileId' | DocumentDraft;
 
-export interface DraftFile {
+interface DraftFile {
   fileId: string;
   filename: string;
   label: string;

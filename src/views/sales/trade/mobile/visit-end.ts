@@ -20,7 +20,7 @@ export const emptyVisitEnd = () => ({
   visibility: 'TEAM' as 'OWNER_ONLY' | 'TEAM',
 });
 
-export type VisitEnd = ReturnType<typeof emptyVisitEnd>;
+type VisitEnd = ReturnType<typeof emptyVisitEnd>;
 
 export function findVisitEndFault(action: VisitAction, end: VisitEnd, now = Date.now()): string {
   if (action === 'cancel') {

@@ -17,7 +17,7 @@ export const newVisit = (customerId: string) => ({
   purpose: '',
 });
 
-export type VisitPlan = ReturnType<typeof newVisit>;
+type VisitPlan = ReturnType<typeof newVisit>;
 
 /** For tenants that do not number their visits. */
 export function ownVisitNumber(now = new Date()): string {

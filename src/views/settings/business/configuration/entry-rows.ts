@@ -21,7 +21,7 @@ import {
 export type EntryKind = keyof BusinessConfiguration;
 
 /** An entry of the draft as its list shows it. */
-export interface EntryRow {
+interface EntryRow {
   entity?: ConfiguredEntity;
   /** Place in the draft. */
   index: number;

@@ -13,7 +13,7 @@ export const POOL_PREVIEW_OUTCOME_LABELS: Readonly<Record<PoolPreviewOutcome, st
 };
 
 /** The policy as typed; the periods become numbers when it is checked. */
-export interface PoolPolicyDraft extends Pick<PoolPolicy, 'enabled' | 'protectApprovedContracts'> {
+interface PoolPolicyDraft extends Pick<PoolPolicy, 'enabled' | 'protectApprovedContracts'> {
   exemptions: PoolExemption[];
   inactiveDays: string;
   ownershipProtectionDays: string;
