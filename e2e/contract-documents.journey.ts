@@ -92,7 +92,7 @@ test('an order of the shop whose answer got lost becomes one contract', async ({
   await orders.getByLabel('SKU编码').fill('CP-1003');
   await orders.getByLabel('商品名称').fill('陶瓷标准球');
   await orders.getByLabel('含税单价').fill('2600');
-  await expect(orders.getByText('¥2600.00')).toBeVisible();
+  await expect(orders.getByText('¥2,600.00')).toBeVisible();
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /external-mall-orders\/sync$/ });
   const send = orders.getByRole('button', { name: /^幂等同步订单/ });
   await send.click();

@@ -103,7 +103,7 @@ test('a product made for a quotation is made once, and the quotation fills its s
   await expect(stage.getByText(/^AI生成结构化报价单失败，/)).toBeVisible();
   await stage.getByLabel('数量').press('Enter');
   await expect(
-    stage.getByText(/^已AI生成正式报价单 BJ-\d+-0001（V1 · 含税总额 ¥52000.00）/),
+    stage.getByText(/^已AI生成正式报价单 BJ-\d+-0001（V1 · 含税总额 ¥52,000.00）/),
   ).toBeVisible();
   await expect(stage.getByRole('combobox', { name: '报价单附件' })).toHaveValue(/正式报价单-V1/);
   const products = gateway.part(tradeBook).of('products');

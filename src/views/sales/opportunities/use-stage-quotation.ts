@@ -6,6 +6,7 @@ import type { ActiveProduct, QuotationSnapshot } from '@/api/sales/office-docume
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
 import { addDays, shanghaiToday } from '@/shared/date-range';
+import { formatDecimal } from '@/shared/display-format';
 import { createUuid } from '@/shared/random';
 import type { PageWork } from '@/records/use-page-work';
 
@@ -151,7 +152,7 @@ export function useStageQuotation(options: {
         stage.evidence[wanted] = round.xlsxRecordFileId;
         latest.value = round;
         close();
-        documents.success.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ¥${round.totalAmount}），并自动关联至当前报价附件。`;
+        documents.success.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ¥${formatDecimal(round.totalAmount)}），并自动关联至当前报价附件。`;
       },
       'AI生成结构化报价单失败，请检查产品目录或商机维护权限。',
     );

@@ -2,6 +2,7 @@ import { computed, reactive, ref, watch } from 'vue';
 
 import { createQuotationApi } from '@/api/sales/office-documents';
 import { addDays, shanghaiToday } from '@/shared/date-range';
+import { formatDecimal } from '@/shared/display-format';
 import { createUuid } from '@/shared/random';
 
 import type { DocumentedOpportunity, OfficeWorkspace } from './use-office-workspace';
@@ -97,7 +98,7 @@ export function useQuotationForm(options: {
           ...given('validUntil', fields.validUntil),
         }),
       text: ({ quotationNumber, totalAmount, versionNo }) =>
-        `已生成报价快照 ${quotationNumber}（V${versionNo} · 含税总额 ¥${totalAmount}），并自动归档 .xlsx 正式报价单。`,
+        `已生成报价快照 ${quotationNumber}（V${versionNo} · 含税总额 ¥${formatDecimal(totalAmount)}），并自动归档 .xlsx 正式报价单。`,
     });
   }
 }

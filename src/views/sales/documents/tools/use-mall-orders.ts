@@ -7,6 +7,7 @@ import {
 import type { ExternalMallOrder, MallOrderStatus } from '@/api/sales/contract-documents';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { sendOnce } from '@/framework/request-keys';
+import { formatDecimal } from '@/shared/display-format';
 
 import { useOrderedSteps } from '../ordered-steps';
 import { emptyMallLine, mallOrderTotal } from './mall-order-total';
@@ -96,7 +97,7 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
       );
       if (!made || !isCurrent()) return;
       const stage = made.orderStatus === 'EFFECTIVE' ? '已生效履约版' : '待签署价格冻结版';
-      success.value = `外部订单 ${made.externalOrderNo} 已同步生成合同 ${made.contractNo}（${stage} · ¥${made.totalAmount}）。`;
+      success.value = `外部订单 ${made.externalOrderNo} 已同步生成合同 ${made.contractNo}（${stage} · ¥${formatDecimal(made.totalAmount)}）。`;
       await load();
       onSynced();
     });

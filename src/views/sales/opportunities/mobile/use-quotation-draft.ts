@@ -5,6 +5,7 @@ import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
 import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
 import { addDays, shanghaiToday } from '@/shared/date-range';
+import { formatDecimal } from '@/shared/display-format';
 import { newRequestId } from '@/shared/mobile-copy';
 
 import { useQuickProduct, withProduct } from '../quick-product';
@@ -103,7 +104,7 @@ export function useQuotationDraft(options: {
       if (!isHere()) return;
       model[wanted] = round.xlsxRecordFileId;
       slot.value = undefined;
-      drafts.notice.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ¥${round.totalAmount}），并自动填入${STAGE_FILE_SLOT_LABELS[wanted]}。`;
+      drafts.notice.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ¥${formatDecimal(round.totalAmount)}），并自动填入${STAGE_FILE_SLOT_LABELS[wanted]}。`;
     });
   }
 
