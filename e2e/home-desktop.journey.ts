@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
-import { expect, test } from './fixtures';
+import { leadBook } from '../gateway/services/leads/lead-book';
+import { expect, staff, test } from './fixtures';
 import { button, tab } from './questions';
 
 const card = (page: Page, name: string) =>
@@ -19,6 +20,26 @@ test('each card opens the list of as many records', async ({ page, signIn }) => 
     await expect(page.getByText(/来自今日经营/)).toBeHidden();
     await tab(page, '今日经营').click();
   }
+});
+
+test('whoever returns to the tab sees what changed meanwhile', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const leads = gateway.part(leadBook);
+  const own = leads
+    .ofTenant(staff.sales.tenantId)
+    .find(({ lead }) => lead.status === 'NEW' && lead.ownerUserId === staff.sales.id);
+  await signIn('sales');
+  await page.goto('/#/overview');
+  await expect(card(page, '待跟进线索')).toContainText('待首次确认');
+  const before = Number(/\d+/.exec(await card(page, '待跟进线索').innerText())?.[0]);
+  await button(page, '查看商机').click();
+  await expect(tab(page, '商机')).toBeVisible();
+  if (own) leads.remove(own, staff.sales);
+  await tab(page, '今日经营').click();
+  await expect(card(page, '待跟进线索')).toContainText(String(before - 1));
 });
 
 test('figures that were never read are no zeros', async ({ gateway, page, signIn }) => {
