@@ -166,10 +166,33 @@ export const pages: BenchPage[] = [
     stands: '昆明滇池 · 三坐标测量设备',
     who: 'manager',
   },
+  {
+    face: 'desktop',
+    name: 'Follow-ups, desktop',
+    path: '/sales/follow-ups',
+    stands: '西安雁塔软件服务有限公司',
+    who: 'manager',
+  },
+  {
+    face: 'phone',
+    name: 'Follow-ups, phone',
+    path: '/sales/follow-ups',
+    stands: '昆明滇池花卉供应有限公司',
+    who: 'manager',
+  },
 ];
 
 /** Add here: opening a record, turning a page, opening a drawer. */
 export const moves: BenchMove[] = [
+  {
+    // Another record each time; the page stays as it is.
+    go: async (page) => {
+      await page.locator('.crm-object-choice li button').nth(2).click();
+      await page.locator('.follow-up-timeline li').first().waitFor();
+    },
+    name: 'Choosing a record to follow up, desktop',
+    on: 'Follow-ups, desktop',
+  },
   {
     back: async (page) => {
       await page.keyboard.press('Escape');
