@@ -77,6 +77,8 @@ test('a task that somebody else decided meanwhile is explained in place of its h
     );
   if (!approval) throw new Error('The manager has nothing to decide');
   await signIn('tenantAdmin');
+  // The link leads on without the list.
+  gateway.fail({ kind: 'status', method: 'GET', path: /approval-tasks$/, status: 500, times: 9 });
   await page.goto(`/#/office/approvals?instanceId=${approval.id}`);
   await button(page, '改派').click();
   await page.getByPlaceholder('搜索姓名或部门').fill('陈思远');

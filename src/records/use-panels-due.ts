@@ -28,9 +28,8 @@ export function usePanelsDue(options: {
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   onMounted(() => watch(options.listStands, fetchSoon, { immediate: true }));
-  watch(options.open, (isOpen) => {
-    if (isOpen) due.value = true;
-  });
+  // A link may have opened one before there is a list.
+  watch(options.open, (isOpen) => (due.value ||= isOpen), { immediate: true });
   onScopeDispose(() => clearTimeout(timer));
 
   return due;
