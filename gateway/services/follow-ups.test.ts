@@ -10,6 +10,7 @@ import { openServices } from '../testing';
 import { customerBook } from './customers/customer-book';
 import { followUpBook, registerFollowUps } from './follow-ups';
 import { registerRecordFiles } from './record-files';
+import { contactMatters } from './todos/contact-matters';
 
 const person = (id: string, rest: Partial<GatewayUser> = {}): GatewayUser => ({
   dataScopes: ['SELF', 'DEPT'],
@@ -60,11 +61,19 @@ it('keeps private follow-ups private and lets only the deleting user restore one
   expect(await contents(administrator)).toContain('只给自己看');
   expect(await contents(colleague)).not.toContain('只给自己看');
 
+  /** The follow-up that says when the customer is to be contacted next. */
+  const latest = () =>
+    gateway
+      .part(contactMatters)(author.tenantId)
+      .find(({ subjectId }) => subjectId === subject.subjectId)?.followUpId;
+  expect(latest()).toBe(id);
+
   const lifecycle = `/crm-api/v1/follow-up-lifecycle/${id}`;
   const remove = { deleted: true, expectedRevision: 1, reason: '' };
   const restore = { deleted: false, expectedRevision: 2, reason: '' };
   expect((await as(administrator)('POST', lifecycle, remove)).status).toBe(204);
   expect(await contents(author)).not.toContain('只给自己看');
+  expect(latest()).not.toBe(id);
   const deletedFor = async (user: GatewayUser) => {
     const { answer } = await as(user)('GET', list.replace('follow-ups', 'follow-up-lifecycle'));
     return (answer as FollowUpLifecycleEntry[]).filter(({ deleted }) => deleted);
