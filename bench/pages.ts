@@ -32,155 +32,87 @@ export interface BenchMove {
   taskAim?: number;
 }
 
-/** Add a page here when it is finished. */
-export const pages: BenchPage[] = [
+/** The pages of lists may need so many kilobytes of script. */
+const LIST_AIMS = { desktop: 550, phone: 350 };
+
+/** Add a page here when it is finished, with a text for each face that stands only when the last row does. */
+const addresses: {
+  name: string;
+  path: string;
+  scriptAims?: Record<Face, number>;
+  stands: Partial<Record<Face, string>>;
+  /** The manager when not given */
+  who?: BenchPage['who'] | 'nobody';
+}[] = [
   {
-    face: 'phone',
-    name: 'Sign-in page, phone',
+    name: 'Sign-in page',
     path: '/auth/login',
-    scriptAim: 200,
-    stands: '使用Corvane统一认证平台的账号登录',
+    scriptAims: { desktop: 200, phone: 200 },
+    stands: {
+      desktop: '根据企业授权查看和维护业务资料',
+      phone: '使用Corvane统一认证平台的账号登录',
+    },
+    who: 'nobody',
   },
   {
-    face: 'desktop',
-    name: 'Sign-in page, desktop',
-    path: '/auth/login',
-    scriptAim: 200,
-    stands: '根据企业授权查看和维护业务资料',
-  },
-  {
-    face: 'desktop',
-    name: 'Home page, desktop',
+    name: 'Home page',
     path: '/overview',
-    scriptAim: 550,
-    stands: '武汉楚江 · 年度耗材框架协议',
-    who: 'manager',
+    scriptAims: LIST_AIMS,
+    stands: { desktop: '武汉楚江 · 年度耗材框架协议', phone: '其中已逾期' },
   },
+  { name: 'My settings', path: '/profile', stands: { desktop: '企业登录账号' }, who: 'sales' },
   {
-    face: 'phone',
-    name: 'Home page, phone',
-    path: '/overview',
-    scriptAim: 350,
-    stands: '其中已逾期',
-    who: 'manager',
-  },
-  {
-    face: 'desktop',
-    name: 'My settings, desktop',
-    path: '/profile',
-    stands: '企业登录账号',
-    who: 'sales',
-  },
-  {
-    face: 'desktop',
-    name: 'Customers, desktop',
+    name: 'Customers',
     path: '/sales/customers',
-    scriptAim: 550,
-    stands: '沈阳铁西重型机床有限公司',
-    who: 'manager',
+    scriptAims: LIST_AIMS,
+    stands: { desktop: '沈阳铁西重型机床有限公司', phone: '沈阳铁西重型机床有限公司' },
   },
+  { name: 'Submissions', path: '/sales/inbound', stands: { desktop: '无锡太湖设备询价' } },
   {
-    face: 'desktop',
-    name: 'Submissions, desktop',
-    path: '/sales/inbound',
-    stands: '无锡太湖设备询价',
-    who: 'manager',
-  },
-  {
-    face: 'desktop',
-    name: 'Contracts, desktop',
+    name: 'Contracts',
     path: '/sales/commercial?tab=contracts',
-    stands: '-0025',
-    who: 'manager',
+    stands: { desktop: '-0025', phone: '武汉楚江 · 冷链温度监控系统合同' },
   },
   {
-    face: 'phone',
-    name: 'Contracts, phone',
-    path: '/sales/commercial?tab=contracts',
-    stands: '武汉楚江 · 冷链温度监控系统合同',
-    who: 'manager',
-  },
-  {
-    face: 'desktop',
-    name: 'Approvals, desktop',
+    name: 'Approvals',
     path: '/office/approvals',
-    stands: '武汉楚江 · 冷链温度监控系统补充协议',
-    who: 'manager',
+    stands: {
+      desktop: '武汉楚江 · 冷链温度监控系统补充协议',
+      phone: '光谷办事处年度备件框架特价申请',
+    },
   },
   {
-    face: 'phone',
-    name: 'Approvals, phone',
-    path: '/office/approvals',
-    stands: '光谷办事处年度备件框架特价申请',
-    who: 'manager',
-  },
-  {
-    face: 'desktop',
-    name: 'Calendar, desktop',
+    name: 'Calendar',
     path: '/office/calendar',
-    stands: '编辑日程',
-    who: 'manager',
+    stands: { desktop: '编辑日程', phone: '时间按上海时间（UTC+8）显示。' },
   },
   {
-    face: 'phone',
-    name: 'Calendar, phone',
-    path: '/office/calendar',
-    stands: '时间按上海时间（UTC+8）显示。',
-    who: 'manager',
-  },
-  {
-    face: 'phone',
-    name: 'Customers, phone',
-    path: '/sales/customers',
-    scriptAim: 350,
-    stands: '沈阳铁西重型机床有限公司',
-    who: 'manager',
-  },
-  {
-    face: 'desktop',
-    name: 'To-dos, desktop',
+    name: 'To-dos',
     path: '/sales/workbench',
-    scriptAim: 550,
-    stands: '规则：sales-todo-v2',
-    who: 'manager',
+    scriptAims: LIST_AIMS,
+    stands: { desktop: '规则：sales-todo-v2', phone: '点分类查看全部' },
   },
   {
-    face: 'phone',
-    name: 'To-dos, phone',
-    path: '/sales/workbench',
-    scriptAim: 350,
-    stands: '点分类查看全部',
-    who: 'manager',
-  },
-  {
-    face: 'desktop',
-    name: 'Opportunities, desktop',
+    name: 'Opportunities',
     path: '/sales/opportunities',
-    stands: '昆明滇池 · 三坐标测量设备',
-    who: 'manager',
+    stands: { desktop: '昆明滇池 · 三坐标测量设备', phone: '昆明滇池 · 三坐标测量设备' },
   },
   {
-    face: 'phone',
-    name: 'Opportunities, phone',
-    path: '/sales/opportunities',
-    stands: '昆明滇池 · 三坐标测量设备',
-    who: 'manager',
-  },
-  {
-    face: 'desktop',
-    name: 'Follow-ups, desktop',
+    name: 'Follow-ups',
     path: '/sales/follow-ups',
-    stands: '西安雁塔软件服务有限公司',
-    who: 'manager',
-  },
-  {
-    face: 'phone',
-    name: 'Follow-ups, phone',
-    path: '/sales/follow-ups',
-    stands: '昆明滇池花卉供应有限公司',
-    who: 'manager',
+    stands: { desktop: '西安雁塔软件服务有限公司', phone: '昆明滇池花卉供应有限公司' },
   },
 ];
+
+export const pages = addresses.flatMap(({ name, path, scriptAims, stands, who = 'manager' }) =>
+  (['desktop', 'phone'] as const).flatMap((face): BenchPage[] => {
+    const text = stands[face];
+    if (!text) return [];
+    const user = who === 'nobody' ? undefined : who;
+    const scriptAim = scriptAims?.[face];
+    return [{ face, name: `${name}, ${face}`, path, scriptAim, stands: text, who: user }];
+  }),
+);
 
 /** Add here: opening a record, turning a page, opening a drawer. */
 export const moves: BenchMove[] = [
@@ -206,20 +138,7 @@ export const moves: BenchMove[] = [
     name: 'Opening the notifications, desktop',
     on: 'My settings, desktop',
   },
-  {
-    back: async (page) => {
-      await page.getByRole('dialog').getByRole('button', { exact: true, name: '关闭' }).click();
-      await page.locator('.crm-drawer').waitFor({ state: 'detached' });
-    },
-    go: async (page) => {
-      // Questions by role would read the whole page and count as its own work.
-      await page.locator('.crm-row-actions > button').first().click();
-      await page.locator('.crm-drawer td', { hasText: '.xlsx' }).waitFor();
-    },
-    heap: true,
-    name: 'Opening a customer, desktop',
-    on: 'Customers, desktop',
-  },
+  openingDrawer('Opening a customer', 'Customers', ['.crm-drawer td', '.xlsx']),
   {
     back: async (page) => {
       await page.locator('[aria-label="第 1 页"]').click();
@@ -232,89 +151,16 @@ export const moves: BenchMove[] = [
     name: 'Turning a page of customers, desktop',
     on: 'Customers, desktop',
   },
-  {
-    back: async (page) => {
-      await page.getByRole('dialog').getByRole('button', { exact: true, name: '关闭' }).click();
-      await page.locator('.crm-drawer').waitFor({ state: 'detached' });
-    },
-    go: async (page) => {
-      await page.locator('.crm-row-actions > button').first().click();
-      await page.locator('.crm-drawer', { hasText: '系统资料（只读）' }).waitFor();
-    },
-    heap: true,
-    name: 'Opening a to-do, desktop',
-    on: 'To-dos, desktop',
-  },
-  {
-    back: async (page) => {
-      await page.getByRole('dialog').getByRole('button', { exact: true, name: '关闭' }).click();
-      await page.locator('.crm-drawer').waitFor({ state: 'detached' });
-    },
-    go: async (page) => {
-      await page.locator('.crm-row-actions > button').first().click();
-      await page.locator('.crm-drawer h3', { hasText: '业务附件' }).waitFor();
-    },
-    heap: true,
-    name: 'Opening an opportunity, desktop',
-    on: 'Opportunities, desktop',
-  },
-  {
-    back: async (page) => {
-      await page.getByRole('button', { exact: true, name: '返回商机' }).click();
-      await page
-        .getByRole('button', { name: /^查看：/ })
-        .first()
-        .waitFor();
-    },
-    go: async (page) => {
-      await page
-        .getByRole('button', { name: /^查看：/ })
-        .first()
-        .click();
-      await page.getByText(/^当前阶段：/).waitFor();
-    },
-    heap: true,
-    name: 'Opening an opportunity, phone',
-    on: 'Opportunities, phone',
-  },
-  {
-    back: async (page) => {
-      await page.getByRole('button', { exact: true, name: '返回产品与交易' }).click();
-      await page
-        .getByRole('button', { name: /^查看：/ })
-        .first()
-        .waitFor();
-    },
-    go: async (page) => {
-      await page
-        .getByRole('button', { name: /^查看：/ })
-        .first()
-        .click();
-      await page.getByText('小计与合计取服务端计算结果，页面不重新计算。').waitFor();
-    },
-    heap: true,
-    name: 'Opening a contract, phone',
-    on: 'Contracts, phone',
-  },
-  {
-    back: async (page) => {
-      await page.getByRole('button', { exact: true, name: '返回客户' }).click();
-      await page
-        .getByRole('button', { name: /^查看：/ })
-        .first()
-        .waitFor();
-    },
-    go: async (page) => {
-      await page
-        .getByRole('button', { name: /^查看：/ })
-        .first()
-        .click();
-      await page.getByText('系统资料（只读）').waitFor();
-    },
-    heap: true,
-    name: 'Opening a customer, phone',
-    on: 'Customers, phone',
-  },
+  openingDrawer('Opening a to-do', 'To-dos', ['.crm-drawer', '系统资料（只读）']),
+  openingDrawer('Opening an opportunity', 'Opportunities', ['.crm-drawer h3', '业务附件']),
+  openingPhoneRecord('Opening an opportunity', 'Opportunities', /^当前阶段：/, '返回商机'),
+  openingPhoneRecord(
+    'Opening a contract',
+    'Contracts',
+    '小计与合计取服务端计算结果，页面不重新计算。',
+    '返回产品与交易',
+  ),
+  openingPhoneRecord('Opening a customer', 'Customers', '系统资料（只读）', '返回客户'),
   {
     go: async (page) => {
       for (const count of [40, 60, 80]) {
@@ -334,3 +180,37 @@ export const moves: BenchMove[] = [
     taskAim: 50,
   },
 ];
+
+function openingDrawer(name: string, list: string, [selector, hasText]: [string, string]) {
+  return {
+    back: async (page: Page) => {
+      await page.getByRole('dialog').getByRole('button', { exact: true, name: '关闭' }).click();
+      await page.locator('.crm-drawer').waitFor({ state: 'detached' });
+    },
+    go: async (page: Page) => {
+      // Questions by role would read the whole page and count as its own work.
+      await page.locator('.crm-row-actions > button').first().click();
+      await page.locator(selector, { hasText }).waitFor();
+    },
+    heap: true,
+    name: `${name}, desktop`,
+    on: `${list}, desktop`,
+  };
+}
+
+function openingPhoneRecord(name: string, list: string, text: RegExp | string, back: string) {
+  const card = (page: Page) => page.getByRole('button', { name: /^查看：/ }).first();
+  return {
+    back: async (page: Page) => {
+      await page.getByRole('button', { exact: true, name: back }).click();
+      await card(page).waitFor();
+    },
+    go: async (page: Page) => {
+      await card(page).click();
+      await page.getByText(text).waitFor();
+    },
+    heap: true,
+    name: `${name}, phone`,
+    on: `${list}, phone`,
+  };
+}
