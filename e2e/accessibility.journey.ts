@@ -3,10 +3,13 @@ import type { AxeResults } from 'axe-core';
 import type { Page } from '@playwright/test';
 
 import packageFile from '../package.json' with { type: 'json' };
+import { seedId } from '../gateway/core/seed';
 import type { Gateway } from '../gateway/core/types';
 import { sourceBook } from '../gateway/services/acquisition/source-book';
 import { campaignBook } from '../gateway/services/campaigns/campaign-book';
 import { expect, phone, staff, test } from './fixtures';
+
+const signUps = `/sales/marketing-submissions?campaignId=${seedId('campaign', 0)}`;
 
 /** A finished page joins by its address. */
 const desktopPages = [
@@ -29,6 +32,8 @@ const desktopPages = [
   '/sales/invoices',
   '/sales/lead-imports',
   '/sales/leads',
+  '/sales/marketing',
+  signUps,
   '/sales/opportunities',
   '/sales/reminders',
   '/sales/visits',
@@ -52,6 +57,9 @@ const phonePages = [
   '/sales/inbound-sources',
   '/sales/invoices',
   '/sales/lead-imports',
+  '/sales/leads',
+  '/sales/marketing',
+  signUps,
   '/sales/opportunities',
   '/sales/reminders',
   '/sales/visits',
