@@ -35,7 +35,6 @@ test('quotation rounds are compared, and one becomes the draft of a contract', a
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /quotations$/ });
   await drawer.getByRole('button', { name: '生成报价快照与 .xlsx 报价单' }).click();
   await expect(drawer.getByText('生成结构化报价快照失败。')).toBeVisible();
-  await drawer.getByRole('button', { name: '刷新' }).first().click();
   await expect(drawer.getByRole('tab', { name: '轻量报价快照 (1)' })).toBeVisible();
 
   await drawer.getByLabel('报价折扣率百分比').fill('90');

@@ -2,6 +2,7 @@ import { onScopeDispose, ref } from 'vue';
 
 import { safeServerMessage } from '@/api/request-error';
 import { createTurns } from '@/shared/late-answers';
+import { tellFailedWrite } from '@/records/open-outcome';
 
 /**
  * The steps of one dialog, of which some may run at once. One number orders all answers: only the
@@ -31,6 +32,8 @@ export function useOrderedSteps() {
     async function run(
       fallback: string,
       job: (isCurrent: () => boolean) => Promise<void>,
+      /** Of a write: reads again what it may have changed. */
+      reread?: () => Promise<unknown>,
     ): Promise<void> {
       const isCurrent = answers.begin();
       const isLast = runs.begin();
@@ -39,7 +42,11 @@ export function useOrderedSteps() {
       try {
         await job(isCurrent);
       } catch (error) {
-        if (isCurrent()) failure.value = safeServerMessage(error, fallback);
+        if (!isCurrent()) return;
+        const words = safeServerMessage(error, fallback);
+        const text = reread ? await tellFailedWrite(error, words, reread) : words;
+        // Closed, or begun anew, meanwhile.
+        if (isLast()) failure.value = text;
       } finally {
         if (isLast()) busy.value = false;
       }

@@ -17,6 +17,7 @@ import type {
 } from '@/api/sales/office-documents';
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
 import { createUuid } from '@/shared/random';
+import { tellFailedWrite } from '@/records/open-outcome';
 import type { PageWork } from '@/records/use-page-work';
 
 // Not by the folder's index, which would fetch every document screen with the list.
@@ -101,7 +102,11 @@ export function useStageDocuments(options: {
     try {
       await job(isCurrent);
     } catch (error) {
-      if (isCurrent()) fail(error, fallback);
+      if (!isCurrent()) return;
+      const text = await tellFailedWrite(error, safeServerMessage(error, fallback), () =>
+        stage.readFiles(record.value?.opportunity.id ?? '', isCurrent),
+      );
+      if (isCurrent()) failure.value = text;
     } finally {
       if (isCurrent()) running.value = '';
     }

@@ -154,7 +154,7 @@ export function useContractDocuments(options: {
     if (!id || generating.value) return;
     success.value = '';
     const parent = fileOf('DOCX')?.id ?? null;
-    await write('生成购买合同文档失败，请核对必填项与权限。', async (isCurrent) => {
+    const make = async (isCurrent: () => boolean) => {
       const { versionNo } = await generateContractDocumentsApi(
         id,
         generationOf(terms, buyer, parent),
@@ -172,7 +172,15 @@ export function useContractDocuments(options: {
       const check = text.value?.compliance?.passed ? '，大小写金额及法务条款校验通过' : '';
       success.value = `已生成 V${versionNo} 购买合同（.docx）、明细附表（.xlsx）与签章版（.pdf）${check}。`;
       onGenerated(versionNo);
-    });
+    };
+    await write('生成购买合同文档失败，请核对必填项与权限。', make, lookForVersion);
+  }
+
+  /** What was typed stays open unless the version is there after all. */
+  async function lookForVersion(): Promise<void> {
+    const [latest] = versions.value;
+    await load();
+    if (versions.value[0] === latest) formShown.value = true;
   }
 
   async function showPdf(): Promise<void> {

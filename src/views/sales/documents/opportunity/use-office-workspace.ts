@@ -18,7 +18,7 @@ import type {
 import type { OpportunityStage } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
 import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { tellFailedWrite } from '@/records/open-outcome';
 import { useStep } from '@/records/use-step';
 
 import { useDocumentPreview } from '../use-document-preview';
@@ -143,9 +143,11 @@ export function useOfficeWorkspace(options: {
         if (change.changesOpportunity !== false) onChanged();
       },
       async (error) => {
-        // It may stand all the same, which the lists then show.
-        if (definiteFailureStatus(error) === undefined) await load();
-        tell(error, change.fallback);
+        failure.value = await tellFailedWrite(
+          error,
+          safeServerMessage(error, change.fallback),
+          load,
+        );
       },
     );
   }

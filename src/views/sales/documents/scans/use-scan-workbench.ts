@@ -134,13 +134,14 @@ export function useScanWorkbench(options: {
   ): Promise<void> {
     if (step.busy.value) return;
     success.value = '';
-    await step.run(fallback, async (isCurrent) => {
+    const make = async (isCurrent: () => boolean) => {
       const answer = await send();
       if (!isCurrent()) return;
       success.value = done(answer);
       await load();
       if (step !== policies) onChanged();
-    });
+    };
+    await step.run(fallback, make, load);
   }
 
   async function upload(): Promise<void> {

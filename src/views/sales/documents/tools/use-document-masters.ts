@@ -77,12 +77,13 @@ export function useDocumentMasters(open: () => boolean) {
   ): Promise<void> {
     if (busy.value) return;
     success.value = '';
-    await write(fallback, async (isCurrent) => {
+    const make = async (isCurrent: () => boolean) => {
       const answer = await send();
       if (!isCurrent()) return;
       success.value = done(answer);
       await load();
-    });
+    };
+    await write(fallback, make, load);
   }
 
   async function upload(): Promise<void> {

@@ -91,7 +91,7 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
     success.value = '';
     const payload = orderOf();
     const scope = `corvane-crm.mall-order:${identity.value}`;
-    await write('同步外部商城订单并生成购买合同失败。', async (isCurrent) => {
+    const make = async (isCurrent: () => boolean) => {
       const made = await sendOnce({ operation: 'sync', payload, scope }, (requestId) =>
         syncExternalMallOrdersApi({ ...payload, requestId }),
       );
@@ -100,6 +100,7 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
       success.value = `外部订单 ${made.externalOrderNo} 已同步生成合同 ${made.contractNo}（${stage} · ¥${formatDecimal(made.totalAmount)}）。`;
       await load();
       onSynced();
-    });
+    };
+    await write('同步外部商城订单并生成购买合同失败。', make, load);
   }
 }

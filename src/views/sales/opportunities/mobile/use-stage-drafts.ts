@@ -4,6 +4,7 @@ import { describeMobileReadFailure } from '@/api/mobile-failure';
 import { createStageDocumentApi, type GeneratedStageDocument } from '@/api/sales/office-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { newRequestId } from '@/shared/mobile-copy';
+import { tellFailedWrite } from '@/records/open-outcome';
 
 import type { StageFormModel } from './stage-form';
 import type { StageFiles } from './use-stage-files';
@@ -44,7 +45,9 @@ export function useStageDrafts(options: {
     try {
       await job(() => !closed);
     } catch (error) {
-      if (!closed) files.failure.value = describeMobileReadFailure(error).message;
+      const { message } = describeMobileReadFailure(error);
+      const text = await tellFailedWrite(error, message, files.reread);
+      if (!closed) files.failure.value = text;
     } finally {
       running.value = '';
     }

@@ -1,0 +1,15 @@
+import { definiteFailureStatus } from '@/api/write-outcome';
+
+/**
+ * The words for a failed write, after what it may have changed was read again: without an answer
+ * from the service it may have taken effect all the same, and the text says to look there.
+ */
+export async function tellFailedWrite(
+  error: unknown,
+  text: string,
+  reread: () => Promise<unknown>,
+): Promise<string> {
+  if (definiteFailureStatus(error) !== undefined) return text;
+  await reread().catch(() => undefined);
+  return `${text}结果未确认，请先核对最新内容再试。`;
+}
