@@ -76,9 +76,11 @@ test('an unreadable record offers only the way back, and its header names no rec
 });
 
 test('the action bar stands in the footer while the record is in view', async () => {
-  const onClick = vi.fn();
+  const onSelect = vi.fn();
   const { covered } = await openRecord({
-    actions: { more: { onClick }, primary: { label: '写跟进', onClick } },
+    actions: { primary: { label: '写跟进', onClick: vi.fn() } },
+    menu: [{ key: 'history', label: '归属历史' }],
+    onSelect,
     status: 'ready',
     title: '云杉',
   });
@@ -89,17 +91,18 @@ test('the action bar stands in the footer while the record is in view', async ()
   expect(page.getByRole('button').elements()).toHaveLength(0);
   covered.value = false;
   await button('更多记录操作').click();
-  expect(onClick).toHaveBeenCalledOnce();
+  await button('归属历史').click();
+  expect(onSelect).toHaveBeenCalledExactlyOnceWith('history');
 });
 
 test('large text cuts no button of the action bar', async () => {
   await page.viewport(195, 422);
   await openRecord({
     actions: {
-      more: { onClick: vi.fn() },
       primary: { label: '回款计划', onClick: vi.fn() },
       secondary: { label: '状态历史', onClick: vi.fn() },
     },
+    menu: [{ key: 'void', label: '作废' }],
     status: 'ready',
     title: '云杉',
   });

@@ -30,15 +30,7 @@ export interface MobileBarAction {
   onClick: () => unknown;
 }
 
-export interface MobileBarMore {
-  /** The sheet that it opens is open. */
-  expanded?: boolean;
-  label?: string;
-  onClick: () => unknown;
-}
-
 export interface MobileDetailActions {
-  more?: MobileBarMore;
   primary?: MobileBarAction;
   secondary?: MobileBarAction;
 }
