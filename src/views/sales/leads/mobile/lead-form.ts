@@ -40,7 +40,7 @@ export const leadFormModel = (record?: LeadRecord): LeadFormModel => ({
 });
 
 /** The field that a fault of the contact values is shown at */
-function contactFault({ email, mobile, purpose }: LeadFormModel) {
+export function contactFault({ email, mobile, purpose }: LeadFormModel) {
   const text = validateContactValues(mobile, email, purpose);
   const at = (['手机号', '请填写有效邮箱'] as const).findIndex((start) => text.startsWith(start));
   return { field: (['mobile', 'email'] as const)[at] ?? ('purpose' as const), text };
