@@ -8,4 +8,5 @@ export {
 } from './action-feedback';
 export type * from './command-types';
 export { default as SheetAlert } from './SheetAlert.vue';
+export { useAskedAction } from './use-asked-action';
 export { useSheetCommand } from './use-sheet-command';

@@ -1,10 +1,9 @@
 import { message } from 'ant-design-vue';
-import { computed, onScopeDispose, ref, shallowRef } from 'vue';
+import { computed, ref } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { contactRecordActionApi, type ContactRecord } from '@/api/sales/contact-records';
-import { describeActionFailure } from '@/components/mobile/command';
-import { createTurns } from '@/shared/late-answers';
+import { useAskedAction } from '@/components/mobile/command';
 
 import { CONTACT_ACTIONS, contactActionFacts, type ContactAction } from './contact-actions';
 
@@ -15,11 +14,11 @@ export function useContactAction(options: {
   reread: () => unknown;
 }) {
   const action = ref<ContactAction>('primary');
-  const open = ref(false);
-  const busy = ref(false);
-  const alert = shallowRef<{ message: string; traceId?: string; verify: boolean }>();
-  const turns = createTurns();
-  onScopeDispose(turns.end);
+  const { alert, busy, open, run } = useAskedAction({
+    onRefused: (_error, { reread }) => {
+      if (reread) options.reread();
+    },
+  });
 
   const confirmation = computed(() => {
     const { confirm, title, tone } = CONTACT_ACTIONS[action.value];
@@ -36,31 +35,16 @@ export function useContactAction(options: {
 
   async function confirm(): Promise<void> {
     const contact = options.record()?.contact;
-    if (busy.value || !contact) return;
+    if (!contact) return;
+    const { id, updatedAt } = contact;
     const { done, request } = CONTACT_ACTIONS[action.value];
-    const isCurrent = turns.begin();
-    busy.value = true;
-    alert.value = undefined;
-    try {
-      const { id, updatedAt } = contact;
-      const answer = await contactRecordActionApi(id, request, updatedAt, CRM_TAKEOVER_CONFIG);
-      if (!isCurrent()) return;
-      void message.success(done);
-      if (answer?.contact?.id === id) options.onChanged(answer);
-      else options.reread();
-    } catch (error) {
-      if (isCurrent()) report(error);
-    } finally {
-      busy.value = false;
-      open.value = false;
-    }
-  }
-
-  function report(error: unknown) {
-    const feedback = describeActionFailure(error, { versioned: true });
-    if (feedback.mode === 'alert') alert.value = feedback;
-    if (feedback.mode !== 'toast') return;
-    void message.error(feedback.message, 8);
-    if (feedback.reread) options.reread();
+    await run(
+      () => contactRecordActionApi(id, request, updatedAt, CRM_TAKEOVER_CONFIG),
+      (answer) => {
+        void message.success(done);
+        if (answer?.contact?.id === id) options.onChanged(answer);
+        else options.reread();
+      },
+    );
   }
 }

@@ -1,5 +1,5 @@
 import { message } from 'ant-design-vue';
-import { computed, onScopeDispose, ref, shallowRef } from 'vue';
+import { computed, ref } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
@@ -7,9 +7,8 @@ import {
   submitLeadWorkflowActionApi,
   type LeadRecord,
 } from '@/api/sales/leads';
-import { describeActionFailure } from '@/components/mobile/command';
+import { useAskedAction } from '@/components/mobile/command';
 import { isRetentionExpired } from '@/records/deleted-record-ui';
-import { createTurns } from '@/shared/late-answers';
 
 import { LEAD_COMMANDS, leadConfirmation, type LeadCommand } from './lead-commands';
 
@@ -23,11 +22,14 @@ export function useLeadCommand(options: {
   reload: () => unknown;
 }) {
   const command = ref<LeadCommand>('delete');
-  const open = ref(false);
-  const busy = ref(false);
-  const alert = shallowRef<{ message: string; traceId?: string; verify: boolean }>();
-  const turns = createTurns();
-  onScopeDispose(turns.end);
+  const action = useAskedAction({
+    onRefused(error, { reread }) {
+      const expired = isRetentionExpired(error);
+      if (expired) options.onExpired();
+      if (expired || reread) void options.reload();
+    },
+  });
+  const { alert, busy, open } = action;
 
   return {
     alert,
@@ -47,31 +49,15 @@ export function useLeadCommand(options: {
 
   async function run(wanted: LeadCommand): Promise<void> {
     const lead = options.record()?.lead;
-    if (busy.value || !lead) return;
-    const isCurrent = turns.begin();
-    busy.value = true;
-    alert.value = undefined;
-    try {
-      const answer = await send(wanted, lead);
-      if (!isCurrent()) return;
-      void message.success(LEAD_COMMANDS[wanted].done);
-      const isRecord = answer?.lead?.id === lead.id && Boolean(answer.actions);
-      options.onDone(wanted, isRecord ? answer : undefined);
-    } catch (error) {
-      if (isCurrent()) report(error);
-    } finally {
-      busy.value = false;
-      open.value = false;
-    }
-  }
-
-  function report(error: unknown) {
-    const feedback = describeActionFailure(error, { versioned: true });
-    const expired = isRetentionExpired(error);
-    if (feedback.mode === 'alert') alert.value = feedback;
-    if (feedback.mode === 'toast') void message.error(feedback.message, 8);
-    if (expired) options.onExpired();
-    if (expired || (feedback.mode === 'toast' && feedback.reread)) void options.reload();
+    if (!lead) return;
+    await action.run(
+      () => send(wanted, lead),
+      (answer) => {
+        void message.success(LEAD_COMMANDS[wanted].done);
+        const isRecord = answer?.lead?.id === lead.id && Boolean(answer.actions);
+        options.onDone(wanted, isRecord ? answer : undefined);
+      },
+    );
   }
 }
 

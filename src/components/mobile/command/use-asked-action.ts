@@ -1,0 +1,46 @@
+import { message } from 'ant-design-vue';
+import { onScopeDispose, ref, shallowRef } from 'vue';
+
+import { createTurns } from '@/shared/late-answers';
+
+import { describeActionFailure } from './action-feedback';
+
+/**
+ * An action on a record that a sheet asks about first: `open` shows the question, `run` sends it once,
+ * and `alert` tells beside the record what is left in doubt.
+ */
+export function useAskedAction(options: {
+  /** After a refusal; the record may no longer be as it is shown. */
+  onRefused: (error: unknown, refusal: { reread: boolean }) => void;
+}) {
+  const open = ref(false);
+  const busy = ref(false);
+  const alert = shallowRef<{ message: string; traceId?: string; verify: boolean }>();
+  const turns = createTurns();
+  onScopeDispose(turns.end);
+
+  return { alert, busy, open, run };
+
+  async function run<Answer>(send: () => Promise<Answer>, onDone: (answer: Answer) => void) {
+    if (busy.value) return;
+    const isCurrent = turns.begin();
+    busy.value = true;
+    alert.value = undefined;
+    try {
+      const answer = await send();
+      if (isCurrent()) onDone(answer);
+    } catch (error) {
+      if (isCurrent()) report(error);
+    } finally {
+      busy.value = false;
+      open.value = false;
+    }
+  }
+
+  function report(error: unknown) {
+    const feedback = describeActionFailure(error, { versioned: true });
+    if (feedback.mode === 'alert') alert.value = feedback;
+    if (feedback.mode === 'toast') void message.error(feedback.message, 8);
+    options.onRefused(error, { reread: feedback.mode === 'toast' && feedback.reread });
+  }
+}
