@@ -150,7 +150,9 @@ test('an administrator gives a task to a colleague, and hears of one that was de
   const handoff = dialog(page, '改派审批任务');
   const reassign = async ({ title }: { title: string }) => {
     await page.getByLabel('搜索申请或节点').fill(title);
+    gateway.fail({ kind: 'status', method: 'GET', path: /candidates/, status: 500 });
     await row(page, title).first().getByRole('button', { name: '改派' }).click();
+    await handoff.getByRole('button', { name: '重试' }).click();
     await handoff.getByLabel('新审批人').fill('陈思远');
     await page.getByRole('option', { name: /^陈思远/ }).click();
     await handoff.getByLabel('改派原因').fill('部门负责人出差');

@@ -1,7 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
+import { composeFailureText, withDiagnosticId } from '@/api/failure-text';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
-import { describeRequestFailure } from '@/api/request-failure';
+import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
 import { getHandoffRequestApi } from '@/api/workflow/approvals';
 import type { ApprovalTask, HandoffCandidateList, HandoffKind } from '@/api/workflow/approvals';
 import { createTurns } from '@/shared/late-answers';
@@ -35,6 +36,8 @@ export function useApprovalHandoff(context: {
   const form = reactive({ reason: '', target: '' });
   const checked = ref(false);
   const loading = ref(false);
+  /** Whom it can go to could not be read; another try may. */
+  const unread = ref(false);
   const working = ref<'sending' | 'verifying'>();
   const failure = ref('');
   /** `unknown`: nobody knows whether it took effect; `missed`: it did not. */
@@ -64,8 +67,10 @@ export function useApprovalHandoff(context: {
     loading,
     open,
     outcome,
+    readAgain: () => task.value && load(task.value),
     submit,
     task,
+    unread,
     working,
   };
 
@@ -93,15 +98,19 @@ export function useApprovalHandoff(context: {
     const isCurrent = turns.begin();
     loading.value = true;
     failure.value = '';
+    unread.value = false;
     list.value = undefined;
     try {
       const answer = await readHandoffCandidates(wanted.id, kind.value);
       if (isCurrent()) list.value = answer;
     } catch (error) {
       if (!isCurrent()) return;
-      const { message, status } = describeRequestFailure(error, { action: 'read-block', surface });
+      const context = { action: 'read-block', surface } as const;
+      const { message, status, traceId } = describeRequestFailure(error, context);
+      unread.value = status !== 403 && status !== 409;
       if (status === 409) leaveStale(wanted);
-      else failure.value = status === 403 ? forbiddenText(wanted) : message;
+      else if (status === 403) failure.value = forbiddenText(wanted);
+      else failure.value = withDiagnosticId(message, traceId);
     } finally {
       if (isCurrent()) loading.value = false;
     }
@@ -133,15 +142,18 @@ export function useApprovalHandoff(context: {
   }
 
   function settleFailure(error: unknown, handed: ApprovalTask) {
-    const { message, reason, situation, status } = describeRequestFailure(
+    const description = describeRequestFailure(
       error,
       { action: 'submit', surface },
       { versioned: true },
     );
+    const { message, reason, situation, status, traceId } = description;
+    const why = (!reason && refusalDetail(description)) || '';
     outcome.value = situation === 'unknown-outcome' ? 'unknown' : undefined;
     if (outcome.value !== 'unknown') requestId = undefined;
     if (status === 409 && !reason) leaveStale(handed);
-    else failure.value = status === 403 && !reason ? forbiddenText(handed) : message;
+    else if (status === 403 && !reason) failure.value = forbiddenText(handed);
+    else failure.value = composeFailureText(message, { reason: why, traceId }, '');
   }
 
   async function checkOutcome(): Promise<void> {
