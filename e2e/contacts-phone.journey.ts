@@ -3,12 +3,10 @@ import type { Page } from '@playwright/test';
 import { contactBook } from '../gateway/services/customers/contact-book';
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, phone, test } from './fixtures';
-import { button } from './questions';
+import { button, title } from './questions';
 
 test.use(phone);
 
-const title = (page: Page, name: string) =>
-  page.getByRole('banner').getByRole('heading', { exact: true, name });
 const points = (page: Page) => page.getByRole('list', { exact: true, name: '联系方式' });
 
 async function openContact(page: Page, name: string) {

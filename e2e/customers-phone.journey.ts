@@ -4,7 +4,7 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { fileBook } from '../gateway/services/record-files/file-book';
 import type { GatewayInstance } from '../gateway/core/types';
 import { expect, phone, staff, test } from './fixtures';
-import { button, field } from './questions';
+import { button, field, title } from './questions';
 
 test.use(phone);
 
@@ -12,9 +12,6 @@ test.use(phone);
 const busy = '杭州云杉精密仪器有限公司';
 const quiet = '长沙岳麓生物科技有限公司';
 const waiting = '青岛远洲冷链物流有限公司';
-
-const title = (page: Page, name: string) =>
-  page.getByRole('banner').getByRole('heading', { exact: true, name });
 
 function customersNamed(gateway: GatewayInstance, name: string) {
   const { customers } = gateway.part(customerBook);

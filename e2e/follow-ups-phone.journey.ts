@@ -1,16 +1,12 @@
-import type { Page } from '@playwright/test';
-
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { followUpBook } from '../gateway/services/follow-ups';
 import { expect, phone, staff, test } from './fixtures';
-import { button } from './questions';
+import { button, title } from './questions';
 
 test.use(phone);
 
 const name = '长沙岳麓生物科技有限公司';
 const content = '电话确认到货时间';
-const title = (page: Page, text: string) =>
-  page.getByRole('banner').getByRole('heading', { exact: true, name: text });
 
 test('a follow-up waits for the network and then stands in the timeline once', async ({
   context,

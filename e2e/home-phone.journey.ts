@@ -2,15 +2,13 @@ import type { Locator, Page } from '@playwright/test';
 
 import { pendingTasks } from '../gateway/services/approvals/pending-tasks';
 import { expect, phone, staff, test } from './fixtures';
-import { button, dialog } from './questions';
+import { button, dialog, title } from './questions';
 
 test.use(phone);
 
 const link = (page: Page, name: string) => page.getByRole('link', { name: new RegExp(`^${name}`) });
 const tab = (page: Page, name: string) =>
   page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name });
-const title = (page: Page, name: string) =>
-  page.getByRole('banner').getByRole('heading', { exact: true, name });
 
 async function chooseScope(page: Page, from: string, to: string) {
   await button(page, `范围：${from}`).click();

@@ -4,12 +4,9 @@ import type { GatewayInstance } from '../gateway/core/types';
 import { leadBook } from '../gateway/services/leads/lead-book';
 import type { StoredLead } from '../gateway/services/leads/lead-book';
 import { expect, phone, staff, test } from './fixtures';
-import { button, field } from './questions';
+import { button, field, title } from './questions';
 
 test.use(phone);
-
-const title = (page: Page, name: string) =>
-  page.getByRole('banner').getByRole('heading', { exact: true, name });
 
 function leadsOf(gateway: GatewayInstance, test: (stored: StoredLead) => boolean) {
   return gateway

@@ -3,12 +3,10 @@ import type { Page } from '@playwright/test';
 import { androidRelease } from '../gateway/services/android-release';
 import { startAndAgree, test as container } from './container-fixtures';
 import { expect, phone, staff, test } from './fixtures';
-import { button } from './questions';
+import { button, title } from './questions';
 
 const legalDocuments = ['用户协议', '隐私政策', '个人信息收集清单', '第三方信息共享清单'];
 
-const title = (page: Page, name: string) =>
-  page.getByRole('banner').getByRole('heading', { exact: true, name });
 const openMine = (page: Page) =>
   page.getByRole('navigation', { name: '主导航' }).getByRole('button', { name: '我的' }).click();
 

@@ -3,13 +3,12 @@ import type { Locator, Page } from '@playwright/test';
 import { staff } from '../gateway/core/people';
 import { salesInbox } from '../gateway/services/reminders/sales-inbox';
 import { expect, phone, test } from './fixtures';
+import { title } from './questions';
 
 test.use(phone);
 
 const tabs = (page: Page) => page.getByRole('navigation', { name: '主导航' });
 const tab = (page: Page, name: string) => tabs(page).getByRole('button', { name });
-const title = (page: Page, name: string) =>
-  page.getByRole('banner').getByRole('heading', { exact: true, name });
 
 async function show(page: Page, visible: boolean) {
   await page.evaluate(

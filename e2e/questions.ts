@@ -8,6 +8,9 @@ export const button = (page: Page, name: Words) => page.getByRole('button', { ex
 export const dialog = (page: Page, title: Words) => page.getByRole('dialog', { name: title });
 export const field = (page: Page, name: Words) => page.getByRole('textbox', { name });
 export const row = (page: Page, text: Words) => page.getByRole('row').filter({ hasText: text });
+/** What the header of a phone screen is called */
+export const title = (page: Page, name: Words) =>
+  page.getByRole('banner').getByRole('heading', { exact: true, name });
 export const tab = (page: Page, name: Words) => page.getByRole('tab', { exact: true, name });
 
 /** A date with its time, typed into the field of a desktop form. */

@@ -2,13 +2,11 @@ import type { Page } from '@playwright/test';
 
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, phone, test } from './fixtures';
-import { button } from './questions';
+import { button, title } from './questions';
 
 test.use(phone);
 
 const back = (page: Page) => page.getByRole('banner').getByRole('button', { name: /^返回/ });
-const title = (page: Page, name: string) =>
-  page.getByRole('banner').getByRole('heading', { exact: true, name });
 
 test('a figure of the overview opens the customers behind it', async ({ page, signIn }) => {
   const figure = (status: string) =>
