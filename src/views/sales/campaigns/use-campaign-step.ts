@@ -10,6 +10,8 @@ import type {
 import { CAMPAIGN_ACTIONS, validateMarketingReason } from '@/api/sales/marketing-rules';
 import { Outdated } from '@/records/sales/use-marketing-work';
 import type { MarketingWork } from '@/records/sales/use-marketing-work';
+import { TOOK_EFFECT } from '@/records/use-page-work';
+import type { Reread } from '@/records/use-page-work';
 
 import { readCampaign } from './campaign-answers';
 
@@ -75,7 +77,7 @@ export function useCampaignStep(options: {
   }
 
   /** After an open outcome: a step that was done after all closes its dialog. */
-  async function reread(): Promise<string | undefined> {
+  async function reread(): ReturnType<Reread> {
     const before = subject.value;
     const wanted = action.value;
     if (!before || !wanted) return undefined;
@@ -87,7 +89,7 @@ export function useCampaignStep(options: {
     const done = wanted !== 'ROTATE_TOKEN' && fresh.campaign.status === REACHED[wanted];
     clear();
     if (!done) throw new Outdated('当前活动不能执行此操作，请刷新。');
-    return '';
+    return TOOK_EFFECT;
   }
 }
 

@@ -26,8 +26,7 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
   const publicLink = ref('');
 
   const work = useMarketingWork({
-    // A step whose outcome is open is looked up like typed input.
-    dirty: () => drawer.dirty() || (work.blocked.value && step.action.value !== undefined),
+    dirty: () => drawer.dirty(),
     dropQuestion: ['放弃未保存修改', '资料尚未保存，确认放弃本次修改？'],
     list: () => list,
     loadPanels,

@@ -1,0 +1,26 @@
+import { devices } from '@playwright/test';
+
+import { expect, phone, test } from './fixtures';
+import { button, row } from './questions';
+
+test.use({ ...phone, permissions: ['clipboard-read', 'clipboard-write'] });
+
+test('the sign-ups seen on the phone open on a computer by their link', async ({
+  browser,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/sales/marketing');
+  await button(page, '查看留资：HD-2026-001 · 工业自动化展 · 上海站').click();
+  await expect(page.getByRole('heading', { name: '方启明' })).toBeVisible();
+  await button(page, '复制电脑端链接').click();
+  const link = await page.evaluate(() => navigator.clipboard.readText());
+
+  const computer = await (await browser.newContext(devices['Desktop Chrome'])).newPage();
+  await signIn('sales', computer);
+  await computer.goto(link);
+  await expect(row(computer, '方启明')).toContainText('待处理');
+  await expect(computer.getByText('工业自动化展 · 上海站')).toBeVisible();
+  await computer.close();
+});

@@ -1,0 +1,74 @@
+import { expect, test } from 'vitest';
+import { userEvent } from 'vitest/browser';
+
+import { staff } from '@gateway/core/people';
+import { campaignBook } from '@gateway/services/campaigns/campaign-book';
+import { customerBook } from '@gateway/services/customers/customer-book';
+
+import { openPage } from '@/testing/open-page';
+import { act, button, choose, dialog, field, row, text } from '@/testing/questions';
+
+import SignUpsPage from './SignUpsPage.vue';
+
+const path = '/sales/marketing-submissions';
+const waiting = '方启明';
+
+async function openSignUps({ named = false } = {}) {
+  const user = { ...staff.sales, pages: { ...staff.sales.pages, [path]: [] } };
+  const opened = await openPage(SignUpsPage, { path, user });
+  const signUps = [...opened.gateway.part(campaignBook).signUps.records.values()];
+  const stored = signUps.find(({ submission }) => submission.fullName === waiting);
+  if (!stored) throw new Error('The sign-up to work with is missing');
+  const { campaignId, id: submissionId } = stored.submission;
+  const query = { campaignId, ...(named && { submissionId }) };
+  const follow = () => opened.router.push({ path, query });
+  await expect.element(text('请从市场活动行进入留资列表。').first()).toBeVisible();
+  await follow();
+  await expect.element(row(waiting)).toBeVisible();
+  return { ...opened, follow, stored };
+}
+
+test('a refused decision keeps its reason and waits for a look at the sign-up', async () => {
+  const { gateway, stored } = await openSignUps();
+  await act(waiting, '拒绝留资');
+  await field('原因').fill('没有采购需求');
+  gateway.fail({ kind: 'status', method: 'POST', path: /resolve$/, status: 403 });
+  await button('确认').click();
+  await expect.element(button('检查处理结果')).toBeVisible();
+  await expect.element(button('确认')).toBeDisabled();
+  await button('检查处理结果').click();
+  await expect.element(button('确认')).toBeEnabled();
+  await expect.element(field('原因')).toHaveValue('没有采购需求');
+  await button('确认').click();
+  await expect.element(dialog('拒绝留资')).not.toBeInTheDocument();
+  expect(stored.submission).toMatchObject({ rejectReason: '没有采购需求', status: 'REJECTED' });
+});
+
+test('a customer that may only be read takes no sign-up; another one does', async () => {
+  const { gateway } = await openSignUps();
+  const customers = gateway.part(customerBook);
+  const foreign = customers
+    .ofTenant(staff.sales.tenantId)
+    .find(({ ownerUserId, status }) => ownerUserId === staff.manager.id && status === 'ACTIVE');
+  if (!foreign) throw new Error('No customer to share');
+  customers.setShare(foreign, staff.manager, staff.sales.id, 'READ');
+  await act(waiting, '关联已有客户');
+  await field('原因').fill('老客户的新需求');
+  await choose('关联对象', foreign.name);
+  await expect.element(text('该客户只有读取权限，不能修改来源关联。')).toBeVisible();
+  await expect.element(button('确认')).toBeDisabled();
+  await choose('关联对象', '杭州云杉精密仪器有限公司');
+  await expect.element(button('确认')).toBeEnabled();
+});
+
+test('the sign-up in the address opens once, and again when the link is followed again', async () => {
+  const { follow } = await openSignUps({ named: true });
+  await expect.element(dialog('留资详情')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog('留资详情')).not.toBeInTheDocument();
+  await button('查询').click();
+  await expect.element(row(waiting)).toBeVisible();
+  await expect.element(dialog('留资详情')).not.toBeInTheDocument();
+  await follow();
+  await expect.element(dialog('留资详情')).toBeVisible();
+});
