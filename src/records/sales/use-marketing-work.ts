@@ -2,6 +2,7 @@ import { describeMarketingFailure, isUnconfirmedWriteFailure } from '@/api/sales
 
 import type { DropQuestion } from '../use-drop-guard';
 import { usePageWork } from '../use-page-work';
+import type { Reread } from '../use-page-work';
 
 export type MarketingWork = ReturnType<typeof useMarketingWork>;
 
@@ -30,7 +31,7 @@ export function useMarketingWork(
     /** Follows the failure of a write whose outcome is open. */
     openText: string;
     /** The open record as it is now, below what was typed */
-    reread: () => Promise<string | undefined>;
+    reread: Reread;
   },
 ) {
   const { dropQuestion, openText, ...rest } = options;

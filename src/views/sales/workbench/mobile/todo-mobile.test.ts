@@ -5,9 +5,9 @@ import type { TodoMarkReceipt } from '@/api/sales/todo-mark-rules';
 import type { SalesTodo, SalesTodoType } from '@/api/sales/todo-rules';
 
 import { todoMarkLabel } from '../feedback-ui';
+import { restoreTodoFilters } from './todo-filters';
 import {
   groupTodosByType,
-  restoreTodoFilters,
   todoActionItems,
   todoDueBadge,
   todoEmptyDescription,

@@ -1,17 +1,9 @@
-import type { LocationQuery } from 'vue-router';
-
 import { isTodoMarkActive } from '@/api/sales/todo-mark-rules';
 import type { TodoMarkAction, TodoMarkReceipt } from '@/api/sales/todo-mark-rules';
-import { isTodoType, SALES_TODO_TYPE_LABELS, todoCount } from '@/api/sales/todo-rules';
-import type {
-  SalesTodo,
-  SalesTodoCounts,
-  SalesTodoQuery,
-  SalesTodoType,
-} from '@/api/sales/todo-rules';
+import { SALES_TODO_TYPE_LABELS, todoCount } from '@/api/sales/todo-rules';
+import type { SalesTodo, SalesTodoCounts, SalesTodoType } from '@/api/sales/todo-rules';
 import type { CardTag } from '@/components/mobile/card';
 import type { ActionSheetItem } from '@/components/mobile/sheet';
-import { normalizeDataScope } from '@/framework/auth/data-scopes';
 import type { DataScope } from '@/framework/types';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { daysBetween } from '@/shared/date-range';
@@ -21,9 +13,9 @@ import type { PageLocation } from '@/shared/operations-ui';
 import { shanghaiDayOf } from '@/shared/shanghai-time';
 
 import { TODO_MARK_LABELS } from '../feedback-ui';
-import { isTodoScopeAllowed, TODO_POOL_RISK_DAYS, TODO_SCOPE_LABELS } from '../todo-ui';
-
-export type TodoFilters = Pick<SalesTodoQuery, 'horizonDays' | 'poolRiskDays' | 'scope' | 'type'>;
+import { TODO_SCOPE_LABELS } from '../todo-ui';
+import { TODO_TYPE_KEYS } from './todo-filters';
+import type { TodoFilters } from './todo-filters';
 
 /** What the user may do with the to-dos on their cards. */
 export interface TodoCapabilities {
@@ -44,15 +36,6 @@ export interface TodoGroup {
 }
 
 export type TodoPrimaryAction = 'assign' | 'follow-up' | 'handle';
-
-export const TODO_TYPE_KEYS = Object.keys(SALES_TODO_TYPE_LABELS) as SalesTodoType[];
-
-export const TODO_HORIZON_OPTIONS: readonly { label: string; value: number }[] = Object.freeze([
-  { label: '截至今日', value: 0 },
-  { label: '未来 7 天', value: 7 },
-  { label: '未来 30 天', value: 30 },
-  { label: '未来 90 天', value: 90 },
-]);
 
 export const TODO_PRIMARY_ACTION_LABELS: Readonly<Record<TodoPrimaryAction, string>> =
   Object.freeze({ assign: '分配', 'follow-up': '跟进', handle: '处理' });
@@ -102,7 +85,6 @@ export const TODO_EMPTY_TEXTS: Readonly<
   },
 });
 
-const filterKeys = ['horizonDays', 'poolRiskDays', 'scope', 'type'] as const;
 const cardsOfGroup = 2;
 
 const entityNouns: Readonly<Record<string, string>> = {
@@ -113,54 +95,6 @@ const entityNouns: Readonly<Record<string, string>> = {
   OPPORTUNITY: '商机',
   PAYMENT: '回款',
 };
-
-export const defaultTodoFilters = (): TodoFilters => ({
-  horizonDays: 0,
-  poolRiskDays: 7,
-  scope: 'SELF',
-  type: '',
-});
-
-export function todoHorizonLabel(days: number): string {
-  return TODO_HORIZON_OPTIONS.find(({ value }) => value === days)?.label ?? `未来 ${days} 天`;
-}
-
-/** The filters that a link asks for; nothing when it names none that the user may have. */
-export function restoreTodoFilters(
-  query: LocationQuery,
-  tiers: readonly DataScope[],
-): null | TodoFilters {
-  const text = (key: (typeof filterKeys)[number]) => {
-    const value = query[key];
-    return typeof value === 'string' ? value : '';
-  };
-  const days = (key: 'horizonDays' | 'poolRiskDays', known: readonly number[]) => {
-    const value = text(key);
-    return value !== '' && known.includes(Number(value)) ? { [key]: Number(value) } : {};
-  };
-  const type = text('type');
-  const scope = normalizeDataScope(text('scope'));
-  const asked: Partial<TodoFilters> = {
-    ...(isTodoType(type) && { type }),
-    ...(isTodoScopeAllowed(scope, tiers) && { scope }),
-    ...days(
-      'horizonDays',
-      TODO_HORIZON_OPTIONS.map(({ value }) => value),
-    ),
-    ...days('poolRiskDays', TODO_POOL_RISK_DAYS),
-  };
-  return Object.keys(asked).length > 0 ? { ...defaultTodoFilters(), ...asked } : null;
-}
-
-export function stripTodoFilterQuery(query: LocationQuery): LocationQuery {
-  const keys: readonly string[] = filterKeys;
-  return Object.fromEntries(Object.entries(query).filter(([key]) => !keys.includes(key)));
-}
-
-export function buildTodoQuery(filters: TodoFilters, page: number, size: number): SalesTodoQuery {
-  const { horizonDays, poolRiskDays, scope, type } = filters;
-  return { horizonDays, keyword: '', page, poolRiskDays, scope, size, type };
-}
 
 /** How long it waits already, or how far its deadline is. */
 export function todoDueBadge(todo: SalesTodo, referenceDay: string): CrmEnumEntry | undefined {

@@ -19,8 +19,9 @@ import type { ListReload } from '@/components/mobile/list/query';
 import { createTurns } from '@/shared/late-answers';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
 
-import { buildTodoQuery, todoItemKey } from './todo-mobile';
-import type { TodoFilters } from './todo-mobile';
+import { buildTodoQuery } from './todo-filters';
+import { todoItemKey } from './todo-mobile';
+import type { TodoFilters } from './todo-filters';
 
 /** What the last answer says about all to-dos. */
 export type TodoListMeta = Pick<SalesTodoSnapshot, 'scope'> &

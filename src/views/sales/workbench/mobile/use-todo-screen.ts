@@ -17,8 +17,10 @@ import { useReadAgain } from '@/shell/read-again';
 
 import { isTodoScopeAllowed, todoScopeOptions } from '../todo-ui';
 import { useOwnerNames } from '../use-owner-names';
-import { defaultTodoFilters, restoreTodoFilters, todoItemKey } from './todo-mobile';
-import type { TodoCapabilities, TodoFilters } from './todo-mobile';
+import { defaultTodoFilters, restoreTodoFilters } from './todo-filters';
+import { todoItemKey } from './todo-mobile';
+import type { TodoFilters } from './todo-filters';
+import type { TodoCapabilities } from './todo-mobile';
 import { useTodoMobile } from './use-todo-mobile';
 
 export type TodoScreen = ReturnType<typeof useTodoScreen>;
