@@ -101,8 +101,7 @@ export function waitingTimeText(since: Text, now = Date.now()): string {
   const hours = Math.floor(Math.max(0, now - start) / hour);
   const waited =
     hours >= 24 ? `${Math.floor(hours / 24)} 天` : hours >= 1 ? `${hours} 小时` : '不足 1 小时';
-  // Date and time keep to one line.
-  return `${waited}（${formatShanghaiDateTime(since).replace(' ', '\u00A0')} 提交）`;
+  return `${waited}（${formatShanghaiDateTime(since)} 提交）`;
 }
 
 const candidateName = ({ displayName }: HandoffCandidate) => displayName?.trim() || '姓名暂不可用';
