@@ -73,4 +73,7 @@ test('only a refusal with a code tells why', () => {
   );
   expect(describeCalendarFailure(failure(409, ''))).toBe('操作未完成，可保留内容重试。');
   expect(describeCalendarFailure(failure(404, { code: 'GONE' }))).toMatch(/^日程不存在/);
+  expect(
+    describeCalendarFailure(failure(403, { code: 'FORBIDDEN', message: '您没有维护日程的权限。' })),
+  ).toBe('操作未完成，可保留内容重试。原因：您没有维护日程的权限。');
 });

@@ -1,7 +1,8 @@
 import { addDays, isDateText } from '@/shared/date-range';
 import { readLocalDateTime, toLocalDateTimeInput } from '@/shared/date-time-input';
 
-import { definiteFailureStatus, localErrorMessage } from '../write-outcome';
+import { takeOver } from '../client/failure-marks';
+import { definiteFailureStatus, describeWriteFailure, localErrorMessage } from '../write-outcome';
 import type { OfficeEvent, OfficeEventFields } from './events';
 
 /** The times are input values, `YYYY-MM-DDTHH:mm`. */
@@ -76,12 +77,13 @@ export function buildOfficeEventPayload(
 }
 
 export function describeCalendarFailure(error: unknown): string {
+  takeOver(error);
   const status = definiteFailureStatus(error);
   if (status === 409) {
     return '时间与已有日程冲突，或日程版本已变化。请调整时间，或重新读取最新日程后重试。';
   }
   if (status === 404) return '日程不存在或已无权访问，请刷新列表。';
-  return localErrorMessage(error) ?? '操作未完成，可保留内容重试。';
+  return localErrorMessage(error) ?? describeWriteFailure(error, '操作未完成，可保留内容重试。');
 }
 
 /** A time that nobody touched goes back as it came, seconds included. */

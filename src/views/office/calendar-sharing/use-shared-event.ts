@@ -210,5 +210,6 @@ export function useSharedEvent(options: {
     selected.value = [...new Set([...saved.value, ...ticked])].filter(
       (id) => !unticked.includes(id),
     );
+    work.report(`${work.failure.value} 已载入最新名单，您的勾选仍在，请核对后再保存。`);
   }
 }

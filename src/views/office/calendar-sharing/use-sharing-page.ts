@@ -2,8 +2,6 @@ import { computed, ref } from 'vue';
 
 import { calendarQueryRange, describeCalendarFailure } from '@/api/office/calendar-ui';
 import { listOfficeEventsApi, listSharedEventsApi } from '@/api/office/events';
-import { withDiagnosticId } from '@/api/failure-text';
-import { normalizeRequestError } from '@/api/request-error';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
 import { usePagedList } from '@/records/use-paged-list';
@@ -38,8 +36,7 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
       return { ...(await read(query)), page, size };
     },
     onFailure(error) {
-      const { traceId } = normalizeRequestError(error);
-      listFailure.value = withDiagnosticId(describeCalendarFailure(error), traceId);
+      listFailure.value = describeCalendarFailure(error);
     },
   });
   const work = usePageWork({

@@ -45,32 +45,36 @@ test('the assistant drafts an event, but not over what the user typed', async ()
   await expect.element(field('标题')).toHaveValue('我自己的安排');
 });
 
-test('what a failing service has saved is not made twice, and later text stays', async () => {
+test('what a failing service has saved is not made twice, and later text changes it', async () => {
   const { events, gateway, surface } = await openCalendar();
-  const made = () => events.ownedBy(staff.sales).filter(({ title }) => title.startsWith('年会'));
+  const made = () =>
+    events
+      .ownedBy(staff.sales)
+      .map(({ title }) => title)
+      .filter((title) => title.startsWith('年会'));
+  const saveUnanswered = async (method: 'POST' | 'PUT') => {
+    gateway.fail({ kind: 'status-after', method, path: /office-events/, status: 503 });
+    await button('保存日程').click();
+    await expect.element(text(/^操作未完成，可保留内容重试。/)).toBeVisible();
+  };
   const draft = async (day: string) => {
     await surface.triggerToolbar?.('OPEN_CREATE_DRAWER');
     const times = { endAt: `${day}T10:00`, startAt: `${day}T09:00` };
     await surface.fillFormDraft?.({ ...times, title: '年会' });
-    gateway.fail({
-      kind: 'status-after',
-      method: 'POST',
-      path: /office-events$/,
-      status: 503,
-    });
-    await button('保存日程').click();
-    await expect.element(text('操作未完成，可保留内容重试。')).toBeVisible();
+    await saveUnanswered('POST');
   };
 
   await draft('2035-03-01');
   await button('保存日程').click();
   await expect.element(page.getByRole('region', { name: '新建日程' })).not.toBeInTheDocument();
-  expect(made()).toHaveLength(1);
+  expect(made()).toEqual(['年会']);
 
   await draft('2035-03-02');
   await field('标题').fill('年会（改期）');
+  await saveUnanswered('PUT');
+  expect(made()).toEqual(['年会', '年会（改期）']);
+  await field('标题').fill('年会（定稿）');
   await button('保存日程').click();
-  await expect.element(page.getByText(/^时间与已有日程冲突，/)).toBeVisible();
-  await expect.element(field('标题')).toHaveValue('年会（改期）');
-  expect(made()).toHaveLength(2);
+  await expect.element(page.getByRole('region', { name: '日程详情' })).not.toBeInTheDocument();
+  expect(made()).toEqual(['年会', '年会（定稿）']);
 });

@@ -13,7 +13,7 @@ import {
   getSharedEventParticipationApi,
   updateOfficeEventApi,
 } from '@/api/office/events';
-import type { OfficeEvent } from '@/api/office/events';
+import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { createFocusReturn } from '@/components/desktop/focus-return';
 import { sendOnce } from '@/framework/request-keys';
@@ -21,7 +21,15 @@ import { keepTyped } from '@/records/keep-typed';
 import type { PageWork } from '@/records/use-page-work';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
 
+import { findWritten } from './find-written';
+
 export type EventPanel = ReturnType<typeof useEventPanel>;
+
+interface EventWrite {
+  operation: string;
+  payload: object;
+  send: (key: { requestId: string }) => Promise<OfficeEvent>;
+}
 
 /** The open event below the calendar: a new one, one's own, or one that a colleague shares. */
 export function useEventPanel(options: {
@@ -41,6 +49,8 @@ export function useEventPanel(options: {
   /** What a newer version of the event has brought into the form. */
   const notice = ref('');
   const opener = createFocusReturn();
+  /** What was sent last, if its answer got lost */
+  let unanswered: OfficeEventFields | undefined;
 
   const own = computed(() => event.value?.ownerUserId === selfId());
   const editable = computed(
@@ -91,6 +101,7 @@ export function useEventPanel(options: {
     event.value = undefined;
     cancelReason.value = '';
     notice.value = '';
+    unanswered = undefined;
     fill(emptyEventForm());
   }
 
@@ -150,14 +161,21 @@ export function useEventPanel(options: {
 
   /** The saved event, when it was saved. */
   function save(): Promise<OfficeEvent | undefined> {
-    const before = event.value;
-    return write(before ? `edit:${before.id}` : 'create', () => {
+    return write(async (isCurrent) => {
+      await takeUpUnanswered(buildOfficeEventPayload(form, event.value), isCurrent);
+      const before = event.value;
       const fields = buildOfficeEventPayload(form, before);
+      unanswered = fields;
       if (!before) {
-        return { payload: fields, send: (key) => createOfficeEventApi({ ...fields, ...key }) };
+        return {
+          operation: 'create',
+          payload: fields,
+          send: (key) => createOfficeEventApi({ ...fields, ...key }),
+        };
       }
       const payload = { ...fields, expectedRevision: before.revision };
       return {
+        operation: `edit:${before.id}`,
         payload,
         send: (key) => updateOfficeEventApi(before.id, { ...payload, ...key }),
       };
@@ -168,11 +186,12 @@ export function useEventPanel(options: {
   async function cancel(): Promise<OfficeEvent | undefined> {
     const before = event.value;
     if (!before) return undefined;
-    return write(`cancel:${before.id}`, () => {
+    return write(() => {
       const reason = cancelReason.value.trim();
       if (!reason || reason.length > 1000) throw new Error('请填写 1–1000 字取消原因');
       const payload = { expectedRevision: before.revision, reason };
       return {
+        operation: `cancel:${before.id}`,
         payload,
         send: async (key) => {
           await cancelOfficeEventApi(before.id, { ...payload, ...key });
@@ -184,32 +203,41 @@ export function useEventPanel(options: {
 
   /** The same content goes out under the same request id until it has succeeded. */
   async function write(
-    operation: string,
-    prepare: () => {
-      payload: object;
-      send: (key: { requestId: string }) => Promise<OfficeEvent>;
-    },
+    prepare: (isCurrent: () => boolean) => EventWrite | Promise<EventWrite>,
   ): Promise<OfficeEvent | undefined> {
     if (!editable.value) return undefined;
     notice.value = '';
-    let conflict = false;
+    let refused: number | undefined;
     const saved = await work.write(async (isCurrent) => {
       const [tenantId, userId] = work.identity.value.split(':');
       if (!tenantId || !userId) throw new Error('登录身份不完整，请重新登录');
-      const { payload, send } = prepare();
+      const { operation, payload, send } = await prepare(isCurrent);
       const scope = `corvane-crm.calendar:${tenantId}:${userId}`;
       try {
         return await sendOnce({ isCurrent, operation, payload, scope }, (requestId) =>
           send({ requestId }),
         );
       } catch (error) {
-        conflict = definiteFailureStatus(error) === 409;
+        refused = definiteFailureStatus(error);
+        if (refused) unanswered = undefined;
         throw error;
       }
     });
     if (saved?.answer) return saved.answer;
-    if (conflict) await takeUpChanges();
+    if (refused === 409) await takeUpChanges();
     return undefined;
+  }
+
+  /** Other content than that of a save without an answer changes the event which that one left. */
+  async function takeUpUnanswered(
+    fields: OfficeEventFields,
+    isCurrent: () => boolean,
+  ): Promise<void> {
+    if (!unanswered || JSON.stringify(fields) === JSON.stringify(unanswered)) return;
+    const written = await findWritten(unanswered, event.value);
+    if (!written || !isCurrent()) return;
+    base.value = formOf(written);
+    event.value = written;
   }
 
   /** After a conflict: the newer event lies below what was typed, which can be saved again. */

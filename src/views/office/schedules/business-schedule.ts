@@ -21,7 +21,11 @@ import { getOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent } from '@/api/office/events';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { normalizeRequestError } from '@/api/request-error';
-import { definiteFailureStatus, localErrorMessage } from '@/api/write-outcome';
+import {
+  definiteFailureStatus,
+  describeWriteFailure,
+  localErrorMessage,
+} from '@/api/write-outcome';
 import { formatSalesDateTime } from '@/records/sales';
 
 import type { ScheduleKind, ScheduleTexts } from './schedule-kind';
@@ -154,5 +158,8 @@ function describe(error: unknown): string {
   if (failure.status === 503 && failure.code) {
     return '来源服务暂不可用，请稍后重试；现有预约保持。';
   }
-  return localErrorMessage(error) ?? '操作未完成，请保留输入重试或重新读取。';
+  return (
+    localErrorMessage(error) ??
+    describeWriteFailure(error, '操作未完成，请保留输入重试或重新读取。')
+  );
 }

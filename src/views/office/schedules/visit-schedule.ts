@@ -10,7 +10,11 @@ import {
 import type { VisitEventDraft, VisitSourceReview } from '@/api/office/visit-events';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { getVisitCalendarSourceApi } from '@/api/sales/calendar-nodes';
-import { definiteFailureStatus, localErrorMessage } from '@/api/write-outcome';
+import {
+  definiteFailureStatus,
+  describeWriteFailure,
+  localErrorMessage,
+} from '@/api/write-outcome';
 import { formatSalesDateTime } from '@/records/sales';
 import { readLocalDateTime } from '@/shared/date-time-input';
 
@@ -131,5 +135,5 @@ function describe(error: unknown): string {
   const status = definiteFailureStatus(error);
   if (status === 409) return CHANGED;
   if (status === 404) return '拜访不可用或已无访问权限，无法创建日程。';
-  return localErrorMessage(error) ?? UNFINISHED;
+  return localErrorMessage(error) ?? describeWriteFailure(error, UNFINISHED);
 }

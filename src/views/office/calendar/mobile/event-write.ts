@@ -1,11 +1,6 @@
 import { describeCalendarFailure } from '@/api/office/calendar-ui';
 import type { EventFormModel } from '@/api/office/calendar-ui';
-import {
-  createOfficeEventApi,
-  getOfficeAgendaApi,
-  getOfficeEventApi,
-  updateOfficeEventApi,
-} from '@/api/office/events';
+import { createOfficeEventApi, getOfficeEventApi, updateOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import { describeMobileSubmitFailure } from '@/api/mobile-failure';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
@@ -14,9 +9,8 @@ import type { MobileFormOptions } from '@/components/mobile/form';
 import { keepTyped } from '@/records/keep-typed';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 
+import { findWritten } from '../find-written';
 import { buildMobileEventPayload } from './calendar-mobile';
-
-const MINUTE = 60_000;
 
 export const EVENT_FIELD_LABELS = {
   title: '标题',
@@ -60,11 +54,10 @@ export function eventWrite(model: EventFormModel, edited?: OfficeEvent): EventWr
     submit: ({ requestId }) => send(requestId),
     async verify() {
       if (!sent) return 'not-saved';
-      const wanted = sent;
-      if (event) return (await changed(event, wanted)) ? 'saved' : 'not-saved';
+      const written = await findWritten(sent, event);
       // What is typed from now on changes the event that was made.
-      event = await findCreated(wanted);
-      return event ? 'saved' : 'not-saved';
+      event ??= written;
+      return written ? 'saved' : 'not-saved';
     },
     versioned: Boolean(edited),
   };
@@ -81,26 +74,6 @@ export function eventWrite(model: EventFormModel, edited?: OfficeEvent): EventWr
       if (normalizeRequestError(error).status === 409) await takeUpChanges(event);
       throw error;
     }
-  }
-
-  async function changed({ id, revision }: OfficeEvent, wanted: OfficeEventFields) {
-    const found = await getOfficeEventApi(id, CRM_TAKEOVER_CONFIG);
-    return found.revision > revision && holds(found, wanted);
-  }
-
-  async function findCreated(wanted: OfficeEventFields): Promise<OfficeEvent | undefined> {
-    const start = Date.parse(wanted.startAt);
-    const query = {
-      from: new Date(start - MINUTE).toISOString(),
-      includeCancelled: false,
-      page: 0,
-      size: 100,
-      to: new Date(start + MINUTE).toISOString(),
-    };
-    const { items } = await getOfficeAgendaApi(query, CRM_TAKEOVER_CONFIG);
-    return items.find(
-      ({ startAt, title }) => title === wanted.title && Date.parse(startAt) === start,
-    );
   }
 
   /** A newer event lies below what was typed, which can be saved again. */
@@ -127,15 +100,4 @@ export function eventFormOf(event: OfficeEvent): EventFormModel {
     startAt: toShanghaiDateTimeInput(event.startAt),
     title: event.title,
   };
-}
-
-/** Another title or another minute is somebody else's change. */
-function holds(found: OfficeEvent, { endAt, startAt, ...texts }: OfficeEventFields): boolean {
-  return (
-    Date.parse(found.startAt) === Date.parse(startAt) &&
-    Date.parse(found.endAt) === Date.parse(endAt) &&
-    found.title === texts.title &&
-    (found.description ?? '') === texts.description &&
-    (found.location ?? '') === texts.location
-  );
 }
