@@ -23,9 +23,12 @@ export function businessNodeTitle({ reference, source }: BusinessNode): string {
     : `${recordEntityLabel(source.entityType)} · 名称暂不可用`;
 }
 
-export function businessNodeTimeText({ dueAt, dueDate, timeBasis }: BusinessNode): string {
+export function businessNodeTimeText(
+  { dueAt, dueDate, timeBasis }: BusinessNode,
+  format = formatSalesDateTime,
+): string {
   if (timeBasis === 'BUSINESS_DATE') return dueDate || '未指定日期';
-  return dueAt ? formatSalesDateTime(dueAt) : '未指定时间';
+  return dueAt ? format(dueAt) : '未指定时间';
 }
 
 /** Nobody else's records are shown, whatever the service sends. */

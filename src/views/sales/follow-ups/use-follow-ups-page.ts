@@ -119,8 +119,8 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     if (await readList()) await follow();
   }
 
-  async function readList(): Promise<boolean> {
-    const stands = await list.load();
+  async function readList(how?: { returned: boolean }): Promise<boolean> {
+    const stands = await list.load(how);
     if (list.failure.value) work.report(list.failure.value);
     return stands;
   }
@@ -128,7 +128,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
   /** The record stays open, as long as it can be read. */
   async function comeBack(): Promise<void> {
     void members.load();
-    if (!(await readList())) return;
+    if (!(await readList({ returned: true }))) return;
     if (chosen.value) await Promise.all([timeline.load(), progress.load()]);
     else await follow();
   }

@@ -3,6 +3,7 @@ import { computed, ref, shallowRef } from 'vue';
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
 import { listFollowUpSubjectsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpSubject, FollowUpSubjectType } from '@/api/sales/follow-up-operations';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { useStep } from '@/records/use-step';
 
 import { followUpSubjectKey } from './follow-up-subjects';
@@ -34,14 +35,19 @@ export function useSubjectList() {
     return subjects.value.find((subject) => followUpSubjectKey(subject) === key);
   }
 
-  /** True when they stand; a failure leaves none to choose from. */
-  function load(): Promise<boolean> {
+  /**
+   * True when they stand. A failure leaves none to choose from, unless the user only returned to the
+   * page and has no network.
+   */
+  function load({ returned = false } = {}): Promise<boolean> {
+    const keeps = returned && subjects.value.length > 0;
     lastLoad = start(
       async (isCurrent) => {
         const answer = await listFollowUpSubjectsApi();
         if (isCurrent()) subjects.value = answer;
       },
       (error) => {
+        if (keeps && definiteFailureStatus(error) === undefined) return;
         subjects.value = [];
         failure.value = describeCustomerOperationFailure(error);
       },
