@@ -18,6 +18,10 @@ it.each([
     { response: { data: { code: 'VALIDATION_FAILED' }, status: 507 } },
     '服务暂时无法完成操作，请稍后核对当前状态；如问题持续，请联系管理员。',
   ],
+  [
+    { fieldErrors: [{ field: 'occurredAt', message: '发生时间不能晚于现在' }], status: 400 },
+    '提交的内容不符合要求，请核对输入与当前状态。原因：发生时间不能晚于现在。',
+  ],
   [new Error('x'), '操作结果暂未确认，请先核对当前对象状态。'],
 ])('%#', (error, text) => {
   expect(describeCustomerOperationFailure(error)).toBe(text);

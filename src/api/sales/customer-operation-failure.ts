@@ -1,5 +1,7 @@
 import { POOL_RELEASE_BLOCKER_LABELS } from '../business-reasons';
 import { takeOver } from '../client/failure-marks';
+import { composeFailureText, statedReason } from '../failure-text';
+import { normalizeRequestError, readRequestErrorContext } from '../request-error';
 import { businessReasonText } from '../request-failure';
 
 interface FailureFacts {
@@ -70,6 +72,10 @@ export function describeCustomerOperationFailure(error: unknown): string {
     ({ codes, statuses }) => statuses.includes(status) || codes.includes(facts.code),
   );
   if (!refusal) return '操作结果暂未确认，请先核对当前对象状态。';
+  if (refusal.statuses.includes(400)) {
+    const { fieldErrors } = normalizeRequestError(error);
+    return composeFailureText(refusal.text, { reason: statedReason({ fieldErrors }) }, '');
+  }
   if (!refusal.statuses.includes(409)) return refusal.text;
   return (
     businessReasonText(error) ??
@@ -96,7 +102,7 @@ function readFacts(error: unknown): FailureFacts {
   const failure = asRecord(error);
   const response = asRecord(failure.response);
   const body = failure.response ? asRecord(response.data) : failure;
-  const status = response.status ?? body.status;
+  const status = response.status ?? body.status ?? readRequestErrorContext(body)?.status;
   const code = body.code ?? failure.code;
   return {
     code: typeof code === 'string' ? code : '',
