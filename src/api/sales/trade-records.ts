@@ -148,17 +148,6 @@ export interface BusinessRecord<Kind extends BusinessRecordKind = BusinessRecord
   id: string;
 }
 
-export type VisitRecord = BusinessRecord<'visits'>;
-
-export interface VisitCompletion {
-  attachmentKeys: string[];
-  completedAt: string;
-  nextFollowUpAt: null | string;
-  result: string;
-  satisfaction: string;
-  visibility: 'OWNER_ONLY' | 'TEAM';
-}
-
 export interface TradeRecordFilters {
   availability?: string;
   contractId?: string;

@@ -10,17 +10,6 @@ export const OWNER_FILTER_OPTIONS = Object.freeze([{ label: '本人', value: 'SE
 
 export const LEAD_STATUS_OPTIONS = crmEnumOptions('leadStatus');
 
-/** The entries of a lead's menu that change the lead. */
-export const LEAD_WRITE_ACTIONS: readonly string[] = Object.freeze([
-  'convert',
-  'delete',
-  'disable',
-  'disqualify',
-  'enable',
-  'qualify',
-  'restore',
-]);
-
 const adminRoles = new Set(['admin', 'role_admin', 'tenant_admin']);
 
 export function hasSalesAdminRole(roles: readonly unknown[] | undefined): boolean {
