@@ -69,7 +69,11 @@ test('a workflow is drafted, published by a second window, and offered to applic
   await expect(page.getByRole('option', { name: '展厅临时用电审批 · v1' })).toBeVisible();
 });
 
-test('a draft is renamed at once, whoever approves in it', async ({ page, signIn }) => {
+test('a draft is renamed at once, whoever approves in it, and stays in view without a network', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
   await signIn('tenantAdmin');
   await page.goto('/#/office/definitions');
   await row(page, 'SALES-DISCOUNT').getByRole('button', { name: '查看流程' }).click();
@@ -80,4 +84,13 @@ test('a draft is renamed at once, whoever approves in it', async ({ page, signIn
   await editor.getByRole('button', { name: '确认' }).click();
   await expect(page.getByText('草稿已保存')).toBeVisible();
   await expect(row(page, 'SALES-DISCOUNT')).toContainText('特价审批');
+
+  await page.goto('/#/office/approvals');
+  await expect(button(page, '提交办公申请')).toBeVisible();
+  gateway.fail({ kind: 'drop-before', method: 'GET', path: /workflow-definitions$/, times: 9 });
+  const unanswered = page.waitForEvent('requestfailed');
+  await page.goto('/#/office/definitions');
+  await unanswered;
+  await expect(button(page, '刷新')).toBeEnabled();
+  await expect(row(page, 'SALES-DISCOUNT')).toBeVisible();
 });

@@ -2,6 +2,7 @@ import { onScopeDispose, ref } from 'vue';
 import type { Ref } from 'vue';
 
 import { takeOver } from '@/api/client/failure-marks';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { createTurns } from '@/shared/late-answers';
 import type { Turns } from '@/shared/late-answers';
 
@@ -21,7 +22,7 @@ export function useStep(options: {
   const busy = ref(false);
   onScopeDispose(turns.end);
 
-  return { busy, failure, run, start, stop, turns, visit: turns.current };
+  return { busy, failure, renew, run, start, stop, turns, visit: turns.current };
 
   /** True when it was done in time. What it throws is told, unless `onFailure` does more. */
   async function run(
@@ -46,6 +47,17 @@ export function useStep(options: {
   /** The same, and what ran before no longer counts. */
   function start(...[job, onFailure]: Parameters<typeof run>): Promise<boolean> {
     return run(job, onFailure, turns.begin());
+  }
+
+  /** The same for what is seen again after a while: without a network it stays as it was. */
+  function renew(
+    job: (isCurrent: () => boolean) => Promise<unknown>,
+    onFailure: (error: unknown) => unknown = tell,
+  ): Promise<boolean> {
+    const stood = !busy.value && !failure.value;
+    return start(job, (error) => {
+      if (!stood || definiteFailureStatus(error) !== undefined) return onFailure(error);
+    });
   }
 
   function stop() {

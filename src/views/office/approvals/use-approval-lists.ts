@@ -32,7 +32,7 @@ export function useApprovalLists(context: { administrator: () => boolean; selfId
   /** What waits anywhere in the tenant; none for whoever may not reassign. */
   const tenantTasks = shallowRef<readonly ApprovalTask[]>();
   const retrying = ref(false);
-  const { busy: loading, failure, start: read } = useStep({ describe });
+  const { busy: loading, failure, renew: readAgain, start: read } = useStep({ describe });
 
   const titles = computed(() => new Map(instances.value.map(({ id, title }) => [id, title])));
   const listsInstances = computed(() => tab.value === 'mine' || tab.value === 'tenant');
@@ -82,6 +82,7 @@ export function useApprovalLists(context: { administrator: () => boolean; selfId
     loading,
     pageSize: PAGE_SIZE,
     place,
+    renew,
     retrying,
     status,
     tab,
@@ -103,27 +104,34 @@ export function useApprovalLists(context: { administrator: () => boolean; selfId
 
   /** True once both lists stand; the tenant's tasks may follow. */
   function load(): Promise<boolean> {
+    return read(readAll, fail);
+  }
+
+  function renew(): Promise<boolean> {
+    return readAgain(readAll, fail);
+  }
+
+  async function readAll(isCurrent: () => boolean) {
+    const options = { crmOnRetry: () => (retrying.value = isCurrent()) };
     retrying.value = false;
-    return read(
-      async (isCurrent) => {
-        const options = { crmOnRetry: () => (retrying.value = isCurrent()) };
-        void loadTenantTasks(isCurrent);
-        const [applications, assigned] = await Promise.all([
-          listApprovalsApi(options),
-          listApprovalTasksApi(options),
-        ]);
-        if (!isCurrent()) return;
-        retrying.value = false;
-        instances.value = applications;
-        tasks.value = assigned;
-      },
-      (error) => {
-        retrying.value = false;
-        instances.value = [];
-        tasks.value = [];
-        failure.value = describe(error);
-      },
-    );
+    void loadTenantTasks(isCurrent);
+    try {
+      const [applications, assigned] = await Promise.all([
+        listApprovalsApi(options),
+        listApprovalTasksApi(options),
+      ]);
+      if (!isCurrent()) return;
+      instances.value = applications;
+      tasks.value = assigned;
+    } finally {
+      if (isCurrent()) retrying.value = false;
+    }
+  }
+
+  function fail(error: unknown) {
+    instances.value = [];
+    tasks.value = [];
+    failure.value = describe(error);
   }
 
   /** A refusal only takes their tab away. */

@@ -69,7 +69,7 @@ export function useApprovalsPage() {
   useLastingPage();
   onDeactivated(closeAll);
   onReturn(() => {
-    void lists.load();
+    void lists.renew();
     openLinked();
   });
 

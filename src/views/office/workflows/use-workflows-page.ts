@@ -23,6 +23,7 @@ export function useWorkflowsPage() {
   const {
     busy: loading,
     failure,
+    renew,
     start: read,
   } = useStep({ describe: failingWith('流程读取失败，请刷新重试。') });
 
@@ -54,7 +55,7 @@ export function useWorkflowsPage() {
   void load();
   useLastingPage();
   onDeactivated(closeAll);
-  onReturn(() => void load());
+  onReturn(() => administrator.value && void renew(readAll));
 
   return {
     action,
@@ -79,10 +80,11 @@ export function useWorkflowsPage() {
   }
 
   async function load(): Promise<void> {
-    if (!administrator.value) return;
-    await read(async (isCurrent) => {
-      const known = await listWorkflowDefinitionsApi();
-      if (isCurrent()) definitions.value = known;
-    });
+    if (administrator.value) await read(readAll);
+  }
+
+  async function readAll(isCurrent: () => boolean) {
+    const known = await listWorkflowDefinitionsApi();
+    if (isCurrent()) definitions.value = known;
   }
 }
