@@ -95,7 +95,7 @@ interface OwnerList {
 
 test.each([
   ['in the page', (list: OwnerList) => h(MobilePickList, { ...list, searchable: true })],
-  ['in a sheet', (list: OwnerList) => h(MobilePickField, { ...list, title: '选择负责人' })],
+  ['in a sheet', (list: OwnerList) => h(MobilePickField, list)],
 ])('a search %s judges no field, a choice takes its error away', async (place, draw) => {
   const model = reactive({ owner: '' });
   const rules = { owner: [{ message: '请选择负责人。', required: true }] };
