@@ -65,6 +65,7 @@ test('a follow-up is written, deleted, restored by who deleted it, and becomes a
   await expect(entry(page)).toContainText('2026年12月18日 09:30');
 
   await entry(page).getByRole('button', { name: '移入回收区' }).click();
+  await expect(page.getByRole('dialog').getByRole('button', { name: '取消' })).toBeFocused();
   await answer(page, '将这条跟进记录移入回收区？', '确认');
   await page.getByText('我删除的跟进（1）').click();
   await expect(entry(page)).toContainText('删除于：2026年12月18日 09:30');

@@ -21,10 +21,16 @@ export function askToDrop(title: string, content?: string): Promise<boolean> {
 export async function ask(
   title: string,
   content?: string,
-  look?: Pick<
+  {
+    danger = false,
+    ...look
+  }: Pick<
     ModalFuncProps,
     'autoFocusButton' | 'cancelText' | 'centered' | 'maskClosable' | 'okText' | 'zIndex'
-  >,
+  > & {
+    /** It takes something away: the button is red, and a stray Enter leaves all as it is. */
+    danger?: boolean;
+  } = {},
 ): Promise<boolean> {
   if (questions === 0) opener.remember();
   questions += 1;
@@ -45,6 +51,7 @@ export async function ask(
       onCancel: () => resolve(false),
       onOk: () => resolve(true),
       title,
+      ...(danger && { autoFocusButton: 'cancel', okButtonProps: { danger } }),
       ...look,
     });
   });

@@ -260,7 +260,9 @@ export function useEventPanel(options: {
     });
     base.value = latest;
     event.value = fresh;
-    notice.value = `已载入最新日程，您填写的内容仍在，请核对后再保存。${contested}`;
+    notice.value = editable.value
+      ? `已载入最新日程，您填写的内容仍在，请核对后再保存。${contested}`
+      : '日程已取消，不能再修改；您填写的内容仍在，可以复制。';
   }
 }
 

@@ -35,6 +35,8 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
   /** Whether the last write took effect is not known. */
   const doubtful = ref(false);
   const input = reactive(emptyInput());
+  /** The source for which something may be typed but not published */
+  let typedFor = '';
   const failure = ref('');
   const reading = useStep({ describe: describeMarketingFailure, failure });
   const writing = useStep({ describe: describeMarketingFailure, failure, turns: reading.turns });
@@ -71,11 +73,14 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
     guide.value = undefined;
     forms.value = [];
     link.value = '';
-    Object.assign(input, emptyInput());
     const opened = source();
     if (!opened) return;
-    input.formCode = opened.formCodes[0] ?? '';
-    input.title = `${opened.name}需求登记`;
+    const [firstCode = ''] = opened.formCodes;
+    if (typedFor !== opened.id) {
+      Object.assign(input, emptyInput(), { title: `${opened.name}需求登记` });
+    }
+    if (!opened.formCodes.includes(input.formCode)) input.formCode = firstCode;
+    typedFor = opened.id;
     await reading.start(async (isCurrent) => {
       const [manual, published] = await Promise.all([
         getInboundIntegrationGuideApi(opened.id),
@@ -102,6 +107,7 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
         title: title.trim(),
       });
       if (!isCurrent()) return;
+      typedFor = '';
       link.value = `${publicGatewayOrigin()}${answer.entryPath}#${answer.publicToken}`;
       const others = forms.value.filter((form) => form.formCode !== answer.form.formCode);
       forms.value = [answer.form, ...others];
@@ -113,7 +119,7 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
     if (!id || !updatedAt || !manage || locked.value) return;
     const isCurrent = writing.visit();
     const agreed = await ask('撤销此公开表单？', '持有旧链接的客户将不能继续提交或查询回执。', {
-      autoFocusButton: 'cancel',
+      danger: true,
     });
     if (!agreed || !isCurrent() || locked.value) return;
     await write(async () => {

@@ -216,7 +216,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
       : await ask(
           '将这条跟进记录移入回收区？',
           '普通动态和附件入口将隐藏此记录；在仍有读取权限时，可由本次删除人恢复。',
-          { centered: true },
+          { centered: true, danger: true },
         );
     if (!agreed || !isCurrent() || work.busy.value) return false;
     files.value = undefined;
