@@ -61,6 +61,8 @@ test('a published form brings a requirement that becomes a lead', async ({
   await expect(row(page, '齿轮箱壳体全尺寸检测')).toContainText('已创建线索');
 
   await button(page, '线索管理').click();
+  // Both lists show the row.
+  await expect(page).toHaveURL(/sales\/leads/);
   await act(page, '齿轮箱壳体全尺寸检测', '查看来源');
   await button(page, '前往主动留资').click();
   const submission = dialog(page, '查看通用主动留资');
