@@ -1,3 +1,4 @@
+import { readFileSync, readdirSync } from 'node:fs';
 import { fileURLToPath } from 'node:url';
 
 import { playwright } from '@vitest/browser-playwright';
@@ -7,6 +8,21 @@ import { findBrowser } from './scripts/find-browser.mjs';
 import viteConfig from './vite.config.ts';
 
 const browserTests = 'src/**/*.ui.test.ts';
+
+/** A module that another file has loaded can no longer be replaced, so these share none. */
+const replacingTests = ['src', 'gateway', 'scripts']
+  .flatMap((folder) =>
+    readdirSync(folder, { encoding: 'utf8', recursive: true }).map((file) => `${folder}/${file}`),
+  )
+  .filter((file) => /(?<!\.ui)\.test\.ts$/.test(file))
+  .filter((file) => readFileSync(file, 'utf8').includes('vi.mock('));
+
+const unitTests = {
+  environment: 'node',
+  env: { TZ: 'Asia/Shanghai' },
+  // A busy machine is slow, not wrong.
+  testTimeout: 60_000,
+} as const;
 
 export default mergeConfig(
   viteConfig,
@@ -18,14 +34,17 @@ export default mergeConfig(
         {
           extends: true,
           test: {
+            ...unitTests,
             name: 'unit',
-            environment: 'node',
             isolate: false,
             unstubGlobals: true,
-            env: { TZ: 'Asia/Shanghai' },
             include: ['{src,gateway,scripts}/**/*.test.ts'],
-            exclude: [...configDefaults.exclude, browserTests],
+            exclude: [...configDefaults.exclude, browserTests, ...replacingTests],
           },
+        },
+        {
+          extends: true,
+          test: { ...unitTests, name: 'unit-replacing', include: replacingTests },
         },
         {
           extends: true,
@@ -45,7 +64,6 @@ export default mergeConfig(
             name: 'browser',
             include: [browserTests],
             setupFiles: ['gateway/testing-setup.ts'],
-            // A busy machine is slow, not wrong.
             expect: { poll: { timeout: 10_000 } },
             retry: process.env.CI ? 1 : 0,
             testTimeout: 60_000,

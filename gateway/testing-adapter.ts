@@ -29,7 +29,10 @@ async function answerOf(config: InternalAxiosRequestConfig): Promise<Response> {
   if (config.data instanceof FormData) config.headers.delete('Content-Type');
   const request = new Request(new URL(axios.getUri(config), location.origin), {
     body: config.data,
-    headers: Object.entries(config.headers.toJSON()).map(([name, value]) => [name, String(value)]),
+    headers: Object.entries(config.headers.toJSON()).map(([name, value]): [string, string] => [
+      name,
+      String(value),
+    ]),
     method: config.method?.toUpperCase(),
   });
   try {

@@ -66,7 +66,7 @@ await Promise.all([
   check('format', 'npm', ['run', '--silent', 'format:check']),
   check('lint', 'npm', ['run', '--silent', 'lint']),
   check('types', 'npm', ['run', '--silent', 'types']),
-  vitest('unit tests', 'unit'),
+  vitest('unit tests', 'unit*'),
   check('build', 'npm', ['run', '--silent', 'build']),
   check('container build', 'npm', ['run', '--silent', 'build:container']),
 ]);
