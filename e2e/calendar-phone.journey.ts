@@ -77,6 +77,13 @@ test('a lost change is not taken for the one that somebody else made', async ({
   await button(page, '保存日程').click();
   await expect(page.getByText('日程已保存')).toBeVisible();
   await expect(page.getByText('2026-12-21 09:30 至 11:30')).toBeVisible();
+
+  await button(page, '编辑日程').click();
+  await field(page, '标题').fill('部门周会（改期）');
+  book.cancel(event, '并入月会');
+  await button(page, '保存日程').click();
+  await expect(page.getByText(/^日程已取消，不能再修改；/)).toBeVisible();
+  await expect(field(page, '标题')).toHaveValue('部门周会（改期）');
 });
 
 test('a month of more events than can be shown says so', async ({ gateway, page, signIn }) => {

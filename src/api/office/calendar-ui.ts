@@ -11,6 +11,9 @@ export type EventSpan = Pick<OfficeEvent, 'endAt' | 'startAt'>;
 
 export const LONGEST_EVENT_MS = 31 * 24 * 60 * 60 * 1000;
 
+/** Someone cancelled the event while it was being changed. */
+export const EVENT_CANCELLED_TEXT = '日程已取消，不能再修改；您填写的内容仍在，可以复制。';
+
 export const emptyEventForm = (): EventFormModel => ({
   description: '',
   endAt: '',

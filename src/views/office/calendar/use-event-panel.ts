@@ -4,6 +4,7 @@ import {
   buildOfficeEventPayload,
   describeCalendarFailure,
   emptyEventForm,
+  EVENT_CANCELLED_TEXT,
 } from '@/api/office/calendar-ui';
 import type { EventFormModel } from '@/api/office/calendar-ui';
 import {
@@ -262,7 +263,7 @@ export function useEventPanel(options: {
     event.value = fresh;
     notice.value = editable.value
       ? `已载入最新日程，您填写的内容仍在，请核对后再保存。${contested}`
-      : '日程已取消，不能再修改；您填写的内容仍在，可以复制。';
+      : EVENT_CANCELLED_TEXT;
   }
 }
 

@@ -1,4 +1,4 @@
-import { describeCalendarFailure } from '@/api/office/calendar-ui';
+import { describeCalendarFailure, EVENT_CANCELLED_TEXT } from '@/api/office/calendar-ui';
 import type { EventFormModel } from '@/api/office/calendar-ui';
 import { createOfficeEventApi, getOfficeEventApi, updateOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
@@ -79,7 +79,8 @@ export function eventWrite(model: EventFormModel, edited?: OfficeEvent): EventWr
   /** A newer event lies below what was typed, which can be saved again. */
   async function takeUpChanges(before: OfficeEvent): Promise<void> {
     const fresh = await getOfficeEventApi(before.id, CRM_TAKEOVER_CONFIG).catch(() => undefined);
-    if (!fresh || fresh.revision === before.revision) return;
+    if (fresh?.status === 'CANCELLED') contested = EVENT_CANCELLED_TEXT;
+    if (contested || !fresh || fresh.revision === before.revision) return;
     const latest = eventFormOf(fresh);
     const others = keepTyped({
       base: eventFormOf(before),
