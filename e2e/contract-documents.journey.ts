@@ -135,6 +135,7 @@ test('a stamped scan is judged, and a link to the contract leads to it', async (
   await expect(scans.getByText(/第 2 次.*合规通过（合同状态：已核验生效）。$/)).toBeVisible();
   await expect(scans.getByRole('img', { name: '合同扫描件第 3 页' })).toBeVisible();
   await scans.getByRole('button', { name: '关闭' }).click();
+  await expect(scans).toBeHidden();
   await expect(row(page, contract.fields.number)).toContainText('扫描件已生效');
 
   await page.goto('/#/sales/customers');
