@@ -2,7 +2,6 @@ import { describe, expect, it } from 'vitest';
 
 import {
   deriveContactRights,
-  identityKey,
   validateContactDraft,
   validateContactPointValue,
   validateRevealReason,
@@ -67,10 +66,5 @@ describe('contact checks', () => {
     [validateRevealReason('核实'), ''],
   ])('%#: %s', (message, expected) => {
     expect(message).toBe(expected);
-  });
-
-  it('names no identity without a tenant', () => {
-    expect(identityKey('', 'u')).toBeUndefined();
-    expect(identityKey('t', 'u')).toBe('t:u');
   });
 });

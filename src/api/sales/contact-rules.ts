@@ -65,11 +65,3 @@ export function validateRevealReason(reason: string): string {
   const { length } = reason.trim();
   return length >= 2 && length <= 500 ? '' : '查看原因需填写2至500个字符。';
 }
-
-/** Names the signed-in user within the tenant; screens drop answers that arrive under another one. */
-export function identityKey(
-  tenantId: null | string | undefined,
-  userId: null | string | undefined,
-): string | undefined {
-  return tenantId && userId ? `${tenantId}:${userId}` : undefined;
-}
