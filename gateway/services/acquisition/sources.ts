@@ -70,7 +70,8 @@ export function registerInboundSources(gateway: Gateway): void {
       if (!mayManage(user)) throw forbidden('只有管理员可以登记留资接入。');
       const fields = checked(body, user);
       if (book.ofTenant(tenantId).some(({ source }) => source.code === fields.code)) {
-        throw conflict('接入编号已被使用。');
+        const fault = '接入编号已被使用。';
+        throw invalid({ code: fault }, fault);
       }
       const now = gateway.clock.iso();
       const source = {

@@ -36,6 +36,40 @@ test('a source that a colleague changed is not saved before it was looked at aga
   expect(source).toMatchObject({ dailyLimit: 77, name: '官网咨询' });
 });
 
+test('a source that was switched off although the answer got lost is not switched on again', async () => {
+  const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
+  const source = gateway
+    .part(sourceBook)
+    .ofTenant(user.tenantId)
+    .map((stored) => stored.source)
+    .find(({ enabled }) => enabled);
+  if (!source) throw new Error('No source to work with');
+  await act(source.name, '停用');
+  await field('操作依据').fill('展会已结束');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /actions$/ });
+  await button('确认').click();
+  await button('刷新核对').click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await expect.element(row(source.name).getByText('已停用', { exact: true })).toBeVisible();
+  expect(source.enabled).toBe(false);
+});
+
+test('the notice of a form that was refused is still there when the dialog is opened again', async () => {
+  const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
+  const notice = field('资料使用告知文本');
+  await act('官网联系我们', '公开表单与入口');
+  await notice.fill('资料只用于核实需求并与您联系。');
+  const body = { code: 'VALIDATION_FAILED', message: '告知文本须写明保留期限。' };
+  gateway.fail({ body, kind: 'status', method: 'POST', path: /forms$/, status: 400 });
+  await button('发布 / 轮换链接').click();
+  await expect.element(dialog().getByText(/^告知文本须写明保留期限。/)).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await act('官网联系我们', '公开表单与入口');
+  await expect.element(notice).toHaveValue('资料只用于核实需求并与您联系。');
+  await expect.element(button('发布 / 轮换链接')).toBeEnabled();
+});
+
 test('a file whose earlier batch was cancelled can be imported anew', async () => {
   const { gateway } = await openPage(ImportsPage, { path: '/sales/lead-imports', user });
   const imports = gateway.part(importBook);

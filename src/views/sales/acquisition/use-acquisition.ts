@@ -9,6 +9,8 @@ import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import type { PageFeedback } from '@/shared/crm-state';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 import { useAssignmentMembers, useListLink, useSalesPage } from '@/records/sales';
+import { TOOK_EFFECT } from '@/records/use-page-work';
+import type { Reread } from '@/records/use-page-work';
 
 import { useAcquisitionList } from './use-acquisition-list';
 import { Outdated, SAVED_TEXT, useAcquisitionWork } from './use-acquisition-work';
@@ -52,6 +54,8 @@ export function useAcquisition<M extends AcquisitionMode>(
   /** Of the input in the dialog */
   const fault = ref('');
   const helpTab = ref('general');
+  /** Whether the record shows that the step of the dialog was done */
+  let isDone: ((fresh: R) => boolean) | undefined;
 
   const membersWarning = computed(() =>
     members.unavailable.value ? '人员目录暂不可用，不能新建接入或确认导入负责人。' : '',
@@ -131,6 +135,7 @@ export function useAcquisition<M extends AcquisitionMode>(
     subject.value = undefined;
     reason.value = '';
     fault.value = '';
+    isDone = undefined;
   }
 
   /** Once followed, the link leaves the address, so that it can be followed again. */
@@ -171,7 +176,11 @@ export function useAcquisition<M extends AcquisitionMode>(
     return work.guarded(async () => {
       work.reset();
       await work.read(async (isCurrent) => {
-        const [fresh, ready] = await Promise.all([readOffered(id, key), work.panelsReady()]);
+        const [fresh, ready] = await Promise.all([
+          getAcquisitionRecordApi(mode, id),
+          work.panelsReady(),
+        ]);
+        expectOffered(fresh, key);
         if (!isCurrent() || !ready) return;
         subject.value = fresh;
         action.value = key;
@@ -180,14 +189,12 @@ export function useAcquisition<M extends AcquisitionMode>(
   }
 
   /** Decisions on rows are offered in the open batch, everything else in the list. */
-  async function readOffered(id: string, key: string): Promise<R> {
-    const fresh = await getAcquisitionRecordApi(mode, id);
+  function expectOffered(fresh: R, key: string) {
     const offered =
       key === 'row'
         ? 'canDecide' in fresh && fresh.canDecide
         : acquisitionRowActions(mode, fresh).some((entry) => entry.key === key);
     if (!offered) throw new Outdated(OUTDATED_TEXT);
-    return fresh;
   }
 
   function closeAction() {
@@ -197,9 +204,11 @@ export function useAcquisition<M extends AcquisitionMode>(
   /** A step of the dialog. Afterwards list and open record show what became of it. */
   function command(
     send: (isCurrent: () => boolean) => Promise<unknown>,
+    shows: (fresh: R) => boolean,
     opens?: (error: unknown) => boolean,
   ): Promise<boolean> {
     fault.value = '';
+    isDone = shows;
     return work.write(
       send,
       async () => {
@@ -222,19 +231,21 @@ export function useAcquisition<M extends AcquisitionMode>(
     return fresh.updatedAt === before.updatedAt ? undefined : '';
   }
 
-  async function rereadSubject(): Promise<string | undefined> {
+  async function rereadSubject(): ReturnType<Reread> {
     const before = subject.value;
     if (!before) return undefined;
     const isCurrent = work.isCurrent();
+    const fresh = await getAcquisitionRecordApi(mode, before.id);
+    if (!isCurrent()) return undefined;
+    if (isDone?.(fresh)) return TOOK_EFFECT;
     try {
-      const fresh = await readOffered(before.id, action.value);
-      if (!isCurrent()) return undefined;
-      subject.value = fresh;
-      return fresh.updatedAt === before.updatedAt ? undefined : '';
+      expectOffered(fresh, action.value);
     } catch (error) {
-      if (isCurrent() && error instanceof Outdated) clearAction();
+      clearAction();
       throw error;
     }
+    subject.value = fresh;
+    return fresh.updatedAt === before.updatedAt ? undefined : '';
   }
 
   async function download(fileName: string, read: () => Promise<ArrayBuffer>): Promise<void> {

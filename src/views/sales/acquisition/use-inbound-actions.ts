@@ -36,11 +36,15 @@ export function useInboundActions(page: Acquisition<'inbound'>) {
       ...(outcome === 'LINK_CUSTOMER' && { customerId: target }),
       expectedUpdatedAt: submission.updatedAt,
     };
-    await command(async (isCurrent) => {
-      const scope = `crm-acquisition:${work.identity.value}`;
-      const requestId = await obtainRequestKey(sessionStorage, scope, submission.id, body);
-      if (isCurrent()) await resolveInboundSubmissionApi(submission.id, { ...body, requestId });
-    });
+    await command(
+      async (isCurrent) => {
+        const scope = `crm-acquisition:${work.identity.value}`;
+        const requestId = await obtainRequestKey(sessionStorage, scope, submission.id, body);
+        if (isCurrent()) await resolveInboundSubmissionApi(submission.id, { ...body, requestId });
+      },
+      // A colleague may have settled it the same way, but hardly for the same reason.
+      (fresh) => fresh.action === outcome && fresh.reason?.trim() === body.reason.trim(),
+    );
   }
 
   async function reveal(): Promise<void> {
