@@ -57,3 +57,22 @@ test('figures that were never read are no zeros', async ({ gateway, page, signIn
     5,
   );
 });
+
+test('a refresh that fails is told; what is no longer allowed goes', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const leads = card(page, '待跟进线索');
+  await signIn('sales');
+  await page.goto('/#/overview');
+  await expect(leads).toContainText('待首次确认');
+  const path = /v1\/leads$/;
+  gateway.fail({ kind: 'status', path, status: 503, times: 2 });
+  await button(page, '刷新总览').click();
+  await expect(page.getByText(/^服务暂时不可用/)).toBeVisible();
+  await expect(leads).toContainText('待首次确认');
+  gateway.fail({ kind: 'status', path, status: 403 });
+  await button(page, '刷新总览').click();
+  await expect(leads).toContainText('未能加载');
+});

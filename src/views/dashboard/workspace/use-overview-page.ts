@@ -1,3 +1,4 @@
+import { message } from 'ant-design-vue';
 import { computed, ref, shallowRef } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
@@ -9,6 +10,7 @@ import {
   listOpportunitiesApi,
 } from '@/api/sales/opportunity-records';
 import type { ListedOpportunity } from '@/api/sales/opportunity-records';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { toServerDataScope, widestDataScope } from '@/framework/auth/data-scope-tiers';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useDataScope } from '@/records/data-scope/use-data-scope';
@@ -39,9 +41,8 @@ export function useOverviewPage() {
   const lists = shallowRef<Lists>();
   const summary = shallowRef<OpportunitySummary>();
   const drawnAt = ref(new Date());
-  // The client itself tells why a list could not be read.
   const listsRead = useStep({ describe: () => MOBILE_COPY.loadFailed });
-  const summaryRead = useStep({ describe: describeSummaryFailure });
+  const summaryRead = useStep({ describe: describeFailure });
 
   const won = computed(
     () => lists.value?.opportunities.filter(({ stage }) => stage === 'WON').length ?? 0,
@@ -80,7 +81,8 @@ export function useOverviewPage() {
   useLastingPage();
   onReturn(() => {
     drawnAt.value = new Date();
-    load();
+    void listsRead.renew(readLists, failLists);
+    void summaryRead.renew(readSummary, failSummary);
   });
 
   return {
@@ -96,7 +98,7 @@ export function useOverviewPage() {
   };
 
   function load() {
-    void listsRead.start(readLists);
+    void listsRead.start(readLists, failLists);
     void summaryRead.start(readSummary, failSummary);
   }
 
@@ -120,9 +122,16 @@ export function useOverviewPage() {
     if (isCurrent()) summary.value = checked;
   }
 
+  /** What stood before still does, unless it is no longer the user's to see. */
+  function failLists(error: unknown) {
+    if (definiteFailureStatus(error) !== undefined) lists.value = undefined;
+    if (lists.value) void message.error(describeFailure(error));
+    else listsRead.failure.value = MOBILE_COPY.loadFailed;
+  }
+
   /** A read that was called off says nothing about what is shown. */
   function failSummary(error: unknown) {
-    summaryRead.failure.value = describeSummaryFailure(error);
+    summaryRead.failure.value = describeFailure(error);
     if (summaryRead.failure.value) summary.value = undefined;
   }
 
@@ -149,7 +158,7 @@ export function useOverviewPage() {
   }
 }
 
-function describeSummaryFailure(error: unknown): string {
+function describeFailure(error: unknown): string {
   const { message, situation, traceId } = describeRequestFailure(error, {
     action: 'read-block',
     surface: 'desktop-page',
