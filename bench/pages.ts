@@ -67,6 +67,12 @@ const addresses: {
     scriptAims: LIST_AIMS,
     stands: { desktop: '沈阳铁西重型机床有限公司', phone: '沈阳铁西重型机床有限公司' },
   },
+  {
+    name: 'Leads',
+    path: '/sales/leads',
+    stands: { desktop: '南通通州船舶年度设备采购', phone: '南通通州船舶年度设备采购' },
+  },
+  { name: 'Campaigns', path: '/sales/marketing', stands: { desktop: '质检升级专题推广' } },
   { name: 'Submissions', path: '/sales/inbound', stands: { desktop: '无锡太湖设备询价' } },
   {
     name: 'Contracts',
@@ -160,6 +166,7 @@ export const moves: BenchMove[] = [
     '小计与合计取服务端计算结果，页面不重新计算。',
     '返回产品与交易',
   ),
+  openingPhoneRecord('Opening a lead', 'Leads', '系统资料（只读）', '返回线索'),
   openingPhoneRecord('Opening a customer', 'Customers', '系统资料（只读）', '返回客户'),
   {
     go: async (page) => {
