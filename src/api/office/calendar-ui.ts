@@ -11,6 +11,8 @@ export type EventSpan = Pick<OfficeEvent, 'endAt' | 'startAt'>;
 
 export const LONGEST_EVENT_MS = 31 * 24 * 60 * 60 * 1000;
 
+export const EVENTS_READ_ONLY_TEXT = '当前账号没有维护日程的权限。';
+
 /** Someone cancelled the event while it was being changed. */
 export const EVENT_CANCELLED_TEXT = '日程已取消，不能再修改；您填写的内容仍在，可以复制。';
 
