@@ -43,8 +43,13 @@ export async function sendOnce<T>(
   if (isCurrent?.() === false) return undefined;
   const answer = await send(requestId);
   // Also when the page is gone by now: the next write of this kind is a new one.
-  sessionStorage.removeItem(`${scope}:${operation}`);
+  forgetRequestKey(scope, operation);
   return answer;
+}
+
+/** The write has taken effect: the same content is a new one from now on. */
+export function forgetRequestKey(scope: string, operation: string): void {
+  sessionStorage.removeItem(`${scope}:${operation}`);
 }
 
 function readEntry(storage: Storage, storageKey: string): null | Partial<RequestKeyEntry> {

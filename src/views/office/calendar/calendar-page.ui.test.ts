@@ -77,4 +77,10 @@ test('what a failing service has saved is not made twice, and later text changes
   await button('保存日程').click();
   await expect.element(page.getByRole('region', { name: '日程详情' })).not.toBeInTheDocument();
   expect(made()).toEqual(['年会', '年会（定稿）']);
+
+  // Once that one is gone, the first content makes a new event.
+  const last = events.ownedBy(staff.sales).find(({ title }) => title === '年会（定稿）');
+  if (last) events.cancel(last, '取消');
+  await draft('2035-03-02');
+  expect(made()).toEqual(['年会', '年会（定稿）', '年会']);
 });

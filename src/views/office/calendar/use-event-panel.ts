@@ -17,7 +17,7 @@ import {
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { createFocusReturn } from '@/components/desktop/focus-return';
-import { sendOnce } from '@/framework/request-keys';
+import { forgetRequestKey, sendOnce } from '@/framework/request-keys';
 import { keepTyped } from '@/records/keep-typed';
 import type { PageWork } from '@/records/use-page-work';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
@@ -210,10 +210,8 @@ export function useEventPanel(options: {
     notice.value = '';
     let refused: number | undefined;
     const saved = await work.write(async (isCurrent) => {
-      const [tenantId, userId] = work.identity.value.split(':');
-      if (!tenantId || !userId) throw new Error('登录身份不完整，请重新登录');
+      const scope = keyScope();
       const { operation, payload, send } = await prepare(isCurrent);
-      const scope = `corvane-crm.calendar:${tenantId}:${userId}`;
       try {
         return await sendOnce({ isCurrent, operation, payload, scope }, (requestId) =>
           send({ requestId }),
@@ -229,6 +227,12 @@ export function useEventPanel(options: {
     return undefined;
   }
 
+  function keyScope(): string {
+    const [tenantId, userId] = work.identity.value.split(':');
+    if (!tenantId || !userId) throw new Error('登录身份不完整，请重新登录');
+    return `corvane-crm.calendar:${tenantId}:${userId}`;
+  }
+
   /** Other content than that of a save without an answer changes the event which that one left. */
   async function takeUpUnanswered(
     fields: OfficeEventFields,
@@ -237,6 +241,7 @@ export function useEventPanel(options: {
     if (!unanswered || JSON.stringify(fields) === JSON.stringify(unanswered)) return;
     const written = await findWritten(unanswered, event.value);
     if (!written || !isCurrent()) return;
+    if (!event.value) forgetRequestKey(keyScope(), 'create');
     base.value = formOf(written);
     event.value = written;
   }
