@@ -10,6 +10,7 @@ const inboxPage = { pages: ['/sales/reminders'] };
 const hour = 60 * 60 * 1000;
 const limit = 500;
 const usuallyUnread = 4;
+const isApplication = (type: string) => type.endsWith('_APPROVAL_PENDING');
 
 /** Everyone's sales reminders, newest first. An hourly job files what falls due and closes what is done. */
 export function salesInbox(gateway: Gateway) {
@@ -40,8 +41,11 @@ export function salesInbox(gateway: Gateway) {
 
   function update(user: GatewayUser): void {
     const yesterday = gateway.clock.now() - 24 * hour;
+    // Own applications wait for somebody else.
     const matters = new Map(
-      itemsOf(user, 'SELF', 1).map((item) => [seedId(`${user.id} ${item.key}`, 0), item]),
+      itemsOf(user, 'SELF', 1)
+        .filter(({ ownerUserId, type }) => !isApplication(type) || ownerUserId !== user.id)
+        .map((item) => [seedId(`${user.id} ${item.key}`, 0), item]),
     );
     const filed = of(user);
     for (const reminder of filed) {

@@ -27,9 +27,10 @@ export function workbenchItems(gateway: Gateway) {
   return (user: GatewayUser, scope: DataScope, horizonDays: number): WorkbenchItem[] => {
     const now = gateway.clock.now();
     const end = now + horizonDays * day;
+    const inScope = ({ ownerUserId }: Item) => inDataScope(scope, ownerUserId, user, gateway.users);
     return [...agreedContacts(user), ...dueTrade(user), ...pool(user)]
-      .filter(({ ownerUserId }) => inDataScope(scope, ownerUserId, user, gateway.users))
-      .concat(approvals(user), agingInPool(user))
+      .filter(inScope)
+      .concat(approvals(user, inScope), agingInPool(user))
       .filter(({ dueAt }) => Date.parse(dueAt) <= end)
       .map((item) => ({
         ...item,
@@ -66,12 +67,14 @@ export function workbenchItems(gateway: Gateway) {
       .map(tradeItem);
   }
 
-  function approvals(user: GatewayUser): Item[] {
+  /** What the user has to decide, and what others have to decide for those in view. */
+  function approvals(user: GatewayUser, inScope: (item: Item) => boolean): Item[] {
     const asked = new Set(tasks.of(user).map(({ businessId }) => businessId));
     return trade
       .submitted()
-      .filter(({ entityId }) => asked.has(entityId))
-      .map(tradeItem);
+      .filter(({ tenantId }) => tenantId === user.tenantId)
+      .map(tradeItem)
+      .filter((item) => asked.has(item.entityId) || inScope(item));
   }
 
   /** What the automatic pool did to a customer, or is about to do. */
