@@ -144,6 +144,9 @@ test('of two who claim a customer the first one gets it', async ({ context, page
     dialog(user, '领取').getByRole('button', { name: '确认' }).click();
   await confirm(page);
   await expect(page.getByText('客户操作已完成。').first()).toBeVisible();
+  // The claimed one has left the list with the button that had the focus.
+  await expect(row(page, '青岛远洲冷链物流有限公司')).toHaveCount(0);
+  await expect(page.locator('tbody button:focus')).toBeVisible();
   await confirm(other);
   await expect(dialog(other, '领取').getByText('未能领取：客户已被其他同事领取。')).toBeVisible();
 });

@@ -181,6 +181,7 @@ test('a linked lead stays open, though the list does not show it', async ({
   await expect(drawer.getByText('138****1234')).toBeVisible();
   await expect(drawer.getByLabel('线索名称')).toHaveValue(name);
   await closeDrawer(page);
+  await expect(page.getByRole('main')).toBeFocused();
   await expect(page.getByText(/^该线索已离开当前查询/)).toHaveCount(0);
 });
 

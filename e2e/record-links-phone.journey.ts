@@ -1,8 +1,8 @@
 import type { Page } from '@playwright/test';
 
 import { customerBook } from '../gateway/services/customers/customer-book';
-import { expect, phone, test } from './fixtures';
-import { button, title } from './questions';
+import { expect, phone, staff, test } from './fixtures';
+import { button, field, title } from './questions';
 
 test.use(phone);
 
@@ -57,4 +57,30 @@ test('links open a record or a new one, and leave the address', async ({
   await page.goto('/#/sales/contacts?action=create');
   await expect(page.getByText('当前账号不能新增联系人')).toBeVisible();
   await expect(button(page, '新增联系人')).toBeHidden();
+});
+
+test('a new address leads there over an open form, and asks before it drops what was typed', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const [customer, other] = gateway
+    .part(customerBook)
+    .ofTenant(staff.sales.tenantId)
+    .filter(({ ownerUserId }) => ownerUserId === staff.sales.id);
+  await signIn('sales');
+  await page.goto(`/#/sales/customers?entityId=${customer?.id}`);
+  const edit = button(page, '编辑客户');
+  await edit.click();
+  await page.goto(`/#/sales/customers?entityId=${other?.id}`);
+  await expect(title(page, other?.name ?? '')).toBeVisible();
+
+  await edit.click();
+  await field(page, '客户名称').fill('只写了一半');
+  await page.goto(`/#/sales/customers?entityId=${customer?.id}`);
+  await button(page, '继续编辑').click();
+  await expect(field(page, '客户名称')).toHaveValue('只写了一半');
+  await page.goto('/#/sales/contacts');
+  await button(page, '放弃修改').click();
+  await expect(title(page, '联系人')).toBeVisible();
 });

@@ -26,8 +26,9 @@ function popTrackerOf(router: Router): PopTracker {
   if (known) return known;
   const tracker: PopTracker = { pending: false };
   trackers.set(router, tracker);
-  router.options.history.listen((to, _from, { type }) => {
-    if (type !== 'pop') return;
+  router.options.history.listen((to, _from, { delta }) => {
+    // An address that the user typed is no step in the history.
+    if (delta === 0) return;
     tracker.pending = true;
     tracker.target = fullPathOf(router, to);
   });

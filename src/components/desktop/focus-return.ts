@@ -6,20 +6,58 @@ export function createFocusReturn() {
   let opener: HTMLElement | null = null;
   /** The drawer or dialog around it, in case its content has changed by then. */
   let home: HTMLElement | null = null;
+  let neighbour: ReturnType<typeof noteRow>;
+
+  function restore(): void {
+    const usable = opener?.isConnected && !opener.matches(':disabled');
+    const target = usable ? opener : home;
+    if (target?.isConnected) target.focus({ preventScroll: true });
+    opener = null;
+    home = null;
+  }
+
   return {
     /** Call it before the focus moves. */
     remember: () => {
       const focused = document.activeElement;
       opener = focused instanceof HTMLElement && focused !== document.body ? focused : null;
       home = opener?.closest<HTMLElement>('[role="dialog"][tabindex="-1"]') ?? null;
+      neighbour = noteRow(opener);
     },
-    restore: () => {
-      const usable = opener?.isConnected && !opener.matches(':disabled');
-      const target = usable ? opener : home;
-      if (target?.isConnected) target.focus({ preventScroll: true });
-      opener = null;
-      home = null;
+    restore,
+    /** The same for a drawer or dialog, which a link may have opened, or a row that is gone by now. */
+    restoreFrom: (closing?: HTMLElement | null) => {
+      restore();
+      if (isFocusLost() || closing?.contains(document.activeElement)) focusNear(neighbour);
     },
+  };
+}
+
+/** A row that leaves its list hands the focus to the one that takes its place. */
+export function keepFocusInRows(rows: () => unknown): void {
+  let neighbour: ReturnType<typeof noteRow>;
+  watch(rows, () => {
+    neighbour = noteRow(document.activeElement);
+  });
+  const follow = () =>
+    neighbour && document.activeElement === document.body && focusNear(neighbour);
+  watch(rows, follow, { flush: 'post' });
+}
+
+function focusNear(neighbour: ReturnType<typeof noteRow>): void {
+  const place = neighbour?.() ?? document.querySelector<HTMLElement>('main[tabindex]');
+  place?.focus({ preventScroll: true });
+}
+
+/** Gives the first button of the row that stands in the place of this one by then. */
+function noteRow(element: Element | null) {
+  const row = element?.closest('tbody > tr, article');
+  const list = row?.parentElement;
+  if (!row || !list) return undefined;
+  const place = [...list.children].indexOf(row);
+  return () => {
+    const next = list.children[Math.min(place, list.children.length - 1)];
+    return next?.querySelector<HTMLElement>('button:enabled, a[href]');
   };
 }
 
