@@ -47,6 +47,15 @@ test('a form that is revoked meanwhile says so and keeps nothing', async ({ gate
   expect(received(gateway)).toEqual([]);
 });
 
+test('a field that only the service finds wrong has the focus', async ({ gateway, page }) => {
+  await openForm(page, gateway);
+  await field(page, '手机号').fill('123');
+  await solvePuzzle(page, gateway);
+  await button(page, '提交资料').click();
+  await expect(page.getByText('手机号格式不正确')).toBeVisible();
+  await expect(field(page, '手机号')).toBeFocused();
+});
+
 test('a busy service is left alone for a while; then one submission arrives', async ({
   gateway,
   page,

@@ -1,4 +1,4 @@
-import { computed, reactive } from 'vue';
+import { computed, nextTick, reactive } from 'vue';
 import type { Reactive } from 'vue';
 
 import type { VerificationTarget } from '@/api/human-verification';
@@ -108,8 +108,9 @@ export function usePublishedForm<Content, Values extends { consentGranted: boole
     Object.assign(values, empty());
   }
 
-  /** Brings a field into the middle of the page and the focus into the field. */
-  function focusField(key: string) {
+  /** Brings a field into the middle of the page and the focus into the field, once it takes input again. */
+  async function focusField(key: string) {
+    await nextTick();
     const other = key === 'consentGranted' ? consentId : verificationId;
     const id = fields.find((field) => field.key === key)?.id ?? other;
     const control = document.getElementById(id);
