@@ -1,3 +1,4 @@
+import { takeOver } from '../client/failure-marks';
 import { normalizeRequestError } from '../request-error';
 import { definiteFailureStatus } from '../write-outcome';
 import type { AcquisitionMode, AcquisitionRecords, InboundSource } from './acquisition-records';
@@ -176,6 +177,7 @@ export function validateAcquisitionDecision(
 
 /** Why an import file was not taken. */
 export function describeLeadImportFileFailure(failure: unknown): string {
+  takeOver(failure);
   const known = refusalTexts(failure).find((text) => Object.hasOwn(FILE_REFUSALS, text));
   if (known) return FILE_REFUSALS[known] ?? '';
   if (normalizeRequestError(failure).status === 413) return '文件过大，请使用不超过5MiB的文件。';
