@@ -174,8 +174,9 @@ export function useSignUpDecision(options: {
       work().blocked.value = false;
       if (fresh.submission.status !== 'PENDING') {
         work().reset();
-        work().tell('原留资已处理，以下显示原结果。');
         onFound(fresh);
+        // The list behind it still offers what has been done.
+        await work().settle('原留资已处理，以下显示原结果。');
         return;
       }
       work().tell('原留资仍待处理。请核对后重新选择操作；不会自动重发。');
