@@ -114,7 +114,7 @@ test('a visit is planned once behind a failing gateway, and completed', async ({
   await signIn('sales');
   await page.goto('/#/sales/commercial?tab=visits');
   await button(page, '新增回访').click();
-  await expect(field(page, '回访编号')).toHaveValue(/^VST-20261218-\d{4}$/);
+  await expect(field(page, '回访编号')).toHaveValue(/^HF-202612-\d{4}$/);
   await field(page, '回访目的').fill('了解新探头的使用情况');
   gateway.fail({
     kind: 'status-after',

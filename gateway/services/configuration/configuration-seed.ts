@@ -135,6 +135,7 @@ export function seedConfiguration(departmentIds: string[]): BusinessConfiguratio
       numbering('CONTRACT', 'HT'),
       numbering('PAYMENT', 'HK'),
       numbering('INVOICE', 'KP'),
+      numbering('VISIT', 'HF'),
       numbering('LEAD', 'XS', false),
       numbering('CAMPAIGN', 'HD'),
     ],
