@@ -21,6 +21,7 @@ type Verdict = RouteLocationRaw | true;
 
 /** Decides for every navigation where it really goes: the page, sign-in, or an explanation. */
 export function installAccessGuard(router: Router): void {
+  let newest: RouteLocationNormalized;
   router.beforeEach(async (to, from): Promise<Verdict> => {
     const access = useAccessStore();
     const core = coreRouteNames.has(String(to.name));
@@ -35,7 +36,9 @@ export function installAccessGuard(router: Router): void {
       resetAllStores();
       return loginRedirectFor(to);
     }
-    return access.isAccessChecked ? checkAccess(router, to, from) : buildAccess(router, to, from);
+    newest = to;
+    if (access.isAccessChecked) return checkAccess(router, to, from);
+    return buildAccess(router, { from, to, wanted: () => newest });
   });
 }
 
@@ -62,8 +65,16 @@ function checkAccess(
  */
 async function buildAccess(
   router: Router,
-  to: RouteLocationNormalized,
-  from: RouteLocationNormalized,
+  {
+    from,
+    to,
+    wanted,
+  }: {
+    from: RouteLocationNormalized;
+    to: RouteLocationNormalized;
+    /** By now: a link may have been followed while the grant was read. */
+    wanted: () => RouteLocationNormalized;
+  },
 ): Promise<Verdict> {
   const access = useAccessStore();
   preloadPage(to.path);
@@ -101,14 +112,15 @@ async function buildAccess(
   closeInaccessibleTabs(accessibleRoutes);
   access.isAccessChecked = true;
 
-  const landing = router.resolve(landingTarget(to, from, user.homePath));
+  const own = wanted();
+  const landing = router.resolve(landingTarget(own, from, user.homePath));
   if (allowedDestination(landing.path, accessibleRoutes)) {
     return { path: landing.path, query: landing.query, hash: landing.hash, replace: true };
   }
   return resolveFallbackRoute(landing, accessibleRoutes, {
     homePath: user.homePath,
-    loginLanding: isLoginLanding(to, from),
-    own: to,
+    loginLanding: isLoginLanding(own, from),
+    own,
     replace: true,
   });
 }

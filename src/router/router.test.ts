@@ -143,6 +143,19 @@ describe('the first guarded navigation', () => {
     expect(await open('/no/page')).toBe('SalesLeads /sales/leads');
   });
 
+  it('goes where a link leads that was followed meanwhile', async () => {
+    const first = router.push('/sales/leads');
+    const second = new Promise<void>((resolve) => {
+      readGrant.mockImplementationOnce(async () => {
+        await router.push('/sales/leads?entityId=1');
+        resolve();
+        return grantOf('/sales/leads');
+      });
+    });
+    await Promise.all([first, second]);
+    expect(outcome()).toBe('SalesLeads /sales/leads?entityId=1');
+  });
+
   it('takes the grant of the tenant that the user belongs to by now', async () => {
     readGrant.mockImplementation(() =>
       Promise.resolve(grantOf(tenant.id === 't2' ? '/sales/leads' : '/hr/payroll')),
