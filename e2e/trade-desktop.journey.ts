@@ -43,13 +43,11 @@ async function passScan(page: Page, contractId: string) {
   await open(page, `/sales/commercial?tab=contracts&entityId=${contractId}`);
   await row(page, '已通过').getByRole('button', { name: '扫描件核验' }).click();
   const scans = dialog(page, /^盖章合同扫描件多模态合规核验/);
-  await scans
-    .getByLabel('选择已盖章合同扫描件')
-    .setInputFiles({
-      buffer: Buffer.from('%PDF'),
-      mimeType: 'application/pdf',
-      name: '盖章件.pdf',
-    });
+  await scans.getByLabel('选择已盖章合同扫描件').setInputFiles({
+    buffer: Buffer.from('%PDF'),
+    mimeType: 'application/pdf',
+    name: '盖章件.pdf',
+  });
   await scans.getByRole('button', { name: '上传盖章扫描件核验' }).click();
   await expect(scans.getByText(/合同状态：已核验生效）。$/)).toBeVisible();
 }
