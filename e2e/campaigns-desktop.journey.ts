@@ -91,6 +91,7 @@ test('a decision whose answer got lost is looked up, not sent again', async ({
   await expect(button(page, '确认')).toBeDisabled();
   await button(page, '检查处理结果').click();
   await expect(page.getByText('原留资已处理，以下显示原结果。').first()).toBeVisible();
+  await expect(row(page, '方启明')).toContainText('已关联');
   await button(page, '查看关联对象').click();
   await expect(page).toHaveURL(/customer-operations/);
   await expect(page.getByText('杭州云杉精密仪器有限公司').first()).toBeVisible();
