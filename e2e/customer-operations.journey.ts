@@ -59,7 +59,10 @@ test('a merge runs once, though its answer was lost, and goes on with the target
 }) => {
   await page.setViewportSize({ height: 900, width: 767 });
   await signIn('tenantAdmin');
+  gateway.fail({ kind: 'status', method: 'GET', path: accounts, status: 500 });
   await page.goto(address);
+  await expect(page.getByText('选择客户')).toBeHidden();
+  await button(page, '重试').click();
   await tabTo(item(page, busy));
   await page.keyboard.press('Enter');
   await expect(title(page, busy)).toBeVisible();

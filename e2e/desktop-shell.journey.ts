@@ -190,16 +190,22 @@ test('a locked screen stays locked over a reload', async ({ page, signIn }) => {
 });
 
 test('choices in the preferences hold at once and after a reload', async ({ page, signIn }) => {
-  await signIn('sales');
+  await signIn('tenantAdmin');
   await page.goto('/');
   await page.getByRole('button', { name: '偏好设置' }).click();
   const dialog = page.getByRole('dialog', { name: '偏好设置' });
   await dialog.getByText('深色').click();
   await dialog.getByRole('tab', { name: '布局' }).click();
   await dialog.getByText('双列菜单').click();
+  await dialog.getByRole('tab', { name: '业务偏好' }).click();
+  await dialog.getByLabel('默认分页条数').fill('10');
   await dialog.getByRole('button', { name: '完成' }).click();
   await page.reload();
   await expect(page.getByRole('button', { name: '切换亮色主题' })).toBeVisible();
   await expect(page.getByRole('navigation', { name: '一级菜单' })).toBeVisible();
   await expect(dock(page)).toBeHidden();
+  for (const path of ['/sales/customers', '/settings/business']) {
+    await page.goto(`/#${path}`);
+    await expect(page.getByRole('main').getByRole('row', { name: /查看/ })).toHaveCount(10);
+  }
 });

@@ -1,4 +1,5 @@
 import { takeOver } from '../client/failure-marks';
+import { withDiagnosticId } from '../failure-text';
 import { normalizeRequestError } from '../request-error';
 
 const STATUS_TEXTS: Readonly<Record<number, string>> = {
@@ -25,12 +26,13 @@ export function describeConfigurationError(
   mode: 'file' | 'read' | 'write' = 'write',
 ): string {
   takeOver(failure);
-  const told = serverText(failure);
-  if (told) return told;
-  const { status } = normalizeRequestError(failure);
-  const known = status === undefined ? undefined : STATUS_TEXTS[status];
+  const { status, traceId } = normalizeRequestError(failure);
+  const known = serverText(failure) ?? (status === undefined ? undefined : STATUS_TEXTS[status]);
+  if (mode === 'read') {
+    const text = known ?? '配置读取失败，请刷新重试；本次读取没有提交修改。';
+    return withDiagnosticId(text, traceId);
+  }
   if (known) return known;
-  if (mode === 'read') return '配置读取失败，请刷新重试；本次读取没有提交修改。';
   if (mode === 'file') {
     return failure instanceof Error ? failure.message : '字段文件载入失败，请核对格式和版本。';
   }

@@ -47,6 +47,8 @@ export function useCustomerWorkspace(options: {
   const { members, onLoad, onOpened } = options;
   const customers = shallowRef<readonly CustomerAccount[]>([]);
   const pool = shallowRef<readonly PoolEntry[]>([]);
+  /** The lists were read, be they empty or not. */
+  const listed = ref(false);
   const chosenId = ref('');
   const opened = shallowRef<{ access: CustomerAccess; customer: CustomerAccount }>();
   const management = shallowRef(noManagement);
@@ -66,6 +68,7 @@ export function useCustomerWorkspace(options: {
     customers,
     failure,
     historyWarning,
+    listed,
     /** False once the page loaded again, shows another object or went away. */
     isCurrent: visit,
     load,
@@ -89,6 +92,7 @@ export function useCustomerWorkspace(options: {
         const lists = await Promise.all([listAccountsApi(), listCustomerPoolApi()]);
         if (!isCurrent()) return;
         [customers.value, pool.value] = lists;
+        listed.value = true;
         if (access) await open(id, await access, isCurrent);
       },
       (error) => fail(describeCustomerOperationFailure(error)),

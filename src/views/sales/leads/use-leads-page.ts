@@ -68,9 +68,11 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
       { key: 'info', message: work.success.value, type: 'success' as const },
       {
         key: 'blocked',
-        message: work.blocked.value
-          ? '提交结果或权限未确认，请刷新范围后再维护；不会自动重试。'
-          : '',
+        // A failed list tells by itself what to do.
+        message:
+          work.blocked.value && !list.failed.value
+            ? '提交结果或权限未确认，请刷新范围后再维护；不会自动重试。'
+            : '',
         top: true,
         type: 'warning' as const,
       },

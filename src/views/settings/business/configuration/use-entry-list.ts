@@ -1,5 +1,6 @@
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
+import { useTablePreferences } from '@/framework/crm-table-settings';
 import { slicePage } from '@/shared/paging';
 
 import { entryRows, matchingRows, type EntryKind, type EntryQuery } from './entry-rows';
@@ -15,7 +16,8 @@ export function useEntryList(options: { configuration: Configuration; kind: () =
   const typed = reactive(noQuery());
   const applied = shallowRef(noQuery());
   const current = ref(1);
-  const pageSize = ref(20);
+  const { defaultPageSize } = useTablePreferences();
+  const pageSize = ref<number>(defaultPageSize.value);
 
   const found = computed(() =>
     matchingRows(entryRows(options.kind(), configuration.value, departments.value), applied.value),
@@ -23,6 +25,8 @@ export function useEntryList(options: { configuration: Configuration; kind: () =
   const rows = computed(() =>
     slicePage(found.value, { current: current.value, pageSize: pageSize.value }),
   );
+
+  watch(defaultPageSize, (size) => turnTo(1, size));
 
   return {
     current,
