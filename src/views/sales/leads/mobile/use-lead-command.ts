@@ -12,6 +12,8 @@ import { isRetentionExpired } from '@/records/deleted-record-ui';
 
 import { LEAD_COMMANDS, leadConfirmation, type LeadCommand } from './lead-commands';
 
+export type LeadCommandRun = ReturnType<typeof useLeadCommand>;
+
 /** Confirms, drops, switches, deletes or restores a lead; all but the first after asking. */
 export function useLeadCommand(options: {
   /** With the answer, when it is the lead as it is now. */
