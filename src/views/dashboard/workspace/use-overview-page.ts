@@ -124,9 +124,11 @@ export function useOverviewPage() {
 
   /** What stood before still does, unless it is no longer the user's to see. */
   function failLists(error: unknown) {
-    if (definiteFailureStatus(error) !== undefined) lists.value = undefined;
-    if (lists.value) void message.error(describeFailure(error));
-    else listsRead.failure.value = MOBILE_COPY.loadFailed;
+    const status = definiteFailureStatus(error);
+    if (status === 403) lists.value = undefined;
+    if (!lists.value) listsRead.failure.value = MOBILE_COPY.loadFailed;
+    // An expired sign-in is told by its dialog.
+    else if (status !== 401) void message.error(describeFailure(error));
   }
 
   /** A read that was called off says nothing about what is shown. */
