@@ -61,6 +61,9 @@ test('a customer is found and changed by keyboard alone, and the focus is always
   await page.keyboard.press('Enter');
   await expect(page.getByText('客户资料已保存。').first()).toBeVisible();
   await expect(row(page, `${busy}（杭州）`)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await expect(drawer).toBeHidden();
+  await stopAt(page.getByRole('tabpanel', { name: '通用说明' }));
 });
 
 test('the name of a lead stays in view while its row scrolls', async ({ page, signIn }) => {

@@ -13,6 +13,7 @@ it.each([
   [{ message: blocked('ACTIVE_OPPORTUNITY, OTHER'), status: 409 }, general],
   [{ reason: 'POOL_CLAIMED_BY_OTHER', status: 409 }, '未能领取：客户已被其他同事领取。'],
   [{ reason: 'POOL_CLAIMED_BY_OTHER', status: 401 }, '登录已失效，请重新登录后核对当前状态。'],
+  [{ status: 429 }, '操作过于频繁，请稍后再试。'],
   [{ code: 'ERR_NETWORK' }, '网络连接未完成，操作结果暂未确认，请先核对当前状态。'],
   [
     { response: { data: { code: 'VALIDATION_FAILED' }, status: 507 } },

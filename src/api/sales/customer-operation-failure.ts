@@ -1,3 +1,5 @@
+import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
+
 import { POOL_RELEASE_BLOCKER_LABELS } from '../business-reasons';
 import { takeOver } from '../client/failure-marks';
 import { composeFailureText, statedReason } from '../failure-text';
@@ -35,6 +37,7 @@ const refusals: readonly { codes: readonly string[]; statuses: readonly number[]
       statuses: [409],
       text: '记录资料或业务状态不满足当前操作条件，请刷新核对后再操作。',
     },
+    { codes: [], statuses: [429], text: REQUEST_FAILURE_TEXTS.tooManyRequests },
     {
       codes: ['ECONNABORTED', 'ETIMEDOUT', 'GATEWAY_TIMEOUT', 'REQUEST_TIMEOUT'],
       statuses: [408, 504],
