@@ -1,4 +1,4 @@
-import type { RouteLocationNormalized, RouteLocationRaw, Router } from 'vue-router';
+import type { RouteLocation, RouteLocationNormalized, RouteLocationRaw, Router } from 'vue-router';
 
 import { LOGIN_ROUTE_PATH } from '@/api/request';
 import { buildAccessibleRoutes, requestGrant } from '@/framework/access/accessible-routes';
@@ -18,6 +18,7 @@ import { featureRoutes } from './modules';
 import { preloadPage } from './preload';
 
 type Verdict = RouteLocationRaw | true;
+type Wanted = Pick<RouteLocation, 'fullPath' | 'path' | 'redirectedFrom'>;
 
 /** Decides for every navigation where it really goes: the page, sign-in, or an explanation. */
 export function installAccessGuard(router: Router): void {
@@ -38,7 +39,15 @@ export function installAccessGuard(router: Router): void {
     }
     newest = to;
     if (access.isAccessChecked) return checkAccess(router, to, from);
-    return buildAccess(router, { from, to, wanted: () => newest });
+    const { history } = router.options;
+    const shown = history.location;
+    const wanted = (): Wanted => {
+      // Until the first page stands, the router does not hear of an address that the user types.
+      const typed = router.resolve(history.location);
+      const open = coreRouteNames.has(String(typed.name)) || typed.meta.ignoreAccess;
+      return history.location === shown || open ? newest : typed;
+    };
+    return buildAccess(router, { from, to, wanted });
   });
 }
 
@@ -73,7 +82,7 @@ async function buildAccess(
     from: RouteLocationNormalized;
     to: RouteLocationNormalized;
     /** By now: a link may have been followed while the grant was read. */
-    wanted: () => RouteLocationNormalized;
+    wanted: () => Wanted;
   },
 ): Promise<Verdict> {
   const access = useAccessStore();
@@ -112,15 +121,15 @@ async function buildAccess(
   closeInaccessibleTabs(accessibleRoutes);
   access.isAccessChecked = true;
 
-  const own = wanted();
-  const landing = router.resolve(landingTarget(own, from, user.homePath));
+  const target = wanted();
+  const landing = router.resolve(landingTarget(target, from, user.homePath));
   if (allowedDestination(landing.path, accessibleRoutes)) {
     return { path: landing.path, query: landing.query, hash: landing.hash, replace: true };
   }
   return resolveFallbackRoute(landing, accessibleRoutes, {
     homePath: user.homePath,
-    loginLanding: isLoginLanding(own, from),
-    own,
+    loginLanding: isLoginLanding(target, from),
+    own: to,
     replace: true,
   });
 }
@@ -132,7 +141,7 @@ function signedInTarget(login: RouteLocationNormalized): string {
 }
 
 export function landingTarget(
-  to: RouteLocationNormalized,
+  to: Wanted,
   from: RouteLocationNormalized,
   homePath: string | undefined,
 ): string {
@@ -142,10 +151,7 @@ export function landingTarget(
 }
 
 /** Whether a navigation comes straight from the sign-in pages. */
-export function isLoginLanding(
-  to: RouteLocationNormalized,
-  from: RouteLocationNormalized,
-): boolean {
+export function isLoginLanding(to: Wanted, from: RouteLocationNormalized): boolean {
   return (
     from.path === LOGIN_ROUTE_PATH ||
     from.name === 'OAuthCallback' ||

@@ -156,6 +156,14 @@ describe('the first guarded navigation', () => {
     expect(outcome()).toBe('SalesLeads /sales/leads?entityId=1');
   });
 
+  it('goes to an address that was typed meanwhile', async () => {
+    readGrant.mockImplementationOnce(() => {
+      router.options.history.replace('/sales/leads?entityId=1');
+      return Promise.resolve(grantOf('/overview', '/sales/leads'));
+    });
+    expect(await open('/overview')).toBe('SalesLeads /sales/leads?entityId=1');
+  });
+
   it('takes the grant of the tenant that the user belongs to by now', async () => {
     readGrant.mockImplementation(() =>
       Promise.resolve(grantOf(tenant.id === 't2' ? '/sales/leads' : '/hr/payroll')),
