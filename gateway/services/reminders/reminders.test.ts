@@ -3,9 +3,12 @@ import { expect, it } from 'vitest';
 import type { SalesReminder } from '../../../src/api/reminder-inboxes';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { workbenchItems } from '../todos/workbench-items';
+import { tradeBook } from '../trade/trade-book';
 import { registerReminders } from './index';
+import { salesInbox } from './sales-inbox';
 
-const { everything: user, newcomer } = staff;
+const { everything: user, newcomer, sales, tenantAdmin } = staff;
 
 it('counts what each inbox holds unread', async () => {
   const { as, gateway } = openServices([registerReminders], [user, newcomer]);
@@ -48,4 +51,23 @@ it('files a desktop link among the own reminders, once for each request', async 
 
   const foreign = { ...link, path: 'https://example.com/', requestId: crypto.randomUUID() };
   expect((await call('POST', `${inbox}/desktop-links`, foreign)).status).toBe(400);
+});
+
+it('reminds whoever decides on a payment; its owner finds it on the workbench', () => {
+  const { gateway } = openServices([registerReminders], [sales, tenantAdmin]);
+  const type = 'PAYMENT_APPROVAL_PENDING';
+  for (const { history, status } of gateway.part(tradeBook).of('payments')) {
+    if (history[0] && status === 'PENDING_APPROVAL') history[0].changedAt = gateway.clock.iso();
+  }
+  const items = gateway
+    .part(workbenchItems)(sales, 'SELF', 7)
+    .filter((item) => item.type === type);
+  expect(items.map(({ ownerUserId }) => ownerUserId)).toContain(sales.id);
+  const remindersOf = (reader: typeof sales) =>
+    gateway
+      .part(salesInbox)
+      .of(reader)
+      .filter(({ itemType }) => itemType === type);
+  expect(remindersOf(tenantAdmin)).not.toEqual([]);
+  expect(remindersOf(sales)).toEqual([]);
 });
