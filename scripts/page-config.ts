@@ -4,6 +4,7 @@ import vue from '@vitejs/plugin-vue';
 import type { UserConfig } from 'vite';
 
 import type { BuildSettings } from './build-settings.ts';
+import { chunkGroups } from './chunk-groups.ts';
 import { compileAhead } from './compile-ahead.ts';
 import { kitStyles } from './kit-styles/plugin.ts';
 
@@ -22,6 +23,7 @@ export function pageConfig(settings: BuildSettings) {
       target: 'chrome102',
       cssTarget: 'chrome102',
       modulePreload: { polyfill: false },
+      rolldownOptions: { output: { codeSplitting: { groups: chunkGroups } } },
       // The whole icon set, which only menus with an icon of their own ask for.
       chunkSizeWarningLimit: 700,
     },

@@ -35,7 +35,7 @@ export function pageShell(settings: BuildSettings, options: PageShellOptions): P
           },
         ];
         const chunks = Object.values(bundle ?? {}).filter((file) => file.type === 'chunk');
-        const starts = chunks.filter((file) => options.early.test(file.facadeModuleId ?? ''));
+        const starts = chunks.filter((file) => file.moduleIds.some((id) => options.early.test(id)));
         const early = chunks.filter(
           (file) =>
             !file.isEntry &&
