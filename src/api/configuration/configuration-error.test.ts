@@ -27,8 +27,8 @@ test('what the server says comes first, then its status, then what was attempted
   expect(describeConfigurationError(timeout, 'read')).toBe(
     '配置读取失败，请刷新重试；本次读取没有提交修改。',
   );
-  expect(describeConfigurationError(refused(409, { traceId: 'gw-1' }), 'read')).toBe(
-    '配置版本或请求内容已变化，请刷新核对。（诊断编号：gw-1）',
+  expect(describeConfigurationError(refused(409, { traceId: 'gw-000001' }), 'read')).toBe(
+    '配置版本或请求内容已变化，请刷新核对。（诊断编号：gw-000001）',
   );
   expect(describeConfigurationError(new Error('文件超过 5 MiB。'), 'file')).toBe(
     '文件超过 5 MiB。',
