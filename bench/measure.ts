@@ -15,32 +15,50 @@ const faces = {
 } satisfies Record<Face, object>;
 
 interface PageFigures {
+  /** What the earlier build took for the same rows; undefined where they never stood. */
+  earlier?: number;
   /** Milliseconds until the plain page with the same lines stands. */
   floor: number;
-  name: string;
   /** Milliseconds until the last row stands. */
   rows: number;
   /** Kilobytes of compressed script asked for until then. */
   script: number;
 }
 
-/** The page and its floor, turn by turn, each in a browser that has seen neither. */
+/**
+ * The page, its floor and its earlier build, turn by turn, each in a browser that has seen none of
+ * them.
+ */
 export async function measurePage(
   browser: Browser,
   server: BenchServer,
   target: BenchPage,
 ): Promise<PageFigures> {
-  const first = await visit(browser, server, target, addressOf(server, target), async (page) => ({
+  const address = addressOf(server.origin, target);
+  const first = await visit(browser, server, target, address, async (page) => ({
     lines: (await page.locator('body').innerText()).split('\n').filter((line) => line.trim()),
   }));
   const floorAddress = server.layFloor(target.name, first.lines);
-  const rows: number[] = [];
+  let earlierAddress = server.earlierOrigin && addressOf(server.earlierOrigin, target);
+  const earlier: number[] = [];
   const floor: number[] = [];
+  const rows: number[] = [];
   for (let run = 0; run < runs; run += 1) {
     floor.push((await visit(browser, server, target, floorAddress)).time);
-    rows.push((await visit(browser, server, target, addressOf(server, target))).time);
+    rows.push((await visit(browser, server, target, address)).time);
+    if (!earlierAddress) continue;
+    try {
+      earlier.push((await visit(browser, server, target, earlierAddress)).time);
+    } catch {
+      earlierAddress = undefined;
+    }
   }
-  return { floor: median(floor), name: target.name, rows: median(rows), script: first.script };
+  return {
+    earlier: earlierAddress ? median(earlier) : undefined,
+    floor: median(floor),
+    rows: median(rows),
+    script: first.script,
+  };
 }
 
 /** The longest task of a gesture in milliseconds; 0 when all stayed below 50. */
@@ -54,7 +72,7 @@ export async function measureMove(
     browser,
     server,
     target,
-    addressOf(server, target),
+    addressOf(server.origin, target),
     async (page) => {
       await page.evaluate(() => {
         const tasks: number[] = [];
@@ -83,7 +101,7 @@ export async function measureHeap(
   target: BenchPage,
   move: BenchMove,
 ): Promise<number> {
-  const address = addressOf(server, target);
+  const address = addressOf(server.origin, target);
   const { growth } = await visit(browser, server, target, address, async (page, session) => {
     const heapAfter = async (repeats: number) => {
       for (let run = 0; run < repeats; run += 1) {
@@ -98,8 +116,8 @@ export async function measureHeap(
   return growth;
 }
 
-function addressOf(server: BenchServer, { face, path }: BenchPage): string {
-  return `${server.origin}/?layout=${face === 'phone' ? 'mobile' : 'desktop'}#${path}`;
+function addressOf(origin: string, { face, path }: BenchPage): string {
+  return `${origin}/?layout=${face === 'phone' ? 'mobile' : 'desktop'}#${path}`;
 }
 
 type Look<T> = (page: Page, session: CDPSession) => Promise<T>;
@@ -160,7 +178,7 @@ async function watchFor(page: Page, session: CDPSession, text: string) {
   await page.addInitScript({ content });
   const painted = new Promise<number>((resolve, reject) => {
     session.on('Runtime.bindingCalled', ({ payload }) => resolve(Number(payload)));
-    setTimeout(reject, 60_000, new Error(`"${text}" never stood on the page`)).unref();
+    setTimeout(reject, 20_000, new Error(`"${text}" never stood on the page`)).unref();
   });
   painted.catch(() => undefined);
   return { painted };

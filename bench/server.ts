@@ -2,15 +2,15 @@ import type { RequestListener } from 'node:http';
 
 import { allServices } from '../gateway/all-services';
 import { createGateway } from '../gateway/core/gateway';
-import { builtPage, servePageAndServices } from '../gateway/server';
+import { builtPage, pageIn, servePageAndServices } from '../gateway/server';
 
 const floorPath = '/bench/floor/';
 
 /**
  * The built page with its services, and beside it the floor: for each measured page one of plain
- * HTML that says the same.
+ * HTML that says the same. An earlier build in another folder gets an origin of its own.
  */
-export async function startServer() {
+export async function startServer(earlierBuild?: string) {
   const gateway = createGateway({ services: allServices });
   const floors = new Map<string, string>();
   const built = builtPage();
@@ -20,9 +20,14 @@ export async function startServer() {
     response.writeHead(200, { 'Content-Type': 'text/html; charset=utf-8' }).end(floor);
   };
   const running = await servePageAndServices(gateway, () => listener, { port: 0 });
+  const earlier = earlierBuild
+    ? await servePageAndServices(gateway, () => pageIn(earlierBuild), { port: 0 })
+    : undefined;
   return {
-    ...running,
+    close: () => Promise.all([running.close(), earlier?.close()]),
+    earlierOrigin: earlier?.origin,
     gateway,
+    origin: running.origin,
     /** Keeps the lines of a page as its floor and tells the address. */
     layFloor(name: string, lines: readonly string[]): string {
       const address = floorPath + encodeURIComponent(name);
