@@ -4,7 +4,7 @@ import type {
   MobileDetailTag,
   MobileFieldItem,
 } from '@/components/mobile/detail';
-import { formatShanghaiDateTime, type OwnerName } from '@/records/sales';
+import { formatShanghaiDateTime, leadMenuActions, type OwnerName } from '@/records/sales';
 import { lookupCrmEnum, recordLifecycleEntry } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
 
@@ -16,12 +16,31 @@ export interface LeadAbilities {
   followUp: boolean;
 }
 
+/** What the user may do with a lead that is there. */
+export function leadRights({ actions, control }: LeadRecord, abilities: LeadAbilities) {
+  const { convert = false, edit = false } = actions;
+  const present = !control.deleted;
+  return {
+    convert: convert && present,
+    edit: edit && present,
+    follow: abilities.followUp && edit && present,
+  };
+}
+
+/** Without what the action bar offers */
+export function leadMenu(record: LeadRecord, abilities: LeadAbilities) {
+  const rights = leadRights(record, abilities);
+  return leadMenuActions(record, abilities).filter(
+    ({ key }) =>
+      !(key === 'convert' && rights.convert) && !(key === 'restore' && record.control.deleted),
+  );
+}
+
 const sourceLabel = ({ lead }: LeadRecord) => lookupCrmEnum('leadSource', lead.sourceType).label;
 
 export function leadTags(record: LeadRecord, selfId: string): MobileDetailTag[] {
   const { deleted, enabled } = record.control;
   return [
-    { label: sourceLabel(record) },
     ...(selfId && record.lead.ownerUserId === selfId ? [{ label: '本人负责' }] : []),
     ...(deleted ? [{ label: '已删除', tone: 'danger' } as const] : []),
     ...(!deleted && !enabled ? [{ label: '已停用' }] : []),
@@ -36,13 +55,15 @@ export function leadBanners(record: LeadRecord, deletedByName: string): MobileDe
 }
 
 export function leadKeyFields(
-  { control, lead }: LeadRecord,
+  record: LeadRecord,
   name: OwnerName,
   { lastFollowUp, nextContact }: { lastFollowUp?: string; nextContact?: string },
 ): MobileFieldItem[] {
+  const { control, lead } = record;
   return [
     { label: '企业名称', value: textOrDash(control.companyName?.trim()) },
     { label: '联系人', value: textOrDash(control.contactName?.trim()) },
+    { label: '来源', value: sourceLabel(record) },
     { label: '负责人', value: name(lead.ownerUserId) },
     timeField('更新时间', lead.updatedAt),
     ...(lastFollowUp ? [timeField('最近跟进', lastFollowUp)] : []),
