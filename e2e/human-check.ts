@@ -16,3 +16,23 @@ export async function solvePuzzle(page: Page, gateway: Gateway, { byKeys = false
   } else await slider.fill(String(x));
   await expect(page.getByText('验证成功，可以提交')).toBeVisible();
 }
+
+/** Marks the words of a picture without a pointer. */
+export async function markWords(page: Page, gateway: Gateway) {
+  const picture = page.getByRole('application', { name: '验证图片' });
+  await picture.focus();
+  const aim = { x: 155, y: 78 };
+  for (const word of gateway.part(humanVerification).solution()) {
+    for (const [axis, back, on] of [
+      ['x', 'ArrowLeft', 'ArrowRight'],
+      ['y', 'ArrowUp', 'ArrowDown'],
+    ] as const) {
+      const steps = Math.round((word[axis] - aim[axis]) / 8);
+      for (let step = 0; step < Math.abs(steps); step += 1)
+        await picture.press(steps < 0 ? back : on);
+      aim[axis] += steps * 8;
+    }
+    await picture.press('Enter');
+  }
+  await expect(page.getByText('验证成功，可以提交')).toBeVisible();
+}

@@ -1,11 +1,12 @@
 import type { Page } from '@playwright/test';
 
 import type { Gateway } from '../gateway/core/types';
+import { humanVerification } from '../gateway/services/acquisition/human-verification';
 import { sourceBook } from '../gateway/services/acquisition/source-book';
 import { submissionBook } from '../gateway/services/acquisition/submission-book';
 import { campaignBook } from '../gateway/services/campaigns/campaign-book';
 import { expect, phone, staff, test } from './fixtures';
-import { solvePuzzle } from './human-check';
+import { markWords, solvePuzzle } from './human-check';
 import { button, field } from './questions';
 
 test.use(phone);
@@ -38,8 +39,9 @@ const received = (gateway: Gateway) =>
     .filter(({ submission }) => submission.name === '齿轮箱壳体全尺寸检测');
 
 test('a form that is revoked meanwhile says so and keeps nothing', async ({ gateway, page }) => {
+  gateway.part(humanVerification).upcoming.splice(0, 9, { key: true, puzzle: false });
   const form = await openForm(page, gateway);
-  await solvePuzzle(page, gateway);
+  await markWords(page, gateway);
   form.revoked = true;
   await button(page, '提交资料').click();
   await expect(page.getByRole('heading', { name: '该表单已停止收集资料' })).toBeVisible();
