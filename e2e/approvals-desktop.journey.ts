@@ -54,6 +54,8 @@ test('a decision whose answer got lost is sent again and counts once', async ({
   await expect(dialog(page, '申请详情').getByText('已结束')).toBeVisible();
   expect(contract.status).toBe('APPROVED');
   expect(asked()).toBe(false);
+  await button(page, '查看合同').click();
+  await expect(row(page, contract.fields.number)).toBeVisible();
 });
 
 test('a request whose answer got lost is only opened by the same text; the next one is new', async ({

@@ -6,7 +6,7 @@ import { useUserStore } from '@/framework/stores';
 import { hasSalesAdminRole, useSalesPage } from '@/records/sales';
 import { asUuid } from '@/shared/office-ui';
 
-import { approvalAbilities, APPROVALS_PATH } from './approval-model';
+import { approvalAbilities, approvalRecordLink, APPROVALS_PATH } from './approval-model';
 import { explainHandledTask } from './approval-notices';
 import { useApprovalDecision } from './use-approval-decision';
 import { useApprovalDetail } from './use-approval-detail';
@@ -17,7 +17,7 @@ import { useOfficeRequest } from './use-office-request';
 /** Everything on the desktop page of applications and tasks. */
 export function useApprovalsPage() {
   const user = useUserStore();
-  const { dropQuery, route } = useSalesPage(APPROVALS_PATH);
+  const { dropQuery, granted, open, route } = useSalesPage(APPROVALS_PATH);
   const selfId = computed(() => String(user.userInfo?.userId ?? ''));
   const self = () => selfId.value;
 
@@ -62,6 +62,13 @@ export function useApprovalsPage() {
     selfId: self,
   });
 
+  /** To what the open application is about, for those who may see it */
+  const recordLink = computed(() => {
+    const { instance } = detail.reading.value ?? {};
+    const link = instance && approvalRecordLink(instance);
+    return link && granted(link.location.path) ? link : undefined;
+  });
+
   watch(() => route.query.instanceId, openLinked, { immediate: true });
   void lists.load();
 
@@ -81,6 +88,8 @@ export function useApprovalsPage() {
     handoff,
     lists,
     open: computed(() => detail.openId.value !== '' || handoff.open.value || request.open.value),
+    openRecord: () => recordLink.value && open(recordLink.value.location),
+    recordLink,
     request,
     selfId,
   };
