@@ -53,7 +53,7 @@ export function usePageWork(options: {
   /** Reads the open record again and leaves in the form what was typed (`keepTyped`). */
   reread?: Reread;
 }) {
-  /** One for each user on the page, and one for each record that is opened. */
+  /** One for each list that the page begins with, and one for each record that is opened. */
   const visits = createTurns();
   const turns = createTurns();
   const identity = useIdentityKey();
@@ -157,7 +157,7 @@ export function usePageWork(options: {
     options.onReset();
   }
 
-  /** For another user: nothing of the last one stays, and no answer of theirs counts. */
+  /** For a list of something else: nothing of the last one stays, and no answer for it counts. */
   function restart(): void {
     visits.end();
     reset();

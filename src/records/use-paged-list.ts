@@ -70,7 +70,7 @@ export function usePagedList<A extends PageResponse<unknown>>(options: {
     }
   }
 
-  /** For another user: nothing of the last one stays in view or arrives late. */
+  /** For a list of something else: nothing of the last one stays in view or arrives late. */
   function clear() {
     turns.end();
     show([], { current: 1, pageSize: place.value.pageSize, total: 0 });

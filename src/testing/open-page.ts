@@ -1,6 +1,7 @@
 import { message } from 'ant-design-vue';
+import { h } from 'vue';
 import type { Component } from 'vue';
-import { createMemoryHistory, createRouter, RouterView } from 'vue-router';
+import { createMemoryHistory, createRouter } from 'vue-router';
 import type { LocationQueryRaw } from 'vue-router';
 
 import { staff } from '@gateway/core/people';
@@ -10,6 +11,7 @@ import { openGatewayInPage } from '@gateway/testing-page';
 
 import { renderDesktop } from '@/components/desktop/render-desktop';
 import { renderPhone } from '@/components/mobile/render-phone';
+import PageView from '@/framework/PageView.vue';
 import { useAccessStore } from '@/framework/stores';
 
 const elsewhere = { component: { render: () => null }, path: '/:path(.*)*' };
@@ -30,6 +32,7 @@ export async function openPage(
     routes: [{ component: content, path }, elsewhere],
   });
   await router.push({ path, query });
-  await (phone ? renderPhone : renderDesktop)(RouterView, [opened.pinia, router]);
+  const Host = () => h(PageView, { keptNames: [] });
+  await (phone ? renderPhone : renderDesktop)(Host, [opened.pinia, router]);
   return { ...opened, router };
 }

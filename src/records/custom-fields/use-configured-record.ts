@@ -14,7 +14,6 @@ import { getSessionTenant } from '@/framework/session/palisk-session';
 import type { ConfiguredEntity } from '@/shared/business-configuration';
 import { createUuid } from '@/shared/random';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
-import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import { useUnsavedSection } from '../unsaved-sections';
 import { usePendingWrite } from '../use-pending-write';
@@ -82,10 +81,7 @@ export function useConfiguredRecord(options: {
     () => mayEdit.value && !unconfirmed.value && !loading.value && !saving.value,
   );
 
-  const identity = useIdentityKey();
-  watch(() => [identity.value, ...Object.values(options.target())].join(':'), open, {
-    immediate: true,
-  });
+  watch(() => Object.values(options.target()).join(':'), open, { immediate: true });
   const unsaved = computed(
     () => mayEdit.value && (changed.size > 0 || pending.value !== undefined),
   );

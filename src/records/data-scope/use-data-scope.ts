@@ -14,15 +14,15 @@ export function useDataScope() {
   };
 }
 
-/** Tells a list when its user's tiers changed; a change of user is the screen's own matter. */
+/** Tells a list when its user's tiers changed. */
 export function watchDataScopeTiers(
-  identity: () => string,
   tiers: () => readonly DataScope[],
   onChange: (tiers: readonly DataScope[]) => void,
 ): () => void {
-  return watch([identity, () => tiers().join(',')], ([who, held], [before, heldBefore]) => {
-    if (who === before && held !== heldBefore) onChange(tiers());
-  });
+  return watch(
+    () => tiers().join(','),
+    () => onChange(tiers()),
+  );
 }
 
 type RefreshHook = () => unknown;

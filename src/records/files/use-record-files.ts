@@ -12,7 +12,6 @@ import {
 import { useTablePreferences } from '@/framework/crm-table-settings';
 import { pageAfterEmptyResult } from '@/shared/paging';
 import type { PageState } from '@/shared/paging';
-import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '../deleted-record-ui';
 import { usePendingWrite } from '../use-pending-write';
@@ -67,10 +66,7 @@ export function useRecordFiles(options: {
   const mayWrite = computed(() => !options.readonly() && page.value?.editable === true);
   const locked = computed(() => loading.value || busy.value || pending.value !== undefined);
 
-  const identity = useIdentityKey();
-  watch(() => [identity.value, ...Object.values(options.target())].join(':'), open, {
-    immediate: true,
-  });
+  watch(() => Object.values(options.target()).join(':'), open, { immediate: true });
   watch(options.refreshToken, () => options.target().recordId && load());
 
   return {

@@ -1,6 +1,6 @@
 import { createPinia } from 'pinia';
 import { beforeEach, expect, it, vi } from 'vitest';
-import { createApp, nextTick } from 'vue';
+import { createApp } from 'vue';
 
 import {
   listSalesAssignmentMemberDepartmentsApi,
@@ -21,17 +21,14 @@ const settled = () => new Promise((resolve) => setTimeout(resolve));
 function openDirectory() {
   const app = createApp({}).use(createPinia());
   return app.runWithContext(() => {
-    const user = useUserStore();
-    const signIn = (userId: string) => {
-      user.userInfo = {
-        realName: '林若溪',
-        roles: [],
-        userId,
-        username: 'lin',
-      } as Partial<CrmUserInfo> as CrmUserInfo;
+    const user: Partial<CrmUserInfo> = {
+      realName: '林若溪',
+      roles: [],
+      userId: '1',
+      username: 'lin',
     };
-    signIn('1');
-    return { directory: createSalesDirectory(), signIn };
+    useUserStore().userInfo = user as CrmUserInfo;
+    return createSalesDirectory();
   });
 }
 
@@ -42,7 +39,7 @@ beforeEach(() => {
 });
 
 it('names colleagues, and oneself before they are known, but never by an id', async () => {
-  const { directory } = openDirectory();
+  const directory = openDirectory();
   expect(['1', '2', null].map((id) => directory.name(id))).toEqual([
     '林若溪',
     '姓名加载中…',
@@ -55,7 +52,7 @@ it('names colleagues, and oneself before they are known, but never by an id', as
 });
 
 it('asks for the departments of former colleagues once, fifty at a time', async () => {
-  const { directory } = openDirectory();
+  const directory = openDirectory();
   await settled();
   const ids = Array.from({ length: 120 }, (_, index) => `former-${index}`);
   readDepartments.mockImplementation(async (asked) => {
@@ -72,15 +69,14 @@ it('asks for the departments of former colleagues once, fifty at a time', async 
   expect(readDepartments.mock.calls[3]?.[0]).toEqual(ids.slice(100));
 });
 
-it('drops what arrives after another user signed in', async () => {
+it('drops what arrives after it was asked again', async () => {
   let answer: (value: { members: typeof members }) => void = () => undefined;
   readMembers.mockReturnValueOnce(new Promise((resolve) => (answer = resolve)));
   readMembers.mockRejectedValueOnce(new Error('unreachable'));
-  const { directory, signIn } = openDirectory();
-  signIn('3');
-  await nextTick();
+  const directory = openDirectory();
+  void directory.reload();
   answer({ members });
   await settled();
   expect(directory).toMatchObject({ loading: false, members: [], unavailable: true });
-  expect(['2', '3'].map((id) => directory.name(id))).toEqual(['姓名暂不可用', '林若溪']);
+  expect(directory.name('2')).toBe('姓名暂不可用');
 });

@@ -1,4 +1,4 @@
-import { computed, inject, provide, reactive, ref, shallowReactive, shallowRef, watch } from 'vue';
+import { computed, inject, provide, reactive, ref, shallowReactive, shallowRef } from 'vue';
 import type { InjectionKey } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
@@ -10,6 +10,7 @@ import {
 import { useUserStore } from '@/framework/stores';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { formatUserName } from '@/shared/display-format';
+import { createTurns } from '@/shared/late-answers';
 
 import { DEPARTMENT_UNAVAILABLE_TEXT } from './sales-labels';
 
@@ -40,7 +41,7 @@ export function createSalesDirectory() {
   const unavailable = ref(false);
   const departments = shallowReactive(new Map<string, string>());
   const asking = shallowReactive(new Set<string>());
-  let generation = 0;
+  const turns = createTurns();
 
   const selfId = computed(() => String(user.userInfo?.userId ?? ''));
   const self = computed(() => ({
@@ -50,7 +51,7 @@ export function createSalesDirectory() {
   const byId = computed(() => new Map(members.value.map((member) => [member.userId, member])));
   const displayName = (userId: string) => byId.value.get(userId)?.displayName;
 
-  watch(identity, reload, { immediate: true });
+  void reload();
 
   return reactive({
     department,
@@ -74,7 +75,7 @@ export function createSalesDirectory() {
   });
 
   async function reload(): Promise<void> {
-    const isCurrent = beginGeneration();
+    const isCurrent = turns.begin();
     members.value = [];
     unavailable.value = false;
     departments.clear();
@@ -109,24 +110,12 @@ export function createSalesDirectory() {
       (id) => id && !byId.value.has(id) && !departments.has(id) && !asking.has(id),
     );
     if (wanted.length === 0) return;
-    const isCurrent = currentGeneration();
+    const isCurrent = turns.current();
     for (const id of wanted) asking.add(id);
     const answers = await Promise.all(inBatches(wanted, MAX_IDS).map(readDepartments));
     if (!isCurrent()) return;
     for (const [id, name] of answers.flat()) departments.set(id, name);
     for (const id of wanted) asking.delete(id);
-  }
-
-  function beginGeneration() {
-    generation += 1;
-    return currentGeneration();
-  }
-
-  /** False once another load began or another user signed in. */
-  function currentGeneration() {
-    const own = generation;
-    const asked = identity.value;
-    return () => own === generation && asked === identity.value;
   }
 }
 

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue';
+import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 
 import { takeOver } from '@/api/client/failure-marks';
 import type { CrmRequestConfig } from '@/api/request';
@@ -17,6 +17,7 @@ export function useAssignmentMembers() {
   const members = shallowRef<readonly SalesAssignmentMember[]>([]);
   const unavailable = ref(false);
   const loading = ref(false);
+  onScopeDispose(turns.end);
 
   const names = computed(
     () => new Map(members.value.map(({ displayName, userId }) => [userId, displayName])),

@@ -4,7 +4,6 @@ import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { salesCustomerOptionsApi } from '@/api/sales/contact-records';
 import { onReturn } from '@/framework/kept-page';
 import { createTurns } from '@/shared/late-answers';
-import { useIdentityKey } from '@/framework/auth/identity-key';
 
 /**
  * Whether there is a customer to whom the user may add such a record: read with every read of the
@@ -18,10 +17,6 @@ export function useCreateRight(
   const known = ref(false);
   const turns = createTurns();
   onScopeDispose(turns.end);
-  watch(useIdentityKey(), () => {
-    known.value = false;
-    allowed.value = false;
-  });
   watch(
     () => list.loader.state.status,
     (status) => status === 'loading' && read(),

@@ -1,6 +1,4 @@
-import { shallowRef, watch } from 'vue';
-
-import { useIdentityKey } from '@/framework/auth/identity-key';
+import { shallowRef } from 'vue';
 
 import { useSalesPanels, type SalesPanel } from '../use-sales-panels';
 
@@ -14,14 +12,12 @@ export interface ListPanel extends SalesPanel {
 export type ListPanelStack<P extends ListPanel = ListPanel> = ReturnType<typeof useListPanels<P>>;
 
 /**
- * The panels over a phone list; another user finds none of them. What they cover, list and records
- * alike, reads itself again once it is seen and something was written.
+ * The panels over a phone list. What they cover, list and records alike, reads itself again once it
+ * is seen and something was written.
  */
 export function useListPanels<P extends ListPanel>() {
   const root = shallowRef<HTMLElement | null>(null);
   const panels = useSalesPanels<P>({ root });
-
-  watch(useIdentityKey(), () => void panels.closeAll());
 
   return {
     ...panels,

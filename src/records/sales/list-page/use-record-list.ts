@@ -21,7 +21,7 @@ export interface RecordList<T, F extends object> extends MobileListController<T,
   summary: (filters: F) => string;
 }
 
-/** The records that the user may see, as a list page shows them; another user finds their own. */
+/** The records that the user may see, as a list page shows them. */
 export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
   /** The conditions of the list that the address can ask for */
   asked?: {
@@ -77,24 +77,12 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
   );
   if (filters) onMounted(forgetLink);
   watchDataScopeTiers(
-    () => directory.identity,
     () => tiers.value,
     (held) => {
       const fitted = reconcileDataScopeFilter(list.query.applied.value, held);
       if (fitted) list.query.apply({ filters: fitted });
     },
   );
-  watch(
-    () => directory.identity,
-    () => {
-      // Neither records nor conditions of the user before stay in sight meanwhile.
-      list.loader.reset();
-      list.query.apply({ filters: options.defaults(), keyword: '' });
-      // The same query may have run a moment ago, for the other one.
-      if (list.loader.state.status === 'idle') void list.reload();
-    },
-  );
-
   // The page is drawn while the answer is on its way.
   void list.reload();
 

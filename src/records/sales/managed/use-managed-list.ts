@@ -79,7 +79,6 @@ export function useManagedList<R>(options: {
 
   const link = useListLink({ follow: () => void work.guarded(start), keys: LINK_KEYS });
   watchDataScopeTiers(
-    () => work.identity.value,
     () => tiers.value,
     () => {
       filters.dataScope = narrowedDataScope(filters.dataScope, tiers.value);

@@ -15,7 +15,6 @@ import { bumpUiEpoch } from '@/records/page-bridge';
 import { hasSalesAdminRole, useAssignmentMembers } from '@/records/sales';
 import { PANEL_MISSING_TEXT, panelArrives } from '@/records/use-panels-due';
 import { useStep } from '@/records/use-step';
-import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import {
   createFailure,
@@ -37,7 +36,6 @@ export function useCreateCustomer(options: {
   report: (failure: string) => void;
 }) {
   const user = useUserStore();
-  const identity = useIdentityKey();
   const directory = useAssignmentMembers();
 
   const open = ref(false);
@@ -76,7 +74,7 @@ export function useCreateCustomer(options: {
       ),
   );
 
-  watch([identity, granted], reset);
+  watch(granted, reset);
   onScopeDispose(reset);
   onBeforeRouteLeave(mayDrop);
 

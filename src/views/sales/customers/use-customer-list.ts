@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
+import { computed, reactive, ref, shallowRef } from 'vue';
 import { useRoute } from 'vue-router';
 
 import { describeRecordReadFailure } from '@/api/record-failure';
@@ -49,17 +49,12 @@ export function useCustomerList(options: { members: AssignmentMembers; work: Pag
       : currentScopeText(query.value.dataScope, tiers.value, departments.value),
   );
 
-  watch(work.identity, start, { immediate: true });
+  start();
   const link = useListLink({
     follow: () => void work.guarded(start),
     keys: ['entityId', ...SALES_LIST_ENTRY_QUERY_KEYS],
   });
-  watchDataScopeTiers(
-    () => work.identity.value,
-    () => tiers.value,
-    fitDataScope,
-  );
-  onScopeDispose(members.clear);
+  watchDataScopeTiers(() => tiers.value, fitDataScope);
 
   return {
     departments,
@@ -109,18 +104,16 @@ export function useCustomerList(options: { members: AssignmentMembers; work: Pag
     });
   }
 
-  /** At the start, for another user and for another link. */
+  /** At the start and for another link. */
   function start() {
     work.reset();
-    members.clear();
     if (!applyEntry()) {
       const dataScope = dataScopeQuery(query.value.dataScope, tiers.value);
       const pool = query.value.scope === 'POOL';
       query.value = { ...query.value, dataScope: undefined, ...(pool ? {} : dataScope) };
       filters.dataScope = query.value.dataScope;
     }
-    // A user who signs out leaves the page a moment later.
-    if (members.selfId.value) void load(1);
+    void load(1);
   }
 
   function fitDataScope() {

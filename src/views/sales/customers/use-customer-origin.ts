@@ -9,7 +9,7 @@ import { useStep } from '@/records/use-step';
 
 /** What the leads of a customer wanted, and how they were followed up. */
 export function useCustomerOrigin(options: {
-  /** A change of any of these makes the shown history another one's: user, customer, leads. */
+  /** A change of any of these makes the shown history another one's: customer, leads. */
   context: () => readonly unknown[];
   followUpsGranted: () => boolean;
   leadsGranted: () => boolean;

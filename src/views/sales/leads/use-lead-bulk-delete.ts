@@ -22,7 +22,7 @@ export function useLeadBulkDelete(options: {
   const failure = ref('');
   const preview = shallowRef<LeadBulkPreview>();
   /** Survives a reload of the tab, so that an execution without an answer can be looked up. */
-  const lastId = ref('');
+  const lastId = ref(stored((key) => sessionStorage.getItem(key)) ?? '');
   const ticked = shallowRef<readonly string[]>([]);
   /** Of the leads that went into a preview: once deleted they are listed no more. */
   const names = new Map<string, string>();
@@ -49,19 +49,10 @@ export function useLeadBulkDelete(options: {
     open,
     preview,
     read,
-    start,
     tick,
     tickAll,
     ticked,
   };
-
-  function start() {
-    open.value = false;
-    preview.value = undefined;
-    names.clear();
-    tickAll(false);
-    lastId.value = stored((key) => sessionStorage.getItem(key)) ?? '';
-  }
 
   function tick(leadId: string, wanted: boolean) {
     const others = ticked.value.filter((id) => id !== leadId);

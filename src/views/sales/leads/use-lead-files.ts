@@ -25,8 +25,6 @@ export function useLeadFiles(work: LeadWork) {
 
   async function start(): Promise<void> {
     const isHere = work.isHere();
-    exporting.value = false;
-    able.value = { exports: false, imports: false };
     try {
       const { canExport, canImport } = await getLeadFileCapabilitiesApi();
       if (isHere()) able.value = { exports: canExport === true, imports: canImport === true };

@@ -62,7 +62,6 @@ export function useLeadList(options: {
     keys: SALES_LIST_ENTRY_QUERY_KEYS,
   });
   watchDataScopeTiers(
-    () => work.identity.value ?? '',
     () => tiers.value,
     () => {
       filters.dataScope = narrowedDataScope(filters.dataScope, tiers.value);
@@ -71,7 +70,6 @@ export function useLeadList(options: {
   );
 
   return {
-    clear,
     departments,
     failed: page.failed,
     filters,
@@ -87,23 +85,9 @@ export function useLeadList(options: {
     rights,
     scopeNote,
     search,
-    start,
     tiers,
     turnTo,
   };
-
-  function clear() {
-    page.clear();
-    rights.value = undefined;
-    forbidden.value = false;
-    names.clear();
-  }
-
-  /** For another user; the filters stay. */
-  function start(): Promise<boolean> {
-    if (fitDataScope()) filters.dataScope = query.value.dataScope;
-    return load(1);
-  }
 
   async function load(at?: number, size?: number): Promise<boolean> {
     if (!work.identity.value) return false;

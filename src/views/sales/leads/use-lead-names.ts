@@ -35,7 +35,6 @@ export function useLeadNames(members: AssignmentMembers) {
 
   return {
     add,
-    clear,
     failed,
     /** Empty when no name is known. */
     knownName: (userId: UserId) => describe(userId, '', ''),
@@ -64,13 +63,6 @@ export function useLeadNames(members: AssignmentMembers) {
 
   function add(more: People) {
     others.value = { ...others.value, ...more };
-  }
-
-  function clear() {
-    stop();
-    owners.value = {};
-    others.value = {};
-    failed.value = false;
   }
 
   function describe(userId: UserId, emptyText: string, unavailableText: string, waits = false) {

@@ -79,7 +79,9 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
     ].filter(({ message }) => message),
   );
 
-  watch(work.identity, start, { immediate: true });
+  void list.load(1);
+  void files.start();
+  void showFocused();
   watch(focusId, () => onThisPage() && work.guarded(showFocused));
   watch(helpTab, (tab) => tab === 'bulk' && bulk.read());
 
@@ -106,19 +108,6 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
     writer,
     writes,
   };
-
-  function start() {
-    work.restart();
-    list.clear();
-    members.clear();
-    bulk.start();
-    helpTab.value = 'general';
-    // A user who signs out leaves the page a moment later.
-    if (!work.identity.value) return;
-    void list.start();
-    void files.start();
-    void showFocused();
-  }
 
   async function showFocused() {
     if (focusId.value) await drawer.show(focusId.value);

@@ -49,11 +49,7 @@ export function useWorkbenchTodos() {
   const shown = shallowRef<SalesTodo>();
   const open = ref(false);
 
-  watchDataScopeTiers(
-    () => identity.value,
-    () => tiers.value,
-    fitScope,
-  );
+  watchDataScopeTiers(() => tiers.value, fitScope);
   onDeactivated(close);
   void load();
 

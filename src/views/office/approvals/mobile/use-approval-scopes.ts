@@ -104,7 +104,6 @@ export function useApprovalScopes(context: {
   ]);
 
   watch(scope, forgetNotice);
-  watch(identity, startAnew);
   useFocusRefresh(refresh, { enabled: inView });
   void checkCapability();
 
@@ -205,21 +204,6 @@ export function useApprovalScopes(context: {
       if (isCurrent() && normalizeRequestError(error).status === 403) tenantAllowed.value = false;
     }
     if (isCurrent() && !tenantAllowed.value && scope.value === 'tenant') scope.value = 'pending';
-  }
-
-  function startAnew() {
-    seen = undefined;
-    before = undefined;
-    pendingCount.value = undefined;
-    tenantAllowed.value = false;
-    scope.value = 'pending';
-    forgetNotice();
-    for (const list of Object.values(lists)) {
-      list.loader.reset();
-      list.query.apply({ filters: noFilters(), keyword: '' });
-    }
-    void checkCapability();
-    if (lists.pending.loader.state.status === 'idle') void lists.pending.reload();
   }
 }
 

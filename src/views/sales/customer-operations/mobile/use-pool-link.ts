@@ -3,21 +3,20 @@ import { watch } from 'vue';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listCustomerPoolPageApi, type PoolEntry } from '@/api/sales/customer-operations';
 import { createTurns } from '@/shared/late-answers';
-import type { SalesDirectory, SalesPageTools } from '@/records/sales';
+import type { SalesPageTools } from '@/records/sales';
 import { useRecordLinks } from '@/records/sales/list-page';
 
 import { isAvailableInPool } from './pool-rules';
 
 /** The customer that a link to the page names, looked up once the pool is there. */
 export function usePoolLink(options: {
-  directory: SalesDirectory;
   /** The first page of the pool, as far as it is read. */
   firstPage: () => readonly PoolEntry[] | undefined;
   /** With its entry when the customer waits in the pool. */
   onFound: (customerId: string, entry: PoolEntry | undefined) => void;
   page: SalesPageTools;
 }) {
-  const { directory, firstPage, page } = options;
+  const { firstPage, page } = options;
   const turns = createTurns();
   let pending = '';
 
@@ -32,18 +31,10 @@ export function usePoolLink(options: {
   });
   watch(firstPage, resolve);
 
-  return {
-    forget() {
-      pending = '';
-      turns.end();
-    },
-  };
-
   async function resolve() {
     const known = firstPage();
     if (!pending || !known) return;
     const customerId = pending;
-    const { identity } = directory;
     const isCurrent = turns.begin();
     const waits = (entry: PoolEntry) => entry.customerId === customerId;
     let entry = known.find(waits);
@@ -56,7 +47,7 @@ export function usePoolLink(options: {
         return;
       }
     }
-    if (!isCurrent() || identity !== directory.identity) return;
+    if (!isCurrent()) return;
     pending = '';
     options.onFound(customerId, entry);
   }

@@ -8,7 +8,6 @@ import {
 import type { LeadContactValues } from '@/api/sales/acquisition';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import { useIdentityKey } from '@/framework/auth/identity-key';
 import { useStep } from '@/records/use-step';
 
 /** Null leaves a stored value as it is, the empty text clears it. */
@@ -22,7 +21,6 @@ const emptyInputs = (): ContactInputs => ({ email: null, mobile: null, purpose: 
 
 /** The protected values of one lead. Plain ones last as long as the dialog that asked for them. */
 export function useLeadContactValues(options: { leadId: () => string; onSaved: () => void }) {
-  const identity = useIdentityKey();
   const values = shallowRef<LeadContactValues>();
   const { busy, failure, run, start, stop } = useStep({ describe: describeMarketingFailure });
   /** After a change that may have been made: what is shown may be outdated, so it is read again first. */
@@ -39,7 +37,7 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
   );
 
   watch(
-    [options.leadId, identity],
+    options.leadId,
     () => {
       reset();
       void load();

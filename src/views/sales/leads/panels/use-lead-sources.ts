@@ -2,9 +2,8 @@ import { shallowRef, watch } from 'vue';
 
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { useStep } from '@/records/use-step';
-import { useIdentityKey } from '@/framework/auth/identity-key';
 
-/** The records that a lead came from, read anew for each lead and user. */
+/** The records that a lead came from, read anew for each lead. */
 export function useLeadSources<T>(options: {
   leadId: () => string;
   read: (leadId: string) => Promise<readonly T[]>;
@@ -12,7 +11,7 @@ export function useLeadSources<T>(options: {
   const sources = shallowRef<readonly T[]>([]);
   const { busy, failure, start } = useStep({ describe: describeMarketingFailure });
 
-  watch([options.leadId, useIdentityKey()], load, { immediate: true });
+  watch(options.leadId, load, { immediate: true });
 
   return { failure, loading: busy, sources };
 

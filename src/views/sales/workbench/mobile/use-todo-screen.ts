@@ -62,7 +62,6 @@ export function useTodoScreen() {
   const noteRead = useReadAgain(reload);
   watch(() => page.route.fullPath, followLink, { immediate: true });
   watchDataScopeTiers(
-    () => identity.value,
     () => tiers.value,
     () => {
       if (!isTodoScopeAllowed(applied.value.scope, tiers.value)) change({ scope: 'SELF' });
