@@ -2,7 +2,7 @@ import type { EventDecision, OfficeEventFields } from '../../../src/api/office/e
 import { conflict, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { memberDirectory } from '../approvals/member-directory';
-import { checkedFields, overlap, sameSpan } from './event-fields';
+import { checkedEvent, overlap, sameSpan } from './event-fields';
 import type { Span } from './event-fields';
 import { seedEvents } from './event-seed';
 import type { EventOrigin, StoredEvent } from './stored-event';
@@ -67,7 +67,7 @@ export function eventBook(gateway: Gateway) {
     sent: Partial<OfficeEventFields>,
     origin?: EventOrigin,
   ): StoredEvent {
-    const fields = checkedFields(sent);
+    const fields = checkedEvent(sent);
     expectFree(user, fields);
     const event: StoredEvent = {
       ...fields,
@@ -85,7 +85,7 @@ export function eventBook(gateway: Gateway) {
   /** Whoever accepted the old times is asked again about new ones. */
   function change(event: StoredEvent, user: GatewayUser, sent: Partial<OfficeEventFields>): void {
     expectScheduled(event);
-    const fields = checkedFields(sent);
+    const fields = checkedEvent(sent);
     expectFree(user, fields, event);
     if (!sameSpan(event, fields)) {
       event.participations = event.participations.map((participation) => ({

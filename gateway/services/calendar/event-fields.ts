@@ -14,7 +14,7 @@ export const sameSpan = (one: Span, other: Span): boolean =>
   Date.parse(one.endAt) === Date.parse(other.endAt);
 
 /** What an event may hold; the times stay as they were written. */
-export function checkedFields(sent: Partial<OfficeEventFields>): OfficeEventFields {
+export function checkedEvent(sent: Partial<OfficeEventFields>): OfficeEventFields {
   const text = (value: unknown) => (typeof value === 'string' ? value : '');
   const fields: OfficeEventFields = {
     description: text(sent.description),

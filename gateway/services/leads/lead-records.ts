@@ -24,7 +24,7 @@ const writers = { buttons: ['CRM_LEAD_WRITE'] };
 
 const mayWrite = (user: GatewayUser) => holdsButton(user, 'CRM_LEAD_WRITE');
 
-export function checkedFields(body: LeadFields): LeadFields {
+export function checkedLead(body: LeadFields): LeadFields {
   const name = body.name.trim();
   if (!name || name.length > 160) throw invalid({ name: '线索名称需填写1至160个字符。' });
   return {
@@ -61,7 +61,7 @@ export function registerLeadRecords(gateway: Gateway): void {
   gateway.post<LeadCreateRequest, LeadRecord>(
     records,
     ({ body, user }) => {
-      const fields = checkedFields(body);
+      const fields = checkedLead(body);
       if (body.ownerUserId) memberOf(gateway, user, body.ownerUserId);
       else if (!isAdministrator(user)) throw forbidden('只有管理员可以建立未分配的线索。');
       return book.recordOf(book.create(user, fields, body), user);
@@ -120,7 +120,7 @@ export function registerLeadRecords(gateway: Gateway): void {
     ({ body, params, user }) => {
       const stored = book.allowed(params.id, user, 'edit');
       expectVersion(stored.lead.updatedAt, body.expectedUpdatedAt);
-      const { name, ...rest } = checkedFields(body);
+      const { name, ...rest } = checkedLead(body);
       stored.lead.name = name;
       Object.assign(stored.control, rest);
       book.touch(stored);

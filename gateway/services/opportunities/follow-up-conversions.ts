@@ -10,7 +10,7 @@ import type { StoredCustomer } from '../customers/customer-book';
 import { customerBook } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
 import { isOpen, opportunityBook } from './opportunity-book';
-import { checkedFields, creatableFor } from './opportunity-fields';
+import { checkedOpportunity, creatableFor } from './opportunity-fields';
 
 const path = '/crm-api/v1/opportunities/from-follow-up/:followUpId';
 
@@ -65,7 +65,7 @@ export function registerFollowUpConversions(gateway: Gateway): void {
         converted.set(record.id, linked.id);
         return book.recordOf(linked, user).opportunity;
       }
-      const stored = book.create(user, customer.id, checkedFields(gateway, customer.id, body));
+      const stored = book.create(user, customer.id, checkedOpportunity(gateway, customer.id, body));
       converted.set(record.id, stored.id);
       return book.recordOf(stored, user).opportunity;
     },

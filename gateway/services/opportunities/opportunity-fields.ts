@@ -8,7 +8,7 @@ import { customerBook, type StoredCustomer } from '../customers/customer-book';
 import type { StoredOpportunity } from './opportunity-book';
 
 /** The fields as they are stored, or the refusal of the first wrong one. */
-export function checkedFields(
+export function checkedOpportunity(
   gateway: Gateway,
   customerId: string,
   sent: OpportunityFields,

@@ -18,7 +18,7 @@ import { customerOptions } from '../customers/customer-options';
 import { followUpSubjects } from '../follow-ups';
 import { recordFileHosts } from '../record-files/file-hosts';
 import { isOpen, opportunityBook } from './opportunity-book';
-import { checkedFields, creatableFor } from './opportunity-fields';
+import { checkedOpportunity, creatableFor } from './opportunity-fields';
 import { summarize } from './opportunity-summary';
 
 const api = '/crm-api/v1';
@@ -79,7 +79,7 @@ export function registerOpportunityRecords(gateway: Gateway): void {
     ({ body, user }) => {
       const customer = creatableFor(gateway, body.customerId, user);
       if (body.ownerUserId !== user.id) throw forbidden('新商机由建立者负责。');
-      const stored = book.create(user, customer.id, checkedFields(gateway, customer.id, body));
+      const stored = book.create(user, customer.id, checkedOpportunity(gateway, customer.id, body));
       return book.recordOf(stored, user).opportunity;
     },
     writers,
@@ -98,7 +98,7 @@ export function registerOpportunityRecords(gateway: Gateway): void {
     ({ body, params, user }) => {
       const stored = book.editable(params.id, user);
       expectVersion(stored.updatedAt, body.expectedUpdatedAt);
-      book.update(stored, checkedFields(gateway, stored.customerId, body, stored));
+      book.update(stored, checkedOpportunity(gateway, stored.customerId, body, stored));
       return book.recordOf(stored, user).opportunity;
     },
     writers,

@@ -20,9 +20,9 @@ export interface StageGateSettings extends StageGates {
   version: number;
 }
 
+export type QuotationSlot = 'quotationFileId' | 'revisedQuotationFileId';
 /** The parts of the evidence that are attachments. */
-export type StageFileSlot =
-  'demandFileId' | 'quotationFileId' | 'revisedQuotationFileId' | 'solutionFileId';
+export type StageFileSlot = 'demandFileId' | 'solutionFileId' | QuotationSlot;
 
 /** What is handed in with a change of the stage; empty texts where nothing is. */
 export interface StageEvidence extends Record<StageFileSlot, string> {

@@ -1,7 +1,7 @@
 /** `moved`: given to somebody else; `refused`: stopped by a no. */
 export type StepState = 'ahead' | 'done' | 'here' | 'moved' | 'refused' | 'stopped' | 'won';
 
-export interface Step {
+export interface ListedStep {
   /** What somebody said to it; shown on a rail. */
   comment?: string;
   key?: string;

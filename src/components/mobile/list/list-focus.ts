@@ -1,7 +1,7 @@
 import type { Ref } from 'vue';
 
 /** True when the element then has the focus. */
-export function moveFocus(element: HTMLElement | null | undefined): boolean {
+export function giveFocus(element: HTMLElement | null | undefined): boolean {
   if (!element?.isConnected) return false;
   if (!element.hasAttribute('tabindex') && element.tabIndex < 0) element.tabIndex = -1;
   element.focus();
@@ -42,11 +42,11 @@ export function useListFocus(options: {
       card?.querySelector<HTMLElement>('[data-card-focus]') ??
       card?.querySelector<HTMLElement>('h2, h3') ??
       card;
-    if (moveFocus(name) || footer.value?.focusStatus()) return;
+    if (giveFocus(name) || footer.value?.focusStatus()) return;
     const outcome =
       root.value?.querySelector<HTMLElement>('.crm-m-alert--page .crm-m-alert__action') ??
       root.value?.querySelector<HTMLElement>('[data-empty-kind], .crm-m-load-failed');
-    moveFocus(outcome);
+    giveFocus(outcome);
   }
 
   return { focusAfterLoad, focusFooter };

@@ -1,6 +1,8 @@
 import type { ApprovalInstance } from '@/api/workflow/approvals';
 import { APPROVAL_INSTANCE_STATUS_LABELS } from '@/shared/office-ui';
 
+export type DecisionKind = 'approve' | 'reject' | 'withdraw';
+
 export const DECISION_LIMIT = 500;
 
 /** What a decision did to the application. */

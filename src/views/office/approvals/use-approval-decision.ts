@@ -5,10 +5,10 @@ import { decideApprovalTaskApi, withdrawApprovalApi } from '@/api/workflow/appro
 import type { ApprovalTask } from '@/api/workflow/approvals';
 
 import { decidedText, DECISION_LIMIT } from './decision-texts';
+import type { DecisionKind } from './decision-texts';
 import type { ApprovalDetail } from './use-approval-detail';
 import { useWorkflowCommand } from './use-workflow-command';
 
-export type DecisionKind = 'approve' | 'reject' | 'withdraw';
 export type ApprovalDecision = ReturnType<typeof useApprovalDecision>;
 
 /** Approving, rejecting or withdrawing the application in the drawer. */

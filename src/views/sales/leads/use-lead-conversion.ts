@@ -9,8 +9,6 @@ import type { LeadDrawer } from './use-lead-drawer';
 import type { LeadWork } from './use-lead-work';
 import type { LeadWriter } from './use-lead-write';
 
-export type LeadConversion = ReturnType<typeof useLeadConversion>;
-
 /** The choice of a customer of its own, beside the ids of customers to merge into. */
 export const NEW_CUSTOMER = 'NEW';
 

@@ -5,6 +5,7 @@ import { createQuotationApi } from '@/api/sales/office-documents';
 import type { ActiveProduct, QuotationSnapshot } from '@/api/sales/office-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
+import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
 import { createUuid } from '@/shared/random';
@@ -13,8 +14,6 @@ import type { PageWork } from '@/records/use-page-work';
 import { useQuickProduct, withProduct } from './quick-product';
 import type { StageChangeDraft } from './use-stage-change';
 import type { StageDocuments } from './use-stage-documents';
-
-export type QuotationSlot = 'quotationFileId' | 'revisedQuotationFileId';
 
 const emptyEntries = () => ({
   discountRate: '',

@@ -1,5 +1,5 @@
 import type { ApprovalTask, ApprovalTaskStatus } from '@/api/workflow/approvals';
-import type { Step, StepState } from '@/components/state/step';
+import type { ListedStep, StepState } from '@/components/state/step';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 
 import { formatShanghaiDateTime } from '@/records/sales';
@@ -14,7 +14,7 @@ import {
 } from '../approval-labels';
 import type { TimelineEntry } from '../approval-model';
 
-export interface ApprovalStep extends Step {
+export interface ApprovalStep extends ListedStep {
   /** Whose turn it is or was */
   line: string;
   tag: CrmEnumEntry;

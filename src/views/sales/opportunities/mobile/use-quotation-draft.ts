@@ -4,6 +4,7 @@ import { createQuotationApi, type ActiveProduct } from '@/api/sales/office-docum
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
 import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
+import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
 import { newRequestId } from '@/shared/mobile-copy';
@@ -14,8 +15,6 @@ import type { StageDrafts } from './use-stage-drafts';
 import type { StageFiles } from './use-stage-files';
 
 export type QuotationDraftForm = ReturnType<typeof useQuotationDraft>;
-export type QuotationSlot = 'quotationFileId' | 'revisedQuotationFileId';
-
 /** A quotation of one product, written by the service and put into its slot of the evidence. */
 export function useQuotationDraft(options: {
   drafts: StageDrafts;

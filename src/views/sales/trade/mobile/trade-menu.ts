@@ -6,7 +6,7 @@ import type { TradeMobileKind } from './trade-texts';
 export type TradeActionKey =
   'cancel' | 'complete' | 'deactivate' | 'edit' | 'history' | 'plans' | 'submit' | 'void';
 
-export interface TradeMenuAction extends RecordMenuAction {
+export interface OfferedAction extends RecordMenuAction {
   key: TradeActionKey;
 }
 
@@ -15,9 +15,9 @@ export function tradeDetailActions(
   kind: TradeMobileKind,
   { actions }: Pick<BusinessRecord, 'actions'>,
   maintain: boolean,
-): TradeMenuAction[] {
+): OfferedAction[] {
   const may = (action: BusinessRecordAction) => maintain && actions.includes(action);
-  const offers: Record<TradeMobileKind, [offered: boolean, TradeMenuAction][]> = {
+  const offers: Record<TradeMobileKind, [offered: boolean, OfferedAction][]> = {
     contracts: [
       [may('EDIT'), { key: 'edit', label: '编辑' }],
       [may('SUBMIT'), { key: 'submit', label: '提交审批' }],
@@ -44,4 +44,4 @@ export function tradeDetailActions(
   return offers[kind].filter(([offered]) => offered).map(([, action]) => action);
 }
 
-const history: TradeMenuAction = { group: 'history', key: 'history', label: '状态历史' };
+const history: OfferedAction = { group: 'history', key: 'history', label: '状态历史' };
