@@ -16,6 +16,7 @@ const runtime = fileOf('../../src/framework/theme/kit-sheets.ts');
 export function kitStyles(): Plugin {
   const replace = {
     async load(id: string) {
+      if (id.includes('/@ant-design/colors/')) return colorsModule;
       const [, path] = /\/ant-design-vue\/es\/(.+\.js)(?:\?.*)?$/.exec(id) ?? [];
       return path ? replacementOf(path) : undefined;
     },
@@ -80,6 +81,14 @@ async function themeModule(): Promise<string> {
     export const defaultConfig = { token: {} };
     export const DesignTokenProvider = (_, { slots }) => slots.default?.();`;
 }
+
+/**
+ * The package works out all shades of all its colours as soon as it is loaded. The icons ask for
+ * two: what two-tone ones are drawn in unless told otherwise.
+ */
+const colorsModule = `export const blue = { primary: '#1890ff' };
+  export const generate = () => ['#e6f7ff'];
+  export const presetPrimaryColors = {};`;
 
 function fingerprint(): string {
   const sources = ['merge.ts', 'plugin.ts', 'sheets.ts', 'theme.ts'].map(fileOf);
