@@ -2,6 +2,7 @@ import { getCurrentInstance, onMounted, onUnmounted, readonly, ref } from 'vue';
 
 import { authorizeUrlOrDefault } from '@/framework/sign-in/auth-center';
 import { probeSignInPlatform } from '@/framework/sign-in/login-errors';
+import { createTurns } from '@/shared/late-answers';
 
 type AccountJumpStatus = 'failed' | 'idle' | 'probing';
 
@@ -22,15 +23,15 @@ const defaults: AccountJumpDeps = {
 export function useAccountJump(overrides: Partial<AccountJumpDeps> = {}) {
   const deps = { ...defaults, ...overrides };
   const status = ref<AccountJumpStatus>('idle');
-  let attempt = 0;
+  const turns = createTurns();
   let assigned = false;
 
   async function go(buildUrl: () => string, callbacks: { onExternalOpened?: () => void } = {}) {
     if (status.value === 'probing') return;
-    const current = ++attempt;
+    const isCurrent = turns.begin();
     status.value = 'probing';
-    const opened = await open(buildUrl, () => current === attempt).catch(() => false);
-    if (current !== attempt) return;
+    const opened = await open(buildUrl, isCurrent).catch(() => false);
+    if (!isCurrent()) return;
     status.value = opened ? 'idle' : 'failed';
     if (opened) callbacks.onExternalOpened?.();
   }
@@ -48,7 +49,7 @@ export function useAccountJump(overrides: Partial<AccountJumpDeps> = {}) {
   }
 
   function reset() {
-    attempt += 1;
+    turns.end();
     assigned = false;
     status.value = 'idle';
   }

@@ -1,6 +1,7 @@
 import { ref, shallowRef, watch } from 'vue';
 
 import type { ReleaseInfo } from '@/api/release';
+import { createTurns } from '@/shared/late-answers';
 
 /**
  * The release record of one opening: every change of the source forgets it, a source that is not
@@ -10,23 +11,23 @@ export function useReleaseInfo(source: () => boolean | string, loader: () => Pro
   const release = shallowRef<ReleaseInfo>();
   const loading = ref(false);
   const error = ref('');
-  let current = 0;
+  const turns = createTurns();
 
   watch(source, load, { immediate: true });
 
   async function load(value: boolean | string) {
-    const turn = ++current;
+    const isCurrent = turns.begin();
     release.value = undefined;
     error.value = '';
     loading.value = Boolean(value);
     if (!value) return;
     try {
       const answer = await loader();
-      if (turn === current) release.value = answer;
+      if (isCurrent()) release.value = answer;
     } catch {
-      if (turn === current) error.value = '版本信息暂不可用，请稍后重新打开。';
+      if (isCurrent()) error.value = '版本信息暂不可用，请稍后重新打开。';
     } finally {
-      if (turn === current) loading.value = false;
+      if (isCurrent()) loading.value = false;
     }
   }
 

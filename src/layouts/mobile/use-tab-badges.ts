@@ -4,6 +4,7 @@ import type { Ref } from 'vue';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useAccessStore, useScreenLockStore, useUserStore } from '@/framework/stores';
 import { useIdentityKey } from '@/framework/auth/identity-key';
+import { createTurns } from '@/shared/late-answers';
 
 import { createBadgeSource, type BadgeSource } from './badge-source';
 import { needsAttention, tabBadges, type BadgeSnapshot } from './tab-badges';
@@ -25,7 +26,7 @@ export function useTabBadges(options: TabBadgesOptions) {
   const identity = useIdentityKey();
 
   const snapshot = shallowRef<BadgeSnapshot>();
-  let generation = 0;
+  const turns = createTurns();
   let alive = true;
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -38,8 +39,7 @@ export function useTabBadges(options: TabBadgesOptions) {
   async function load() {
     clearTimeout(timer);
     if (!alive) return;
-    generation += 1;
-    const own = generation;
+    const isCurrent = turns.begin();
     if (!signedIn.value || !wanted.value) snapshot.value = undefined;
     if (!allowed.value) return;
 
@@ -53,7 +53,7 @@ export function useTabBadges(options: TabBadgesOptions) {
     } catch {
       // No badge is better than a wrong one.
     }
-    if (!alive || own !== generation) return;
+    if (!alive || !isCurrent()) return;
     snapshot.value = next;
     if (next && !needsAttention(next) && allowed.value) timer = setTimeout(load, intervalMs);
   }

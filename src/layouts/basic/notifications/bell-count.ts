@@ -6,6 +6,7 @@ import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { grantedReminderInboxes } from '@/api/unread-counts';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useAccessStore } from '@/framework/stores';
+import { createTurns } from '@/shared/late-answers';
 
 import { useNotificationInboxStore } from './notification-inbox';
 
@@ -20,7 +21,7 @@ export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }
   const inbox = useNotificationInboxStore();
   const reminders = ref(0);
 
-  let turn = 0;
+  const counts = createTurns();
   let timer: ReturnType<typeof setTimeout> | undefined;
   let disposed = false;
 
@@ -28,7 +29,7 @@ export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }
     [owner, navigationSnapshot],
     () => {
       open.value = false;
-      turn += 1;
+      counts.end();
       reminders.value = 0;
       inbox.scope(owner.value);
       clearTimeout(timer);
@@ -39,7 +40,7 @@ export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }
   document.addEventListener('visibilitychange', onVisibility);
   onScopeDispose(() => {
     disposed = true;
-    turn += 1;
+    counts.end();
     clearTimeout(timer);
     document.removeEventListener('visibilitychange', onVisibility);
   });
@@ -56,9 +57,9 @@ export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }
   }
 
   async function countReminders() {
-    const current = ++turn;
+    const isCurrent = counts.begin();
     const inboxes = owner.value ? grantedReminderInboxes(navigationSnapshot.value) : [];
-    const counts = await Promise.all(
+    const found = await Promise.all(
       inboxes.map(({ path }) =>
         countInboxUnread(path, CRM_TAKEOVER_CONFIG).then(
           ({ count }) => count,
@@ -66,7 +67,7 @@ export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }
         ),
       ),
     );
-    if (current === turn) reminders.value = counts.reduce((total, count) => total + count, 0);
+    if (isCurrent()) reminders.value = found.reduce((total, count) => total + count, 0);
   }
 
   function onVisibility() {

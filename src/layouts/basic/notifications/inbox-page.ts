@@ -14,6 +14,7 @@ import type {
   SiteNotificationPage,
 } from '@/api/notifications';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import { createTurns } from '@/shared/late-answers';
 import { pageAfterEmptyResult } from '@/shared/paging';
 
 import { useNotificationInboxStore } from './notification-inbox';
@@ -38,8 +39,8 @@ export function useInboxPage(options: {
   const busy = ref(false);
   const failed = ref(false);
 
-  /** Rises with every change of user or grant; answers of an earlier one are dropped. */
-  let epoch = 0;
+  /** One for each user and grant */
+  const turns = createTurns();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   watch([options.owner, navigationSnapshot], restart);
@@ -50,11 +51,11 @@ export function useInboxPage(options: {
   onScopeDispose(() => {
     document.removeEventListener('visibilitychange', onVisibility);
     clearTimeout(timer);
-    epoch += 1;
+    turns.end();
   });
 
   function restart() {
-    epoch += 1;
+    turns.end();
     inbox.scope(options.owner.value);
     page.value = undefined;
     preferences.value = [];
@@ -67,7 +68,7 @@ export function useInboxPage(options: {
   async function load() {
     const owner = options.owner.value;
     if (!owner || document.hidden || busy.value) return;
-    const current = epoch;
+    const isCurrent = turns.current();
     busy.value = true;
     failed.value = false;
     options.onLoad();
@@ -77,16 +78,16 @@ export function useInboxPage(options: {
         listSiteNotificationsApi(pageNumber.value - 1, INBOX_PAGE_SIZE),
         options.withPreferences ? listNotificationPreferencesApi() : [],
       ]);
-      if (current !== epoch) return;
+      if (!isCurrent()) return;
       page.value = list;
       preferences.value = chosen;
       inbox.observed(owner, list.unreadCount, list.partialSources);
       const asked = { current: pageNumber.value, pageSize: INBOX_PAGE_SIZE };
       lastPage = pageAfterEmptyResult(asked, list.total, list.items.length);
     } catch {
-      if (current === epoch) failed.value = true;
+      if (isCurrent()) failed.value = true;
     }
-    if (current !== epoch) return;
+    if (!isCurrent()) return;
     busy.value = false;
     // The last page was archived away.
     if (lastPage) showPage(lastPage);
@@ -115,15 +116,15 @@ export function useInboxPage(options: {
   /** Runs one write; tells whether it was done while the panel still shows the same user's. */
   async function run(write: () => Promise<unknown>): Promise<boolean> {
     if (busy.value) return false;
-    const current = epoch;
+    const isCurrent = turns.current();
     busy.value = true;
     failed.value = false;
     try {
       await write();
     } catch {
-      if (current === epoch) failed.value = true;
+      if (isCurrent()) failed.value = true;
     }
-    if (current !== epoch) return false;
+    if (!isCurrent()) return false;
     busy.value = false;
     return !failed.value;
   }
@@ -141,9 +142,9 @@ export function useInboxPage(options: {
 
   async function switchPreference(preference: NotificationPreference, enabled: boolean) {
     await run(async () => {
-      const current = epoch;
+      const isCurrent = turns.current();
       const stored = await updateNotificationPreferenceApi(preference, enabled);
-      if (current !== epoch) return;
+      if (!isCurrent()) return;
       preferences.value = preferences.value.map((entry) =>
         entry.category === stored.category ? stored : entry,
       );

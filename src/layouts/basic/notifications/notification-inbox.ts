@@ -4,6 +4,7 @@ import { computed, ref } from 'vue';
 import { listSiteNotificationsApi } from '@/api/notifications';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
+import { createTurns } from '@/shared/late-answers';
 
 const fresh = 20_000;
 
@@ -22,7 +23,7 @@ export const useNotificationInboxStore = defineStore('crm-notification-inbox', (
   const unread = ref<null | number>(null);
   const unavailable = ref(false);
   const partial = ref(false);
-  let epoch = 0;
+  const turns = createTurns();
   let reading = false;
   let observedAt = Number.NEGATIVE_INFINITY;
 
@@ -44,23 +45,23 @@ export const useNotificationInboxStore = defineStore('crm-notification-inbox', (
     if (!of || reading || document.hidden) return;
     // The device's clock may have been set back since.
     if (!force && Math.abs(Date.now() - observedAt) < fresh) return;
-    const turn = epoch;
+    const isCurrent = turns.current();
     reading = true;
     try {
       const { partialSources, unreadCount } = await listSiteNotificationsApi(0, 1);
-      if (turn === epoch) observed(of, unreadCount, partialSources);
+      if (isCurrent()) observed(of, unreadCount, partialSources);
     } catch {
-      if (turn !== epoch) return;
+      if (!isCurrent()) return;
       unread.value = null;
       unavailable.value = true;
       observedAt = Number.NEGATIVE_INFINITY;
     } finally {
-      if (turn === epoch) reading = false;
+      if (isCurrent()) reading = false;
     }
   }
 
   function restart(next: string) {
-    epoch += 1;
+    turns.end();
     owner.value = next;
     unread.value = null;
     unavailable.value = false;

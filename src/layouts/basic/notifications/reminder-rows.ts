@@ -11,6 +11,7 @@ import type { InboxUnreadCount } from '@/api/reminder-inboxes';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { grantedReminderInboxes } from '@/api/unread-counts';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import { createTurns } from '@/shared/late-answers';
 
 export interface ReminderRow {
   /** None before the first count. */
@@ -32,14 +33,14 @@ export function useReminderRows(options: { onUpdated(): void; owner: Ref<string>
     return rows.value.some((row) => ackable.includes(row.path) && (row.count?.count ?? 0) > 0);
   });
 
-  let turn = 0;
-  let epoch = 0;
+  const counts = createTurns();
+  const marks = createTurns();
 
   watch([options.owner, navigationSnapshot], restart, { flush: 'sync' });
   onScopeDispose(restart);
 
   async function count() {
-    const current = ++turn;
+    const isCurrent = counts.begin();
     const inboxes = grantedReminderInboxes(navigationSnapshot.value);
     const known = new Map(rows.value.map((row) => [row.path, row]));
     rows.value = inboxes.map((inbox) => known.get(inbox.path) ?? { ...inbox, failed: false });
@@ -49,36 +50,36 @@ export function useReminderRows(options: { onUpdated(): void; owner: Ref<string>
     await Promise.all(
       inboxes.map(async ({ path }) => {
         const result = await countInboxUnread(path, CRM_TAKEOVER_CONFIG).catch(() => undefined);
-        if (current !== turn) return;
+        if (!isCurrent()) return;
         rows.value = rows.value.map((row) =>
           row.path === path ? { ...row, count: result, failed: !result } : row,
         );
       }),
     );
-    if (current !== turn) return;
+    if (!isCurrent()) return;
     counting.value = false;
     options.onUpdated();
   }
 
   async function readAll() {
     if (marking.value) return;
-    const current = epoch;
+    const isCurrent = marks.current();
     marking.value = true;
     partlyFailed.value = false;
     const results = await markInboxesReadAll(ackableReminderInboxes(navigationSnapshot.value));
-    if (current !== epoch) return;
+    if (!isCurrent()) return;
     const marked = sum(results.map((result) => (result.status === 'ok' ? result.marked : 0)));
     partlyFailed.value = results.some((result) => result.status === 'failed');
     if (!partlyFailed.value) {
       void message.success(marked > 0 ? `已将 ${marked} 条提醒标为已读` : '没有未读提醒');
     }
     await count();
-    if (current === epoch) marking.value = false;
+    if (isCurrent()) marking.value = false;
   }
 
   function restart() {
-    turn += 1;
-    epoch += 1;
+    counts.end();
+    marks.end();
     rows.value = [];
     counting.value = false;
     marking.value = false;
