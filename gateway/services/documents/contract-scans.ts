@@ -5,7 +5,7 @@ import type {
   ComplianceStatus,
   ComplianceWorkbench,
 } from '../../../src/api/sales/contract-compliance';
-import type { ContractComplianceStatus } from '../../../src/api/sales/trade-records';
+import type { ContractComplianceStatus } from '../../../src/api/sales/trade-record-fields';
 import { capitalAmount } from '../../core/capital-amount';
 import { forbidden, notFound } from '../../core/error';
 import { groupedAmount } from '../../core/money';

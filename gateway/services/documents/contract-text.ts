@@ -1,6 +1,7 @@
 import type { DocumentSection } from '../../../src/api/document-preview';
 import type { ContractDocumentGeneration } from '../../../src/api/sales/contract-documents';
-import type { ContractLine, PaymentPlanDraft } from '../../../src/api/sales/trade-records';
+import type { PaymentPlanDraft } from '../../../src/api/sales/payment-plans';
+import type { ContractLine } from '../../../src/api/sales/trade-record-fields';
 import { centsOf, groupedAmount, moneyText } from '../../core/money';
 import { firstRowOf, type Sheet, type SheetCell } from '../../core/workbook';
 import { paidRate, plainNumber } from './quotation-text';

@@ -4,7 +4,7 @@ import type {
   MallOrderStatus,
   SyncedMallOrder,
 } from '../../../src/api/sales/contract-documents';
-import type { ContractLine } from '../../../src/api/sales/trade-records';
+import type { ContractLine } from '../../../src/api/sales/trade-record-fields';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { centsOf, lineAmount, moneyText, sumOf } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';

@@ -1,5 +1,5 @@
 import type { QuotationDiff } from '../../../src/api/sales/office-documents';
-import type { ContractLine } from '../../../src/api/sales/trade-records';
+import type { ContractLine } from '../../../src/api/sales/trade-record-fields';
 import { capitalAmount } from '../../core/capital-amount';
 import { centsOf, lineAmount, moneyText } from '../../core/money';
 import { firstRowOf, type Sheet } from '../../core/workbook';

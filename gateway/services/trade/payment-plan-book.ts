@@ -2,8 +2,8 @@ import type {
   PaymentPlanDraft,
   PaymentPlanInstalment,
   PaymentPlanSummary,
-} from '../../../src/api/sales/trade-records';
-import { checkMoneyText } from '../../../src/api/sales/trade-records-ui';
+} from '../../../src/api/sales/payment-plans';
+import { checkMoneyText } from '../../../src/api/sales/trade-form-rules';
 import { isDateText, shanghaiToday } from '../../../src/shared/date-range';
 import { invalid, notFound } from '../../core/error';
 import { centsOf, moneyText, sumOf } from '../../core/money';

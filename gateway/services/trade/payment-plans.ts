@@ -2,7 +2,7 @@ import type {
   PaymentPlanDraft,
   PaymentPlanInstalment,
   PaymentPlanSummary,
-} from '../../../src/api/sales/trade-records';
+} from '../../../src/api/sales/payment-plans';
 import { expectVersion, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { paymentPlanBook } from './payment-plan-book';

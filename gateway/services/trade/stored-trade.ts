@@ -1,5 +1,5 @@
+import type { BusinessRecordFields } from '../../../src/api/sales/trade-record-fields';
 import type {
-  BusinessRecordFields,
   BusinessRecordKind,
   BusinessRecordStatus,
   TradeStatusChange,

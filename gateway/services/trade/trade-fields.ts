@@ -1,13 +1,10 @@
-import type {
-  BusinessRecordKind,
-  ContractLine,
-  ContractLineWrite,
-} from '../../../src/api/sales/trade-records';
+import { validateTradeForm } from '../../../src/api/sales/trade-form-rules';
+import type { ContractLine, ContractLineWrite } from '../../../src/api/sales/trade-record-fields';
+import type { BusinessRecordKind } from '../../../src/api/sales/trade-records';
 import {
   TRADE_FIELD_SCHEMAS,
   VISIT_METHOD_LABELS,
   toFieldText,
-  validateTradeForm,
 } from '../../../src/api/sales/trade-records-ui';
 import { GatewayError, invalid } from '../../core/error';
 import { centsOf, lineAmount, moneyText, sumOf } from '../../core/money';

@@ -1,4 +1,4 @@
-import type { ContractComplianceStatus } from '../../../src/api/sales/trade-records';
+import type { ContractComplianceStatus } from '../../../src/api/sales/trade-record-fields';
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
 import { lineAmount, moneyText, sumOf } from '../../core/money';
 import { seedId } from '../../core/seed';

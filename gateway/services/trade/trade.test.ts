@@ -1,9 +1,9 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 
+import type { PaymentPlanSummary } from '../../../src/api/sales/payment-plans';
 import type {
   BusinessRecord,
   BusinessRecordPage,
-  PaymentPlanSummary,
   TradeOptions,
 } from '../../../src/api/sales/trade-records';
 import { grant } from '../../core/pages';

@@ -1,7 +1,7 @@
 import { encodePathSegment } from '../path-segment';
 import { panelRequestClient } from '../request';
 import { readOfficeFile } from './office-documents';
-import type { ContractComplianceStatus } from './trade-records';
+import type { ContractComplianceStatus } from './trade-record-fields';
 
 /** The state of a contract, or the verdict of one check of its scan. */
 export type ComplianceStatus = 'COMPLIANT_PASS' | ContractComplianceStatus;

@@ -3,6 +3,7 @@ import type { CrmRequestConfig } from '../request';
 import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
 import type { CustomerOption } from './contact-records';
 import type { NumberReservation } from './customer-records';
+import type { BusinessRecordFields } from './trade-record-fields';
 
 export type BusinessRecordKind = 'contracts' | 'invoices' | 'payments' | 'products' | 'visits';
 
@@ -18,112 +19,6 @@ export type BusinessRecordAction =
   'CANCEL' | 'COMPLETE' | 'DEACTIVATE' | 'EDIT' | 'ISSUE' | 'PLAN' | 'SUBMIT' | 'VOID';
 
 export type ProductAvailability = 'AVAILABLE' | 'EXPIRED' | 'INACTIVE' | 'NOT_STARTED';
-export type ContractComplianceStatus =
-  | 'MANUAL_REVIEW_REQUIRED'
-  | 'NON_COMPLIANT_BLOCK'
-  | 'NOT_APPLICABLE'
-  | 'PENDING_SCAN'
-  | 'VERIFIED_EFFECTIVE';
-
-type Optional = null | string;
-
-/** As sent; money, quantities and percentages are decimal texts. */
-export interface ContractLineWrite {
-  /** Percentage taken off the price */
-  discountRate: string;
-  productId: string;
-  quantity: string;
-  unitPrice: string;
-}
-
-export interface ContractLine extends ContractLineWrite {
-  displayOrder: number;
-  id: string;
-  lineAmount: string;
-  name?: string;
-  productName?: string;
-  quantityPrecision?: null | number;
-  unitName: string;
-}
-
-/** The fields of each kind; dates are `YYYY-MM-DD`, times are instants. */
-export interface BusinessRecordFields {
-  contracts: {
-    complianceStatus: ContractComplianceStatus;
-    currency: string;
-    customerId: string;
-    endDate: Optional;
-    lines: ContractLine[];
-    name: string;
-    number: string;
-    opportunityId: Optional;
-    orderDate: string;
-    primaryContactId: Optional;
-    remark: Optional;
-    startDate: Optional;
-  };
-  invoices: {
-    amount: string;
-    applicationDate: string;
-    contractId: string;
-    currency: string;
-    customerId: string;
-    invoiceProfileId: string;
-    invoiceTitle: string;
-    invoiceType: string;
-    issuedInvoiceNumber: Optional;
-    issueStatus: 'ISSUED' | 'NOT_ISSUED';
-    number: string;
-    paymentReceiptId: Optional;
-    recipientAddress: Optional;
-    recipientName: Optional;
-    recipientPhone: Optional;
-    remark: Optional;
-  };
-  payments: {
-    amount: string;
-    contractId: string;
-    currency: string;
-    customerId: string;
-    number: string;
-    paymentDate: string;
-    paymentMethod: string;
-    paymentPlanId: Optional;
-    remark: Optional;
-  };
-  products: {
-    code: string;
-    currency: string;
-    description: Optional;
-    name: string;
-    /** None: the unit's default */
-    quantityPrecision: null | number;
-    specification: Optional;
-    standardPrice: string;
-    unitName: string;
-    validFrom: string;
-    validTo: Optional;
-  };
-  visits: {
-    cancelReason?: Optional;
-    completedAt?: Optional;
-    /** The customer follow-up that the completion wrote */
-    completionFollowUpId?: Optional;
-    contactId: Optional;
-    contractId: Optional;
-    customerId: string;
-    method: string;
-    nextFollowUpAt?: Optional;
-    number: string;
-    plannedAt: string;
-    purpose: string;
-    result?: Optional;
-    /** The result is kept from this user. */
-    resultHidden?: boolean;
-    satisfaction?: Optional;
-    visibility?: 'OWNER_ONLY' | 'TEAM' | null;
-  };
-}
 
 interface KeptFields {
   ownerUserId: string;
@@ -201,47 +96,14 @@ export interface TradeStatusChange {
   toStatus: string;
 }
 
-export type PaymentPlanStatus = 'OVERDUE' | 'PAID' | 'PARTIALLY_PAID' | 'PENDING' | 'VOIDED';
-
-export interface PaymentPlanDraft {
-  dueDate: string;
-  paymentMethod: null | string;
-  plannedAmount: string;
-  reminderDays: number;
-  remark: null | string;
-}
-
-export interface PaymentPlanInstalment extends PaymentPlanDraft {
-  /** Only when the instalment is read alone */
-  contractId?: string;
-  id: string;
-  outstandingAmount: string;
-  sequenceNumber: number;
-  status: PaymentPlanStatus;
-  updatedAt: string;
-}
-
-export interface PaymentPlanSummary {
-  plans: PaymentPlanInstalment[];
-  summary: {
-    activePlannedAmount: string;
-    approvedReceivedAmount: string;
-    contractAmount: string;
-    currency: string;
-    outstandingAmount: string;
-    unplannedAmount: string;
-  };
-}
-
 export type TradeFields = Readonly<Record<string, unknown>>;
 /** The `updatedAt` that the user saw. */
-type SeenVersion = null | string | undefined;
+export type SeenVersion = null | string | undefined;
 
-const root = '/v1/business-records';
-const recordPath = (kind: BusinessRecordKind, id: string) =>
-  `${root}/${kind}/${encodePathSegment(id)}`;
-const plansPath = (contractId: string) => `${recordPath('contracts', contractId)}/payment-plans`;
-const versioned = (fields: TradeFields, seen: SeenVersion) => ({
+export const recordsPath = '/v1/business-records';
+export const recordPath = (kind: BusinessRecordKind, id: string) =>
+  `${recordsPath}/${kind}/${encodePathSegment(id)}`;
+export const versioned = (fields: TradeFields, seen: SeenVersion) => ({
   expectedUpdatedAt: seen ?? '',
   fields,
 });
@@ -255,7 +117,7 @@ export function queryTradeRecordsApi<Kind extends BusinessRecordKind>(
 ): Promise<BusinessRecordPage<Kind>> {
   const given = Object.entries(filters).filter(([, value]) => value);
   const params = { ...Object.fromEntries(given), page, size };
-  return requestClient.get(`${root}/${kind}/page`, mergeRequestConfig({ params }, config));
+  return requestClient.get(`${recordsPath}/${kind}/page`, mergeRequestConfig({ params }, config));
 }
 
 export function getTradeRecordApi<Kind extends BusinessRecordKind>(
@@ -272,7 +134,7 @@ export function createTradeRecordApi<Kind extends BusinessRecordKind>(
   numberReservationId?: string,
 ): Promise<BusinessRecord<Kind>> {
   const body = numberReservationId ? { fields, numberReservationId } : { fields };
-  return requestClient.post(`${root}/${kind}`, body);
+  return requestClient.post(`${recordsPath}/${kind}`, body);
 }
 
 export function updateTradeRecordApi<Kind extends BusinessRecordKind>(
@@ -309,7 +171,7 @@ export function tradeRecordHistoryApi(
 }
 
 export function reserveTradeNumberApi(kind: BusinessRecordKind): Promise<NumberReservation> {
-  return requestClient.post(`${root}/${kind}/number-reservations`);
+  return requestClient.post(`${recordsPath}/${kind}/number-reservations`);
 }
 
 /** Without a customer what may be created at all, with one what can be linked for that customer. */
@@ -326,7 +188,7 @@ export function tradeOptionsApi(
   config?: CrmRequestConfig,
 ): Promise<CustomerTradeOptions | TradeOptions> {
   const params = customerId ? { customerId } : {};
-  return requestClient.get(`${root}/options`, mergeRequestConfig({ params }, config));
+  return requestClient.get(`${recordsPath}/options`, mergeRequestConfig({ params }, config));
 }
 
 /** The products that a contract signed on that day in that currency may name. */
@@ -334,54 +196,15 @@ export function tradeProductSelectionsApi(
   onDate: string,
   currency: string,
 ): Promise<BusinessRecord<'products'>[]> {
-  return requestClient.get(`${root}/products/selections`, { params: { currency, onDate } });
+  return requestClient.get(`${recordsPath}/products/selections`, { params: { currency, onDate } });
 }
 
 export function createTradeInvoiceProfileApi(
   customerId: string,
   profile: InvoiceProfileDraft,
 ): Promise<InvoiceProfile> {
-  return requestClient.post(`${root}/customers/${encodePathSegment(customerId)}/profiles`, profile);
-}
-
-export function tradePaymentPlansApi(
-  contractId: string,
-  config?: CrmRequestConfig,
-): Promise<PaymentPlanSummary> {
-  return requestClient.get(plansPath(contractId), ...optionalConfigArgs(config));
-}
-
-export function createTradePaymentPlansApi(
-  contractId: string,
-  fields: { plans: readonly PaymentPlanDraft[] },
-  seen: SeenVersion,
-): Promise<unknown> {
-  return requestClient.post(plansPath(contractId), versioned(fields, seen));
-}
-
-export function updateTradePaymentPlanApi(
-  contractId: string,
-  planId: string,
-  fields: PaymentPlanDraft,
-  seen: SeenVersion,
-): Promise<unknown> {
-  const path = `${plansPath(contractId)}/${encodePathSegment(planId)}`;
-  return requestClient.put(path, versioned({ ...fields }, seen));
-}
-
-export function voidTradePaymentPlanApi(
-  contractId: string,
-  planId: string,
-  seen: SeenVersion,
-): Promise<unknown> {
-  const path = `${plansPath(contractId)}/${encodePathSegment(planId)}/void`;
-  return requestClient.post(path, versioned({}, seen));
-}
-
-export function getTradePaymentPlanApi(
-  id: string,
-  config?: CrmRequestConfig,
-): Promise<PaymentPlanInstalment> {
-  const path = `${root}/payment-plans/${encodePathSegment(id)}`;
-  return requestClient.get(path, ...optionalConfigArgs(config));
+  return requestClient.post(
+    `${recordsPath}/customers/${encodePathSegment(customerId)}/profiles`,
+    profile,
+  );
 }

@@ -2,8 +2,8 @@ import type {
   PaymentPlanDraft,
   PaymentPlanInstalment,
   PaymentPlanStatus,
-} from '@/api/sales/trade-records';
-import { checkMoneyText } from '@/api/sales/trade-records-ui';
+} from '@/api/sales/payment-plans';
+import { checkMoneyText } from '@/api/sales/trade-form-rules';
 
 export const MOST_NEW_PLANS = 50;
 

@@ -1,13 +1,14 @@
+import type { PaymentPlanInstalment } from '@/api/sales/payment-plans';
+import type { ContractLineForm } from '@/api/sales/trade-form-rules';
+import type { ContractLine } from '@/api/sales/trade-record-fields';
 import type {
   BusinessRecord,
   BusinessRecordKind,
-  ContractLine,
   CustomerTradeOptions,
-  PaymentPlanInstalment,
   TradeOptions,
 } from '@/api/sales/trade-records';
 import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
-import type { ContractLineForm, TradeFieldSchema, TradeOption } from '@/api/sales/trade-records-ui';
+import type { TradeFieldSchema, TradeOption } from '@/api/sales/trade-records-ui';
 import { shanghaiToday } from '@/shared/date-range';
 import { fromLocalInputValue, toLocalInputValue } from '@/shared/device-time';
 

@@ -1,9 +1,6 @@
 import type { RecordEntity } from '@/api/record-files';
-import type {
-  BusinessRecord,
-  BusinessRecordKind,
-  ContractComplianceStatus,
-} from '@/api/sales/trade-records';
+import type { ContractComplianceStatus } from '@/api/sales/trade-record-fields';
+import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
 import { toFieldText } from '@/api/sales/trade-records-ui';
 import type { ConfiguredEntity } from '@/shared/business-configuration';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';

@@ -3,16 +3,10 @@ import type { Ref } from 'vue';
 
 import { describeRecordReadFailure } from '@/api/record-failure';
 import { CRM_SILENT_CONFIG } from '@/api/request';
-import {
-  getTradeRecordApi,
-  tradeOptionsApi,
-  tradePaymentPlansApi,
-} from '@/api/sales/trade-records';
-import type {
-  BusinessRecord,
-  CustomerTradeOptions,
-  PaymentPlanInstalment,
-} from '@/api/sales/trade-records';
+import type { PaymentPlanInstalment } from '@/api/sales/payment-plans';
+import { tradePaymentPlansApi } from '@/api/sales/payment-plans';
+import { getTradeRecordApi, tradeOptionsApi } from '@/api/sales/trade-records';
+import type { BusinessRecord, CustomerTradeOptions } from '@/api/sales/trade-records';
 import { createTurns } from '@/shared/late-answers';
 import { useStep } from '@/records/use-step';
 

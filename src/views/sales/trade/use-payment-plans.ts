@@ -1,21 +1,18 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
+import type { PaymentPlanInstalment, PaymentPlanSummary } from '@/api/sales/payment-plans';
 import {
   createTradePaymentPlansApi,
   tradePaymentPlansApi,
   updateTradePaymentPlanApi,
   voidTradePaymentPlanApi,
-} from '@/api/sales/trade-records';
-import type {
-  BusinessRecord,
-  PaymentPlanInstalment,
-  PaymentPlanSummary,
-} from '@/api/sales/trade-records';
+} from '@/api/sales/payment-plans';
+import type { BusinessRecord } from '@/api/sales/trade-records';
 
 import { keepTyped } from '@/records/keep-typed';
 
-import { findPlanFault, MOST_NEW_PLANS, planFields, planForm } from './payment-plans';
 import type { PlanForm } from './payment-plans';
+import { findPlanFault, MOST_NEW_PLANS, planFields, planForm } from './payment-plans';
 import type { TradeWriter } from './use-trade-writer';
 
 /** The instalments of a contract, new ones, and the one that is being changed. */

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
+import type { PaymentPlanInstalment } from '@/api/sales/payment-plans';
 import {
   getTradeRecordApi,
   tradeRecordActionApi,
@@ -8,7 +9,6 @@ import {
 import type {
   BusinessRecord,
   BusinessRecordKind,
-  PaymentPlanInstalment,
   TradeStatusChange,
 } from '@/api/sales/trade-records';
 import { tradeStatusLabel } from '@/api/sales/trade-records-ui';

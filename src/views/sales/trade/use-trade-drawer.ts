@@ -1,6 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { describeRecordWriteFailure } from '@/api/record-failure';
+import type { ContractLineForm } from '@/api/sales/trade-form-rules';
+import { validateTradeForm } from '@/api/sales/trade-form-rules';
 import {
   createTradeRecordApi,
   getTradeRecordApi,
@@ -8,8 +10,8 @@ import {
   updateTradeRecordApi,
 } from '@/api/sales/trade-records';
 import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
-import { TRADE_FIELD_SCHEMAS, toFieldText, validateTradeForm } from '@/api/sales/trade-records-ui';
-import type { ContractLineForm, TradeFieldSchema } from '@/api/sales/trade-records-ui';
+import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
+import type { TradeFieldSchema } from '@/api/sales/trade-records-ui';
 import { keepTyped } from '@/records/keep-typed';
 import { formatSalesDateTime } from '@/records/sales';
 import type { PageWork } from '@/records/use-page-work';

@@ -2,12 +2,10 @@ import { computed, shallowRef } from 'vue';
 import { useRoute } from 'vue-router';
 
 import { describeRecordReadFailure } from '@/api/record-failure';
-import { getTradePaymentPlanApi, queryTradeRecordsApi } from '@/api/sales/trade-records';
-import type {
-  BusinessRecordKind,
-  BusinessRecordPage,
-  PaymentPlanInstalment,
-} from '@/api/sales/trade-records';
+import type { PaymentPlanInstalment } from '@/api/sales/payment-plans';
+import { getTradePaymentPlanApi } from '@/api/sales/payment-plans';
+import { queryTradeRecordsApi } from '@/api/sales/trade-records';
+import type { BusinessRecordKind, BusinessRecordPage } from '@/api/sales/trade-records';
 import { usePagedList } from '@/records/use-paged-list';
 import type { PageWork } from '@/records/use-page-work';
 

@@ -1,11 +1,10 @@
-import type { BusinessRecord } from '@/api/sales/trade-records';
 import {
   checkContractLines,
   checkMoneyText,
-  TRADE_FIELD_SCHEMAS,
-  toFieldText,
   type ContractLineForm,
-} from '@/api/sales/trade-records-ui';
+} from '@/api/sales/trade-form-rules';
+import type { BusinessRecord } from '@/api/sales/trade-records';
+import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
 import { fieldRule } from '@/components/mobile/form';
 
 import { filledForm, filledLines, writtenFields } from '../trade-form';

@@ -1,8 +1,5 @@
-import type {
-  BusinessRecord,
-  PaymentPlanSummary,
-  TradeStatusChange,
-} from '@/api/sales/trade-records';
+import type { PaymentPlanSummary } from '@/api/sales/payment-plans';
+import type { BusinessRecord, TradeStatusChange } from '@/api/sales/trade-records';
 import { formatShanghaiDateTime } from '@/records/sales';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { VISIT_RESULT_OWNER_ONLY_NOTE } from '@/shared/follow-up-visibility';

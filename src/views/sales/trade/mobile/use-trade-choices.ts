@@ -1,7 +1,7 @@
 import { computed, watch } from 'vue';
 
+import { tradePaymentPlansApi } from '@/api/sales/payment-plans';
 import {
-  tradePaymentPlansApi,
   tradeProductSelectionsApi,
   type BusinessRecord,
   type CustomerTradeOptions,

@@ -1,9 +1,5 @@
-import {
-  getTradePaymentPlanApi,
-  getTradeRecordApi,
-  tradeOptionsApi,
-  type BusinessRecord,
-} from '@/api/sales/trade-records';
+import { getTradePaymentPlanApi } from '@/api/sales/payment-plans';
+import { getTradeRecordApi, tradeOptionsApi, type BusinessRecord } from '@/api/sales/trade-records';
 import type { CrmRequestConfig } from '@/api/request';
 import { useBlockRead } from '@/records/use-record-block';
 
