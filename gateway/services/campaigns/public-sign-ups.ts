@@ -1,5 +1,8 @@
 import type { PublicSubmissionReceipt } from '../../../src/api/public-submission';
-import type { PublicCampaign, PublicMarketingSubmission } from '../../../src/api/sales/marketing';
+import type {
+  PublicCampaign,
+  PublicMarketingSubmission,
+} from '../../../src/api/sales/public-campaign';
 import { GatewayError, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { humanVerification } from '../acquisition/human-verification';

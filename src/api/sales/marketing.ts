@@ -1,10 +1,4 @@
 import { encodePathSegment } from '../path-segment';
-import {
-  readPublicPage,
-  readPublicReceipt,
-  submitPublicPage,
-  type PublicSubmissionReceipt,
-} from '../public-submission';
 import type { CrmRequestConfig } from '../request';
 import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
 import type { NumberReservation } from './customer-records';
@@ -290,37 +284,4 @@ export function revealSubmissionRecordApi(
 
 export function listLeadMarketingSourcesApi(leadId: string): Promise<LeadMarketingSourceRecord[]> {
   return requestClient.get(`/v1/leads/${encodePathSegment(leadId)}/marketing-source-records`);
-}
-
-/** A campaign, as those see it who can sign up. */
-export type PublicCampaign = Pick<Campaign, 'id' | 'name'> &
-  Partial<Record<'address' | 'endAt' | 'startAt' | 'summary', null | string>>;
-
-export interface PublicMarketingSubmission {
-  company?: string;
-  consentGranted: boolean;
-  email?: string;
-  fullName: string;
-  idempotencyKey: string;
-  mobile?: string;
-  remark?: string;
-}
-
-export function getPublicCampaignApi(token: string): Promise<PublicCampaign> {
-  return readPublicPage({ kind: 'marketing', token });
-}
-
-export function submitPublicCampaignApi(
-  token: string,
-  submission: PublicMarketingSubmission,
-  pass: string,
-): Promise<PublicSubmissionReceipt> {
-  return submitPublicPage({ kind: 'marketing', token }, submission, pass);
-}
-
-export function getPublicCampaignReceiptApi(
-  token: string,
-  key: string,
-): Promise<PublicSubmissionReceipt> {
-  return readPublicReceipt({ kind: 'marketing', token }, key);
 }

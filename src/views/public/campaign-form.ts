@@ -74,7 +74,9 @@ export function formatCampaignTimeRange(
   endAt: null | string | undefined,
 ): string {
   const [start, end] = [startAt, endAt].map((at) =>
-    Number.isNaN(Date.parse(at ?? '')) ? '' : formatShanghaiDateTime(new Date(at ?? '').toISOString()),
+    Number.isNaN(Date.parse(at ?? ''))
+      ? ''
+      : formatShanghaiDateTime(new Date(at ?? '').toISOString()),
   );
   if (!start || !end) return '';
   const [startDay] = start.split(' ');

@@ -2,11 +2,7 @@ import { computed, ref, shallowRef } from 'vue';
 
 import { retryAfterSeconds } from '@/api/public-request';
 import type { PublicSubmissionReceipt } from '@/api/public-submission';
-import {
-  fieldErrorsText,
-  normalizeRequestError,
-  REQUEST_FAILURE_TEXTS,
-} from '@/api/request-error';
+import { fieldErrorsText, normalizeRequestError, REQUEST_FAILURE_TEXTS } from '@/api/request-error';
 import { describeRequestFailure } from '@/api/request-failure';
 import type { RequestFailureDescription } from '@/api/request-failure';
 import { createTurns } from '@/shared/late-answers';
@@ -95,11 +91,7 @@ export function usePublicSubmission(adapter: PublicSubmissionAdapter) {
   const finished = computed(() => receipt.value !== undefined || closed.value !== undefined);
   const submitDisabled = computed(
     () =>
-      saving.value ||
-      locked.value ||
-      quotaFull.value ||
-      cooldown.left.value > 0 ||
-      finished.value,
+      saving.value || locked.value || quotaFull.value || cooldown.left.value > 0 || finished.value,
   );
 
   return {
