@@ -7,6 +7,7 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 
+import { bumpUiEpoch } from './page-bridge';
 import { useDropGuard } from './use-drop-guard';
 import type { DropQuestion } from './use-drop-guard';
 import { PANEL_MISSING_TEXT, panelArrives, usePanelsDue } from './use-panels-due';
@@ -96,6 +97,7 @@ export function usePageWork(options: {
     blocked,
     busy,
     check,
+    close,
     failure,
     guarded,
     identity,
@@ -149,6 +151,12 @@ export function usePageWork(options: {
     if (arrived) panelsArrived.value = true;
     else if (isCurrent()) failure.value = PANEL_MISSING_TEXT;
     return arrived && isCurrent();
+  }
+
+  /** By the user, not by a plan of the assistant: one that runs ends with it. */
+  function close(): Promise<void> {
+    bumpUiEpoch('manual_drawer_close');
+    return guarded(reset);
   }
 
   function reset(): void {
