@@ -14,7 +14,7 @@ import { leadBook } from '../leads/lead-book';
 import { leadSources } from '../leads/lead-sources';
 import type { ImportRow } from './import-file';
 import { readIntakeFields } from './intake-fields';
-import { createIntakeLead, noteOrigin } from './new-lead';
+import { createIntakeLead, noteOrigin, sentFieldsOf } from './new-lead';
 import type { IntakeFields } from './submission-book';
 import { submissionBook } from './submission-book';
 
@@ -235,7 +235,7 @@ function seedBatches(gateway: Gateway): StoredBatch[] {
     const stored = leads.get(leadId);
     if (!entry?.batchId || !stored) continue;
     const { batchId: id, receivedAt: createdAt, sourceName, submissionId } = entry;
-    const { contactValues, control, lead, tenantId } = stored;
+    const { lead, tenantId } = stored;
     const batch = batches.get(id) ?? {
       batch: {
         createdAt,
@@ -256,15 +256,7 @@ function seedBatches(gateway: Gateway): StoredBatch[] {
     batch.rows.push({
       action: 'CREATE',
       candidates: [],
-      fields: {
-        companyName: control.companyName ?? '',
-        contactName: control.contactName ?? '',
-        email: contactValues.email,
-        intention: control.intention ?? '',
-        mobile: contactValues.mobile,
-        name: lead.name,
-        sourceNote: control.sourceNote ?? '',
-      },
+      fields: sentFieldsOf(stored),
       id: submissionId,
       rowNumber: batch.rows.length + 2,
       status: 'CREATED',

@@ -34,3 +34,14 @@ export function noteOrigin(gateway: Gateway, leadId: string, origin: LeadIntakeS
   const { intake } = gateway.part(leadSources);
   intake.set(leadId, [origin, ...(intake.get(leadId) ?? [])]);
 }
+
+/** What somebody must have sent for the lead to hold what it holds. */
+export const sentFieldsOf = ({ contactValues, control, lead }: StoredLead): IntakeFields => ({
+  companyName: control.companyName ?? '',
+  contactName: control.contactName ?? '',
+  email: contactValues.email,
+  intention: control.intention ?? '',
+  mobile: contactValues.mobile,
+  name: lead.name,
+  sourceNote: control.sourceNote ?? '',
+});

@@ -6,6 +6,7 @@ import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { leadBook } from '../leads/lead-book';
 import { leadSources } from '../leads/lead-sources';
+import { sentFieldsOf } from './new-lead';
 import { sourceBook } from './source-book';
 
 type Masked = 'canResolve' | 'canReveal' | 'emailMask' | 'mobileMask';
@@ -106,18 +107,9 @@ function seedSubmissions(gateway: Gateway): StoredSubmission[] {
     const [entry] = entries;
     const lead = leads.get(leadId);
     if (!entry?.sourceId || !lead) return [];
-    const { contactValues, control } = lead;
     const stored = submissionOf({
       createdAt: entry.receivedAt,
-      fields: {
-        companyName: control.companyName ?? '',
-        contactName: control.contactName ?? '',
-        email: contactValues.email,
-        intention: control.intention ?? '',
-        mobile: contactValues.mobile,
-        name: lead.lead.name,
-        sourceNote: '',
-      },
+      fields: { ...sentFieldsOf(lead), sourceNote: '' },
       formCode: entry.formCode,
       id: entry.submissionId,
       ownerUserId: lead.lead.ownerUserId ?? '',
