@@ -44,6 +44,6 @@ test('a failed list says why once, in its own place, without a count beside it',
   await page.getByRole('button', { name: '重试' }).click();
   expect(refresh).toHaveBeenCalledOnce();
   await expect.element(page.getByRole('navigation')).toBeVisible();
-  // What the page still has to say stands above the list again.
+  // The page's own message stands above the list again.
   await expect.element(page.getByRole('alert').first()).toHaveTextContent(message);
 });

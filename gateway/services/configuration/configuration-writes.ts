@@ -47,7 +47,7 @@ export function registerConfigurationWrites(gateway: Gateway): void {
       const { restoreVersion } = call.body;
       const restored = stored.versions.find(({ version }) => version === restoreVersion);
       if (restoreVersion !== null && !restored) throw notFound('没有这个发布版本。');
-      // What is restored becomes the draft as well, or the next publication would undo it.
+      // A restored version becomes the draft as well, or the next publication would undo it.
       stored.draft = restored?.spec ?? stored.draft;
       stored.versions.unshift({
         actor: call.user.name,

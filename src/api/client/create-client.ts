@@ -115,7 +115,7 @@ function wholeBody(body: unknown): unknown {
 function deliverable(error: unknown): unknown {
   if (!isAxiosError(error)) return error;
   if (error.response) return error.response.data;
-  // They hold the bearer token, and a failure that nobody catches ends up on the console.
+  // Config and request hold the bearer token, and an uncaught failure ends up on the console.
   delete error.config;
   delete error.request;
   return error;

@@ -21,6 +21,6 @@ export function snoozeUpdate(storage: Storage, versionCode: number, now: number)
   try {
     storage.setItem(UPDATE_SNOOZE_KEY, JSON.stringify({ at: now, versionCode }));
   } catch {
-    // It is offered again at the next check.
+    // Without storage the update is offered again at the next check.
   }
 }

@@ -130,7 +130,7 @@ export function useSalesPanels<P extends SalesPanel>({
     const body = listBody();
     if (body) body.scrollTop = lowest.offset;
     lowest.trigger?.focus({ preventScroll: true });
-    // It may be gone, or covered by a panel that was opened together with the closed one.
+    // The trigger may be gone, or covered by a panel that was opened together with the closed one.
     if (document.activeElement !== lowest.trigger) focusTop();
   }
 

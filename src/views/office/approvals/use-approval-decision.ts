@@ -31,7 +31,7 @@ export function useApprovalDecision(context: {
     const instance = detail.reading.value?.instance;
     const id = wanted === 'withdraw' ? instance?.id : task?.id;
     if (!instance || !id || command.busy.value || !detail.rights.value[wanted]) return;
-    // What was typed for the same decision is still there after a look at something else.
+    // A comment stays for the same decision, also after a look at something else.
     if (target.value?.id !== id || target.value.kind !== wanted) form.comment = '';
     form.error = '';
     command.reset();
@@ -42,7 +42,7 @@ export function useApprovalDecision(context: {
   function close() {
     if (command.busy.value || !open.value) return;
     open.value = false;
-    // It may have taken effect, or the application is no longer what was decided about.
+    // A failed decision may have taken effect, or the application has changed.
     if (command.failed.value && detail.openId.value) void reread(detail.openId.value);
   }
 

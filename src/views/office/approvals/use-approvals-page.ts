@@ -72,7 +72,7 @@ export function useApprovalsPage() {
   watch(() => route.query.instanceId, openLinked, { immediate: true });
   void lists.load();
 
-  // What is typed waits in the page; nothing of it lies over another one.
+  // Typed text waits in the page; its dialogs would lie over the next one.
   useLastingPage();
   onDeactivated(closeAll);
   onReturn(() => {

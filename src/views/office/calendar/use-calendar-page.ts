@@ -127,7 +127,7 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
       await panel.leave();
       work.tell(done);
     }
-    // What failed may have been saved, or was in the way of something new.
+    // A failed write may have been saved, or met an event that is not listed yet.
     if (saved || !refused) await list.load();
     return saved;
   }

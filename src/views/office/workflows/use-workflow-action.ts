@@ -34,7 +34,7 @@ export function useWorkflowAction(context: {
   function close() {
     if (running.value || !open.value) return;
     open.value = false;
-    // It is no longer what the question was about.
+    // The workflow may have changed since the question was asked.
     if (failed.value && target.value) void onChanged(target.value.id);
   }
 

@@ -139,7 +139,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     if (!id || !isSubjectType(subjectType)) return;
     linkedDocument.value = { customerId: id, documentId: single(customerDocId).trim() };
     const key = followUpSubjectKey({ subjectId: id, subjectType });
-    // It may be younger than the list.
+    // The record may be younger than the list.
     if (!list.find(key) && !list.loading.value) await readList();
     if (key !== chosenKey.value) await select(list.find(key) ? key : '');
   }

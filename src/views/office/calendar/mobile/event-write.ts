@@ -55,7 +55,7 @@ export function eventWrite(model: EventFormModel, edited?: OfficeEvent): EventWr
     async verify() {
       if (!sent) return 'not-saved';
       const written = await findWritten(sent, event);
-      // What is typed from now on changes the event that was made.
+      // Later saves of the form change the event that was made.
       event ??= written;
       return written ? 'saved' : 'not-saved';
     },

@@ -150,7 +150,7 @@ export function useLeadConvert(options: {
       },
       CRM_TAKEOVER_CONFIG,
     );
-    // What became of this lead is as open as without any answer.
+    // An answer for another lead leaves the outcome as open as none.
     if (!answer?.customer?.id || answer.lead?.id !== lead.id) {
       throw new Error('Another lead was answered');
     }

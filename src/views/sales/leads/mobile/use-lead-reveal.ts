@@ -14,7 +14,7 @@ export type LeadReveal = ReturnType<typeof useLeadReveal>;
 export function useLeadReveal(options: { allowed: () => boolean; leadId: () => string }) {
   const { active } = useShellSlot();
   const plaintext = usePlaintextReveal<Record<string, string>>({
-    // Its button has gone with it.
+    // The button to hide the values has gone with them.
     onHidden: (why) => why === 'leave' || focusIn('cancel', { lost: true }),
   });
   const open = ref(false);

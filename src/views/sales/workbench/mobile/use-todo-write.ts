@@ -63,7 +63,7 @@ export function useTodoWrite<Request extends { requestId: string }>(options: {
       }
       return false;
     });
-    // What it leads to is read by the sheet, which must be free by then.
+    // The sheet reads anew after a refusal, and must be free by then.
     if (refused) options.onRefused?.();
   }
 
