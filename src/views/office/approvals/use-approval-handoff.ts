@@ -2,10 +2,11 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { composeFailureText, withDiagnosticId } from '@/api/failure-text';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { normalizeRequestError } from '@/api/request-error';
 import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
 import { getHandoffRequestApi } from '@/api/workflow/approvals';
 import type { ApprovalTask, HandoffCandidateList, HandoffKind } from '@/api/workflow/approvals';
-import { createTurns } from '@/shared/late-answers';
+import { useStep } from '@/records/use-step';
 import { createUuid } from '@/shared/random';
 
 import { handoffDoneText } from './approval-labels';
@@ -21,6 +22,11 @@ export type ApprovalHandoffForm = ReturnType<typeof useApprovalHandoff>;
 
 const surface = 'desktop-overlay';
 
+function describeRead(error: unknown): string {
+  const { message, traceId } = describeRequestFailure(error, { action: 'read-block', surface });
+  return withDiagnosticId(message, traceId);
+}
+
 /** Hands one task to somebody else, once, and finds out what became of it when the answer is lost. */
 export function useApprovalHandoff(context: {
   onDone: (text: string) => unknown;
@@ -35,14 +41,12 @@ export function useApprovalHandoff(context: {
   const list = shallowRef<HandoffCandidateList>();
   const form = reactive({ reason: '', target: '' });
   const checked = ref(false);
-  const loading = ref(false);
   /** Whom it can go to could not be read; another try may. */
   const unread = ref(false);
   const working = ref<'sending' | 'verifying'>();
-  const failure = ref('');
   /** `unknown`: nobody knows whether it took effect; `missed`: it did not. */
   const outcome = ref<'missed' | 'unknown'>();
-  const turns = createTurns();
+  const { busy: loading, failure, start, stop } = useStep({ describe: describeRead });
   let requestId: string | undefined;
   let chosenName: null | string | undefined;
 
@@ -90,30 +94,25 @@ export function useApprovalHandoff(context: {
 
   function close() {
     if (working.value) return;
-    turns.end();
+    stop();
     open.value = false;
   }
 
-  async function load(wanted: ApprovalTask) {
-    const isCurrent = turns.begin();
-    loading.value = true;
-    failure.value = '';
+  function load(wanted: ApprovalTask) {
     unread.value = false;
     list.value = undefined;
-    try {
-      const answer = await readHandoffCandidates(wanted.id, kind.value);
-      if (isCurrent()) list.value = answer;
-    } catch (error) {
-      if (!isCurrent()) return;
-      const context = { action: 'read-block', surface } as const;
-      const { message, status, traceId } = describeRequestFailure(error, context);
-      unread.value = status !== 403 && status !== 409;
-      if (status === 409) leaveStale(wanted);
-      else if (status === 403) failure.value = forbiddenText(wanted);
-      else failure.value = withDiagnosticId(message, traceId);
-    } finally {
-      if (isCurrent()) loading.value = false;
-    }
+    return start(
+      async (isCurrent) => {
+        const answer = await readHandoffCandidates(wanted.id, kind.value);
+        if (isCurrent()) list.value = answer;
+      },
+      (error) => {
+        const { status } = normalizeRequestError(error);
+        unread.value = status !== 403 && status !== 409;
+        if (status === 409) leaveStale(wanted);
+        else failure.value = status === 403 ? forbiddenText(wanted) : describeRead(error);
+      },
+    );
   }
 
   async function submit(): Promise<void> {
