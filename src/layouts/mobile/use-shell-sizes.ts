@@ -29,10 +29,8 @@ export function useShellSizes(body: Readonly<Ref<HTMLElement | null>>) {
   const { signal } = listeners;
   window.addEventListener('resize', measureViewport, { signal });
   window.visualViewport?.addEventListener('resize', measureViewport, { signal });
-  onMounted(() => {
-    publishContentSize();
-    if (body.value) resizes.observe(body.value);
-  });
+  // The observer tells the first size as well, when the page has its layout anyway.
+  onMounted(() => body.value && resizes.observe(body.value));
   onScopeDispose(() => {
     listeners.abort();
     resizes.disconnect();

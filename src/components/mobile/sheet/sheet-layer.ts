@@ -24,6 +24,7 @@ export function useSheetLayer(options: SheetLayerOptions) {
   const id = Symbol('crm-mobile-sheet');
   const pageActive = ref(true);
   const zIndex = ref(POPUP_LAYER);
+  const drawn = ref(false);
   const keyboardInset = useKeyboardInset(computed(options.open));
   let stacked = false;
   let opener: HTMLElement | null = null;
@@ -50,6 +51,8 @@ export function useSheetLayer(options: SheetLayerOptions) {
   });
 
   return {
+    /** From the first opening on: most sheets of a page are never opened. */
+    drawn,
     keyboardInset,
     leave,
     scheduleFocus,
@@ -61,6 +64,7 @@ export function useSheetLayer(options: SheetLayerOptions) {
   function enter() {
     const focused = document.activeElement;
     if (focused instanceof HTMLElement && !options.root()?.contains(focused)) opener = focused;
+    drawn.value = true;
     stack();
     scheduleFocus();
   }
