@@ -23,7 +23,7 @@ export function pageConfig(settings: BuildSettings) {
       target: 'chrome102',
       cssTarget: 'chrome102',
       modulePreload: { polyfill: false },
-      rolldownOptions: { output: { codeSplitting: { groups: chunkGroups } } },
+      rolldownOptions: { output: { codeSplitting: { groups: chunkGroups() } } },
       // The whole icon set, which only menus with an icon of their own ask for.
       chunkSizeWarningLimit: 700,
     },
