@@ -34,7 +34,11 @@ const cell = (onSelect?: (key: string, row: object) => void) => ({
   },
 });
 
-beforeEach(() => page.viewport(1280, 800));
+beforeEach(async () => {
+  await page.viewport(1280, 800);
+  // What listens to the width hears of it with the next frame.
+  await new Promise(requestAnimationFrame);
+});
 afterEach(() => localStorage.clear());
 
 describe('a list that pages its own rows', () => {

@@ -3,8 +3,7 @@ import { render } from 'vitest-browser-vue';
 import { page, userEvent } from 'vitest/browser';
 import { h } from 'vue';
 
-import { TabPane } from 'ant-design-vue';
-
+import CrmTabPane from '@/framework/tabs/CrmTabPane';
 import '@/styles/index.css';
 
 import { confirm } from './confirm';
@@ -32,7 +31,7 @@ const heads = () =>
     .map((head) => head.textContent?.trim());
 
 test('a new error is shown above the page and brings the messages to the front', async () => {
-  const tabs = () => [h(TabPane, { key: 'more', tab: '线索与客户' }, () => '两者的关系')];
+  const tabs = () => [h(CrmTabPane, { key: 'more', tab: '线索与客户' }, () => '两者的关系')];
   const feedback = [{ key: 'load', message: '客户列表未能加载', type: 'error' as const }];
   const screen = await render(CrmRecordPage, {
     props: { feedback: feedback.slice(1), pageKey: 'test.page' },
