@@ -12,7 +12,8 @@ interface ModuleGraph {
 
 const start = fileURLToPath(new URL('../src/bootstrap.ts', import.meta.url));
 const ownModule = /^(?!.*\/node_modules\/).*\/src\//;
-const phonePage = /\/mobile\/|Mobile\w*\.vue$/;
+const phonePage = /\/(mobile|public)\/|Mobile\w*\.vue$/;
+const eitherFace = /\/_core\/fallback\//;
 /** What this part of a face's pages needs, all of them get. */
 const enough = 0.3;
 
@@ -40,8 +41,8 @@ export function chunkGroups() {
     { name: 'sign-in', test: /\/src\/views\/_core\/(authentication|fallback\/(Mobile|Offline))/ },
     {
       name: 'controls',
-      minShareCount: 30,
-      test: /\/ant-design-vue\/es\/(alert|button|drawer|empty|input|modal|spin|tag)\//,
+      minShareCount: 12,
+      test: /\/@lucide\/|\/ant-design-vue\/es\/(alert|button|drawer|empty|input|modal|spin|tag)\//,
     },
     shelf('common'),
     shelf('phone'),
@@ -61,6 +62,7 @@ function sharedModules(graph: ModuleGraph): Map<string, Shelf> {
   const total = { desktop: 0, phone: 0 };
   const needed = new Map<string, Record<Face, number>>();
   for (const page of new Set(pages)) {
+    if (eitherFace.test(page)) continue;
     const face = phonePage.test(page) ? 'phone' : 'desktop';
     total[face] += 1;
     // The frame around the pages stands with each of them.

@@ -1,4 +1,4 @@
-import { onMounted, onUnmounted, watchEffect } from 'vue';
+import { onUnmounted, watchEffect } from 'vue';
 
 import { preferences } from '../preferences';
 import { startMutedTextColor } from './muted-text-color';
@@ -10,9 +10,7 @@ export function useKitTheme({ touch = false } = {}): void {
     root.classList.toggle('kit-compact', preferences.app.compact);
     root.classList.toggle('kit-touch', touch);
   });
-  let stop: (() => void) | undefined;
-  onMounted(() => {
-    ({ stop } = startMutedTextColor(root));
-  });
-  onUnmounted(() => stop?.());
+  // While the page is empty: it reads computed styles, and changing them restyles all that stands.
+  const { stop } = startMutedTextColor(root);
+  onUnmounted(stop);
 }

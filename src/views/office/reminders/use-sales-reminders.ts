@@ -10,7 +10,7 @@ import {
   readWorkbenchNotificationApi,
 } from '@/api/reminder-inboxes';
 import type { SalesReminder } from '@/api/reminder-inboxes';
-import { useFocusRefresh } from '@/components/mobile/list';
+import { useFocusRefresh } from '@/components/mobile/list/focus-refresh';
 import { useLastingPage } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
 import { reminderItemRoute } from '@/shared/operations-ui';
