@@ -143,6 +143,13 @@ test('pages are found, opened and closed by keyboard alone', async ({ page, sign
   await page.keyboard.press('Delete');
   await expect(tab(page, '我的日程')).toBeHidden();
   await expect(tab(page, '联系人')).toHaveAttribute('aria-selected', 'true');
+
+  const account = page.getByRole('button', { name: '账号菜单' });
+  await account.focus();
+  await page.keyboard.press('ArrowDown');
+  await expect(page.getByRole('menu').getByRole('menuitem').first()).toBeFocused();
+  await page.keyboard.press('Escape');
+  await expect(account).toBeFocused();
 });
 
 test('of many open pages the shown one stays in view, and its menu closes only the others', async ({
