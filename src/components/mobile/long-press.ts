@@ -142,37 +142,41 @@ function showTip(owner: HTMLElement) {
   tipTimer = setTimeout(hideTip, NAME_TIP_MS);
 }
 
+const LATER_EVENTS = [
+  'pointermove',
+  'pointerup',
+  'pointercancel',
+  'pointerleave',
+  'contextmenu',
+] as const;
+
 /**
- * Recognises long presses on an element. The further listeners follow with the first press: long
+ * Recognises long presses on an element. All but one listener follows with the first press: long
  * lists hold hundreds of such elements, and most are never touched.
  */
 export function attachLongPress(element: HTMLElement, options: LongPressOptions): () => void {
-  const press = createLongPress(options);
-  const others = [
-    'pointermove',
-    'pointerup',
-    'pointercancel',
-    'pointerleave',
-    'contextmenu',
-  ] as const;
-  let listening = false;
+  const attached = new AbortController();
+  const { signal } = attached;
+  let press: LongPressHandlers | undefined;
+  element.addEventListener('pointerdown', start, { signal });
+
+  return () => {
+    press?.cancel();
+    attached.abort();
+  };
 
   function start(event: PointerEvent) {
-    if (!listening) {
-      listening = true;
-      for (const type of others) element.addEventListener(type, press[type] as EventListener);
-      element.addEventListener('click', press.click, true);
-    }
+    press ??= listen();
     press.pointerdown(event);
   }
 
-  element.addEventListener('pointerdown', start);
-  return () => {
-    press.cancel();
-    element.removeEventListener('pointerdown', start);
-    for (const type of others) element.removeEventListener(type, press[type] as EventListener);
-    element.removeEventListener('click', press.click, true);
-  };
+  function listen() {
+    const handlers = createLongPress(options);
+    for (const type of LATER_EVENTS)
+      element.addEventListener(type, handlers[type] as EventListener, { signal });
+    element.addEventListener('click', handlers.click, { capture: true, signal });
+    return handlers;
+  }
 }
 
 const teardowns = new WeakMap<HTMLElement, () => void>();
