@@ -4,6 +4,7 @@ import { fileURLToPath } from 'node:url';
 
 import type { Plugin } from 'vite';
 
+import { plainParts } from './plain-parts.ts';
 import { commonSheet, controlSheet, liveTokens } from './sheets.ts';
 
 const fileOf = (path: string) => fileURLToPath(new URL(path, import.meta.url));
@@ -42,6 +43,7 @@ async function replacementOf(path: string): Promise<string | undefined> {
     return `${sheetModule('_common', await commonSheet())}
       export default () => use()[0];`;
   }
+  if (path in plainParts) return plainParts[path];
   const [, folder] = /^(.+)\/style(?:\/index)?\.js$/.exec(path) ?? [];
   if (!folder) return undefined;
   return `${sheetModule(folder, await controlSheet(folder))}
@@ -49,8 +51,11 @@ async function replacementOf(path: string): Promise<string | undefined> {
 }
 
 function sheetModule(name: string, css: string): string {
+  // A sheet begins with the values of its custom properties.
+  const [values = ''] = /^(?::root[^{]*\{--kit-[^}]*\})+/.exec(css) ?? [];
+  const texts = [name, css.slice(values.length), values].map((text) => JSON.stringify(text));
   return `import { kitSheet } from ${JSON.stringify(runtime)};
-    const use = /* @__PURE__ */ kitSheet(${JSON.stringify(name)}, ${JSON.stringify(css)});`;
+    const use = /* @__PURE__ */ kitSheet(${texts.join(', ')});`;
 }
 
 /** What controls read of the theme while they run. */
@@ -91,7 +96,7 @@ const colorsModule = `export const blue = { primary: '#1890ff' };
   export const presetPrimaryColors = {};`;
 
 function fingerprint(): string {
-  const sources = ['merge.ts', 'plugin.ts', 'sheets.ts', 'theme.ts'].map(fileOf);
+  const sources = ['merge.ts', 'plain-parts.ts', 'plugin.ts', 'sheets.ts', 'theme.ts'].map(fileOf);
   const theme = fileOf('../../src/framework/theme/kit-theme.json');
   const hash = createHash('sha256');
   for (const file of [...sources, runtime, theme]) hash.update(readFileSync(file));

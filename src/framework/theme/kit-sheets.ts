@@ -4,12 +4,23 @@ import { shallowRef } from 'vue';
 
 const kitClass = { value: 'ant-kit' };
 
+/**
+ * What differs between light and dark, mouse and touch. A new value has the browser work out every
+ * element again, so those of all controls at hand join the page together, with the first control.
+ */
+let newValues = '';
+
 /** What a control calls for its look: its style sheet joins the page with the first one. */
-export function kitSheet(name: string, css: string) {
+export function kitSheet(name: string, css: string, values: string) {
+  newValues += values;
   let placed = false;
   const asIs = <T>(node: T): T => node;
   return () => {
-    if (!placed) place(name, css);
+    if (!placed) {
+      if (newValues) place('_values', newValues);
+      newValues = '';
+      place(name, css);
+    }
     placed = true;
     return [asIs, kitClass] as const;
   };

@@ -33,3 +33,18 @@ test('a control follows the page: light and dark, mouse and finger, and its own 
   await expect.element(button).toHaveStyle({ display: 'inline-flex' });
   expect(document.querySelector('style[data-css-hash]')).toBeNull();
 });
+
+test('a busy button keeps its width and its name', async () => {
+  const button = page.getByRole('button', { name: '查询客户' });
+  const width = () => button.element().getBoundingClientRect().width;
+  const screen = await render(Button, {
+    props: { loading: false },
+    slots: { default: '查询客户' },
+  });
+  const before = width();
+  await screen.rerender({ loading: true });
+  await expect.poll(() => document.querySelector('.ant-btn .crm-spinner')).not.toBeNull();
+  expect(width()).toBe(before);
+  await screen.rerender({ loading: false });
+  await expect.poll(() => document.querySelector('.ant-btn .crm-spinner')).toBeNull();
+});
