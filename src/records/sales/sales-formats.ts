@@ -67,7 +67,8 @@ interface CurrencyStyle {
   sign: string;
 }
 
-const currencyStyles = new Map<string, CurrencyStyle>();
+/** The first question to the browser's tables takes longer than a list of amounts: not for the usual one. */
+const currencyStyles = new Map<string, CurrencyStyle>([['CNY', { decimals: 2, sign: '¥' }]]);
 
 function currencyStyle(code: string): CurrencyStyle {
   const known = currencyStyles.get(code) ?? readCurrencyStyle(code);
