@@ -103,6 +103,7 @@ export async function measureHeap(
 ): Promise<number> {
   const address = addressOf(server.origin, target);
   const { growth } = await visit(browser, server, target, address, async (page, session) => {
+    await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
     const heapAfter = async (repeats: number) => {
       for (let run = 0; run < repeats; run += 1) {
         await move.go(page);
