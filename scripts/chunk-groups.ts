@@ -1,7 +1,6 @@
 import { fileURLToPath } from 'node:url';
 
-type Face = 'desktop' | 'phone';
-type Shelf = 'common' | Face;
+type Shelf = 'common' | 'desktop' | 'phone';
 
 interface ModuleGraph {
   getModuleInfo(id: string): null | {
@@ -31,7 +30,6 @@ export function chunkGroups() {
       shelves ??= sharedModules(graph);
       return shelves.get(id) === name ? name : null;
     },
-    test: ownModule,
   });
   return [
     { name: 'first', tags: ['$initial' as const] },
@@ -41,8 +39,8 @@ export function chunkGroups() {
     { name: 'sign-in', test: /\/src\/views\/_core\/(authentication|fallback\/(Mobile|Offline))/ },
     {
       name: 'controls',
-      minShareCount: 12,
-      test: /\/@lucide\/|\/ant-design-vue\/es\/(alert|button|drawer|empty|input|modal|spin|tag)\//,
+      minShareCount: 2,
+      test: /\/@lucide\/|\/ant-design-vue\/es\/(alert|button|checkbox|drawer|empty|input|modal|spin|tag)\//,
     },
     shelf('common'),
     shelf('phone'),
@@ -54,41 +52,41 @@ export function chunkGroups() {
 
 /** The modules that many pages need, without those that every start brings anyway. */
 function sharedModules(graph: ModuleGraph): Map<string, Shelf> {
-  const always = reachedFrom(start, graph);
+  const always = reachedFrom([start], graph);
   const pages = [...always]
     .filter((id) => id.includes('/src/router/'))
-    .flatMap((id) => graph.getModuleInfo(id)?.dynamicallyImportedIds ?? []);
-
-  const total = { desktop: 0, phone: 0 };
-  const needed = new Map<string, Record<Face, number>>();
-  for (const page of new Set(pages)) {
-    if (eitherFace.test(page)) continue;
-    const face = phonePage.test(page) ? 'phone' : 'desktop';
-    total[face] += 1;
-    // The frame around the pages stands with each of them.
-    const weight = page.includes('/src/layouts/') ? Infinity : 1;
-    for (const id of reachedFrom(page, graph)) {
-      const counts = needed.get(id) ?? { desktop: 0, phone: 0 };
-      counts[face] += weight;
-      needed.set(id, counts);
-    }
-  }
+    .flatMap((id) => graph.getModuleInfo(id)?.dynamicallyImportedIds ?? [])
+    .filter((id) => !eitherFace.test(id));
+  const phone = new Set(pages.filter((id) => phonePage.test(id)));
+  const desktop = new Set(pages.filter((id) => !phonePage.test(id)));
+  const onPhone = reachedFrom(phone, graph, 'and later');
+  const onDesktop = reachedFrom(desktop, graph, 'and later');
 
   const shelves = new Map<string, Shelf>();
-  for (const [id, { desktop, phone }] of needed) {
-    const wide = desktop >= enough * total.desktop || phone >= enough * total.phone;
-    if (!wide || always.has(id)) continue;
-    if (desktop && phone) shelves.set(id, 'common');
-    else shelves.set(id, desktop ? 'desktop' : 'phone');
+  for (const id of [...neededByMany(phone, graph), ...neededByMany(desktop, graph)]) {
+    if (always.has(id)) continue;
+    if (onPhone.has(id) && onDesktop.has(id)) shelves.set(id, 'common');
+    else shelves.set(id, onPhone.has(id) ? 'phone' : 'desktop');
   }
   return shelves;
 }
 
-/** Own modules that are there as soon as the given one is. */
-function reachedFrom(start: string, graph: ModuleGraph): Set<string> {
-  const reached = new Set([start]);
+function neededByMany(pages: ReadonlySet<string>, graph: ModuleGraph): string[] {
+  const counts = new Map<string, number>();
+  for (const page of pages) {
+    // The frame around the pages stands with each of them.
+    const weight = page.includes('/src/layouts/') ? pages.size : 1;
+    for (const id of reachedFrom([page], graph)) counts.set(id, (counts.get(id) ?? 0) + weight);
+  }
+  return [...counts.keys()].filter((id) => (counts.get(id) ?? 0) >= enough * pages.size);
+}
+
+/** Own modules that come with the given ones, or also those that these load later. */
+function reachedFrom(ids: Iterable<string>, graph: ModuleGraph, later?: 'and later'): Set<string> {
+  const reached = new Set(ids);
   for (const id of reached) {
-    for (const next of graph.getModuleInfo(id)?.importedIds ?? []) {
+    const { dynamicallyImportedIds = [], importedIds = [] } = graph.getModuleInfo(id) ?? {};
+    for (const next of later ? [...importedIds, ...dynamicallyImportedIds] : importedIds) {
       if (ownModule.test(next)) reached.add(next);
     }
   }
