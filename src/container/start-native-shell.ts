@@ -13,7 +13,12 @@ export function startNativeShell(deps: Omit<ShellDeps, 'mountScreens'>): NativeS
   if (running) return running;
   running = createNativeShellController({
     ...deps,
-    mountScreens: (root, controller) => createApp(NativeShellRoot, { controller }).mount(root),
+    mountScreens: (root, controller) => {
+      const screens = createApp(NativeShellRoot, { controller });
+      // The page holds the ids of the application as well.
+      screens.config.idPrefix = 'shell';
+      screens.mount(root);
+    },
   });
   setNativeShellController(running);
   running.start();
