@@ -75,6 +75,21 @@ test('a network that is lost during the start leaves no empty window', async ({ 
 test.describe('on a phone', () => {
   test.use(phone);
 
+  test('a list and its records bring no script of the desktop along', async ({ page, signIn }) => {
+    const asked: string[] = [];
+    page.on('request', (request) => asked.push(new URL(request.url()).pathname));
+    await signIn('manager');
+    await page.goto('/#/sales/customers');
+    await page
+      .getByRole('button', { name: /^查看：/ })
+      .first()
+      .click();
+    await expect(page.getByText('系统资料（只读）')).toBeVisible();
+    const files = (name: string) => asked.filter((path) => path.startsWith(`/assets/${name}-`));
+    expect(files('phone')).not.toEqual([]);
+    expect(files('desktop')).toEqual([]);
+  });
+
   test('a page whose script does not arrive is offered again once the network is back', async ({
     context,
     page,
