@@ -7,6 +7,16 @@ import '@/styles/index.css';
 
 import CrmDateField from './CrmDateField.vue';
 
+const late = vi.hoisted(() => {
+  let arrive = () => {};
+  const arrival = new Promise<void>((resolve) => (arrive = resolve));
+  return { arrival, arrive: () => arrive() };
+});
+vi.mock('./date/calendar', async (original) => {
+  await late.arrival;
+  return original();
+});
+
 async function showField(props: InstanceType<typeof CrmDateField>['$props'], value = '') {
   const held = ref(value);
   const changed = vi.fn((next: string) => (held.value = next));
@@ -17,6 +27,20 @@ async function showField(props: InstanceType<typeof CrmDateField>['$props'], val
   ]);
   return { changed, input: page.getByLabelText('日期') };
 }
+
+test('until its calendar arrives, a field takes whole dates, and none opens behind the user', async () => {
+  const { changed, input } = await showField({}, '2024-05-01');
+  await input.click();
+  await userEvent.keyboard('{Control>}a{/Control}2024-06{Tab}');
+  await expect.element(input).toHaveValue('2024-05-01');
+  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
+  late.arrive();
+  await expect.poll(() => document.querySelector('.ant-picker')).not.toBeNull();
+  await expect.element(input).toHaveFocus();
+  expect(document.querySelector('.ant-picker-dropdown')).toBeNull();
+  await userEvent.keyboard('2024-06-02');
+  expect(changed.mock.calls).toEqual([['2024-06-02']]);
+});
 
 test('a date may be typed, is taken when it is whole, and may be typed away', async () => {
   const { changed, input } = await showField({ mode: 'datetime' });

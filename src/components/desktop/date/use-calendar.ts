@@ -34,7 +34,10 @@ export function useCalendar(field: Readonly<Ref<HTMLElement | null>>) {
       const value = before.getAttribute(name);
       if (value) input.setAttribute(name, value);
     }
-    if (focused) input.focus();
+    if (!focused) return;
+    input.focus();
+    // What is typed next replaces a text that was selected.
+    input.setSelectionRange(before.selectionStart, before.selectionEnd);
   });
   return { control, load, writing };
 }
