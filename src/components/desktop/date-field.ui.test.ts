@@ -78,3 +78,10 @@ test('clearing does not open the panel', async () => {
   expect(changed.mock.calls).toEqual([['']]);
   expect(document.querySelector('.ant-picker-dropdown')).toBeNull();
 });
+
+test('a field that is never empty keeps its month while another is typed', async () => {
+  const { changed, input } = await showField({ allowClear: false, mode: 'month' }, '2024-05');
+  await input.click();
+  await userEvent.keyboard('{Control>}a{/Control}{Delete}2024-06');
+  expect(changed.mock.calls).toEqual([['2024-06']]);
+});
