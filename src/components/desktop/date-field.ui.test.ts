@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
 import { render } from 'vitest-browser-vue';
 import { page, userEvent } from 'vitest/browser';
 import { h, ref } from 'vue';
@@ -7,15 +7,13 @@ import '@/styles/index.css';
 
 import CrmDateField from './CrmDateField.vue';
 
-const late = vi.hoisted(() => {
-  let arrive = () => {};
-  const arrival = new Promise<void>((resolve) => (arrive = resolve));
-  return { arrival, arrive: () => arrive() };
-});
+const late = vi.hoisted(() => ({ arrival: Promise.resolve() }));
 vi.mock('./date/calendar', async (original) => {
   await late.arrival;
   return original();
 });
+// The page is not closed while a field still asks for its calendar.
+afterAll(() => import('./date/calendar'));
 
 async function showField(props: InstanceType<typeof CrmDateField>['$props'], value = '') {
   const held = ref(value);
@@ -29,12 +27,15 @@ async function showField(props: InstanceType<typeof CrmDateField>['$props'], val
 }
 
 test('until its calendar arrives, a field takes whole dates, and none opens behind the user', async () => {
+  let arrive = () => {};
+  late.arrival = new Promise((resolve) => (arrive = resolve));
+  onTestFinished(() => arrive());
   const { changed, input } = await showField({}, '2024-05-01');
   await input.click();
   await userEvent.keyboard('{Control>}a{/Control}2024-06{Tab}');
   await expect.element(input).toHaveValue('2024-05-01');
   await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
-  late.arrive();
+  arrive();
   await expect.poll(() => document.querySelector('.ant-picker')).not.toBeNull();
   await expect.element(input).toHaveFocus();
   expect(document.querySelector('.ant-picker-dropdown')).toBeNull();
