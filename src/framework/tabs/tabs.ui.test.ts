@@ -18,7 +18,9 @@ test('a page is made when its tab is first chosen, and keeps what was typed', as
             h('input', { 'aria-label': '备注内容' }),
           ),
           h(CrmTabPane, { key: 'files', tab: '文件' }, () => '没有文件'),
-          h(CrmTabPane, { key: 'history', tab: '历史' }, () => '没有历史'),
+          h(CrmTabPane, { key: 'history', tab: '历史' }, () =>
+            h('button', { onClick: () => (chosen.value = 'files') }, '查看文件'),
+          ),
         ],
       ),
     ]),
@@ -33,10 +35,16 @@ test('a page is made when its tab is first chosen, and keeps what was typed', as
   await userEvent.keyboard('{ArrowRight}{ArrowRight}{ArrowLeft}');
   await expect.element(tab('文件')).toHaveFocus();
   await expect.element(tab('备注')).toHaveAttribute('aria-selected', 'true');
+  await userEvent.keyboard('{Alt>}{ArrowRight}{/Alt}');
+  await expect.element(tab('文件')).toHaveFocus();
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('tabpanel', { name: '文件' })).toHaveTextContent('没有文件');
-  await expect.element(page.getByText('没有历史')).not.toBeInTheDocument();
+  await expect.element(page.getByText('查看文件')).not.toBeInTheDocument();
 
   await userEvent.keyboard('{Home}{Enter}');
   await expect.element(page.getByLabelText('备注内容')).toHaveValue('周五回访');
+
+  await tab('历史').click();
+  await page.getByText('查看文件').click();
+  await expect.element(page.getByRole('tabpanel', { name: '文件' })).toHaveFocus();
 });
