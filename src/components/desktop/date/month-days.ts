@@ -18,7 +18,7 @@ const STEPS: Readonly<Record<string, number>> = {
 export function moveByDay(event: KeyboardEvent): void {
   const step = STEPS[event.key];
   const grid = event.currentTarget;
-  if (!step || !(grid instanceof HTMLElement)) return;
+  if (!step || event.altKey || event.metaKey || !(grid instanceof HTMLElement)) return;
   event.preventDefault();
   const days = [...grid.querySelectorAll('button')];
   days[days.findIndex((day) => day === event.target) + step]?.focus();
