@@ -65,6 +65,13 @@ test('it covers the work area only and hands the focus over and back', async () 
   await expect.element(opener).toHaveFocus();
 });
 
+test('a double click on what opens it leaves it open', async () => {
+  const { closed, name, opener } = await showPage(500);
+  await opener.dblClick();
+  await expect.element(name).toHaveFocus();
+  expect(closed).not.toHaveBeenCalled();
+});
+
 test('a button that goes with what it settled leaves the focus in the drawer', async () => {
   const { closed, opener } = await showPage();
   await opener.click();
