@@ -143,6 +143,7 @@ test('pages are found, opened and closed by keyboard alone', async ({ page, sign
   await page.keyboard.press('Delete');
   await expect(tab(page, '我的日程')).toBeHidden();
   await expect(tab(page, '联系人')).toHaveAttribute('aria-selected', 'true');
+  await expect(tab(page, '联系人')).toBeFocused();
 
   const account = page.getByRole('button', { name: '账号菜单' });
   await account.focus();
@@ -195,6 +196,26 @@ test('a locked screen stays locked over a reload', async ({ page, signIn }) => {
   await page.keyboard.press('Enter');
   await expect(account(page)).toBeVisible();
 });
+
+for (const [script, name] of [
+  ['InboxPanel', /^通知中心/],
+  ['ApprovalPanels', '提交办公申请'],
+] as const) {
+  test(`${script}: lost once, it opens the next time`, async ({ page, signIn }) => {
+    await page.route(`**/${script}-*.js`, (route) => route.abort());
+    await signIn('everything');
+    await page.goto('/#/office/approvals');
+    const opener = page.getByRole('button', { name });
+    await opener.click();
+    await expect(page.getByText('页面的这一部分未能载入')).toBeVisible();
+
+    await page.unroute(`**/${script}-*.js`);
+    await opener.click();
+    await expect(page.getByRole('dialog').locator(':focus')).toBeVisible();
+    await page.keyboard.press('Escape');
+    await expect(opener).toBeFocused();
+  });
+}
 
 test('choices in the preferences hold at once and after a reload', async ({ page, signIn }) => {
   await signIn('tenantAdmin');

@@ -1,24 +1,17 @@
-import { message } from 'ant-design-vue';
-import { watch } from 'vue';
+import { computed } from 'vue';
 
-import { PANEL_MISSING_TEXT, panelArrives, usePanelsDue } from './use-panels-due';
+import { useLatePanel } from '@/framework/late-panel';
+
+import { usePanelsDue } from './use-panels-due';
 
 /** `usePanelsDue` for pages that open their panels at once: one that cannot be had closes again. */
 export function useLatePanels(options: {
   close: () => unknown;
   listStands: () => boolean;
-  load: () => Promise<unknown>;
+  load: () => Promise<{ default: unknown }>;
   open: () => boolean;
 }) {
   const { close, load, open } = options;
-  watch(
-    open,
-    async (isOpen) => {
-      if (!isOpen || (await panelArrives(load))) return;
-      message.error(PANEL_MISSING_TEXT);
-      close();
-    },
-    { immediate: true },
-  );
-  return usePanelsDue(options);
+  const panel = useLatePanel(load, computed({ get: open, set: () => void close() }));
+  return usePanelsDue({ ...options, open: () => panel.value !== undefined });
 }

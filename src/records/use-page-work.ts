@@ -6,11 +6,12 @@ import { businessReasonOf } from '@/api/request-failure';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/framework/auth/identity-key';
+import { PANEL_MISSING_TEXT } from '@/framework/late-panel';
 
 import { bumpUiEpoch } from './page-bridge';
 import { useDropGuard } from './use-drop-guard';
 import type { DropQuestion } from './use-drop-guard';
-import { PANEL_MISSING_TEXT, panelArrives, usePanelsDue } from './use-panels-due';
+import { panelArrives, usePanelsDue } from './use-panels-due';
 
 /** What a failed write means for the page. */
 interface WriteFailure {

@@ -3,9 +3,6 @@ import { onMounted, onScopeDispose, ref, watch } from 'vue';
 /** How long a list stands before its panels are fetched. */
 const PAUSE = 1000;
 
-export const PANEL_MISSING_TEXT =
-  '页面的这一部分未能载入，请检查网络后重试；仍不成功时请刷新浏览器页面。';
-
 /** Whether a panel could be fetched; the next try asks for it again. */
 export function panelArrives(load: () => Promise<unknown>): Promise<boolean> {
   return load().then(

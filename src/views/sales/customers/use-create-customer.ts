@@ -13,7 +13,8 @@ import { useUserStore } from '@/framework/stores';
 import { createUuid } from '@/shared/random';
 import { bumpUiEpoch } from '@/records/page-bridge';
 import { hasSalesAdminRole, useAssignmentMembers } from '@/records/sales';
-import { PANEL_MISSING_TEXT, panelArrives } from '@/records/use-panels-due';
+import { PANEL_MISSING_TEXT } from '@/framework/late-panel';
+import { panelArrives } from '@/records/use-panels-due';
 import { useStep } from '@/records/use-step';
 
 import {

@@ -1,0 +1,32 @@
+import { message } from 'ant-design-vue';
+import { shallowRef, watch } from 'vue';
+import type { Ref, ShallowRef } from 'vue';
+
+export const PANEL_MISSING_TEXT =
+  '页面的这一部分未能载入，请检查网络后重试；仍不成功时请刷新浏览器页面。';
+
+/**
+ * A dialog or panel that opens at once, though its script is fetched only then. One that cannot be
+ * had closes again, and the next opening asks for it anew.
+ */
+export function useLatePanel<T>(
+  load: () => Promise<{ default: T }>,
+  open: Ref<boolean>,
+): Readonly<ShallowRef<T | undefined>> {
+  const panel = shallowRef<T>();
+  watch(
+    open,
+    async (isOpen) => {
+      if (!isOpen || panel.value) return;
+      try {
+        panel.value = (await load()).default;
+      } catch {
+        if (!open.value) return;
+        message.error(PANEL_MISSING_TEXT);
+        open.value = false;
+      }
+    },
+    { immediate: true },
+  );
+  return panel;
+}
