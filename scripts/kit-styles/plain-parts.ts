@@ -5,5 +5,7 @@ export const plainParts: Record<string, string> = {
   // The kit's measures the button while it grows in; here `control-kit.css` lets it appear.
   'button/LoadingIcon.js': `import { h } from 'vue';
     export default ({ loading, prefixCls }) =>
-      loading && h('span', { class: prefixCls + '-loading-icon' }, [h('i', { class: 'crm-spinner' })]);`,
+      loading && h('span', { class: prefixCls + '-loading-icon' }, [
+        h('i', { 'aria-label': '处理中', class: 'crm-spinner', role: 'img' }),
+      ]);`,
 };

@@ -2,6 +2,7 @@ import { isAxiosError } from 'axios';
 import type { Router } from 'vue-router';
 
 import { readRequestErrorContext } from '@/api/request-error';
+import { whenIdle } from '@/shared/when-idle';
 
 import { fallbackLocationAt } from './fallback-route';
 
@@ -17,7 +18,7 @@ export function installChunkLoadRecovery(router: Router): void {
   // Loaded ahead, so that it is at hand when the network is gone; the first page goes before.
   const stop = router.afterEach(() => {
     stop();
-    requestIdleCallback(loadOfflinePage, { timeout: 2000 });
+    whenIdle(loadOfflinePage);
   });
   let recovering = false;
 

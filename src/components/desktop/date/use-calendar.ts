@@ -1,5 +1,7 @@
-import { computed, nextTick, onMounted, onUnmounted, ref, shallowRef, watch } from 'vue';
+import { computed, nextTick, onMounted, ref, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
+
+import { whenIdle } from '@/shared/when-idle';
 
 import type * as Calendar from './calendar';
 
@@ -18,12 +20,7 @@ export function useCalendar(field: Readonly<Ref<HTMLElement | null>>) {
   const writing = ref(false);
   const control = computed(() => (writing.value ? undefined : calendar.value));
 
-  let idle = 0;
-  onMounted(() => {
-    if (!calendar.value) idle = requestIdleCallback(load, { timeout: 3000 });
-  });
-  onUnmounted(() => cancelIdleCallback(idle));
-
+  onMounted(() => whenIdle(load));
   watch(control, async () => {
     const before = field.value?.querySelector('input');
     const focused = before === document.activeElement;
