@@ -46,7 +46,8 @@ export function useInboxPage(options: {
   watch([options.owner, navigationSnapshot], restart);
   onMounted(() => {
     document.addEventListener('visibilitychange', onVisibility);
-    restart();
+    // The panel stands before it reads.
+    timer = setTimeout(restart);
   });
   onScopeDispose(() => {
     document.removeEventListener('visibilitychange', onVisibility);
