@@ -7,9 +7,9 @@ import tseslint from 'typescript-eslint';
 
 /** The floors of src/, from the ground up. A file imports from its own floor and those below. */
 const floors = [
-  ['src/shared/**'],
+  ['src/shared/**', 'src/components/controls/**'],
   ['src/framework/**', 'src/api/**'],
-  ['src/shell/**', 'src/components/**'],
+  ['src/shell/**', 'src/components/{desktop,mobile,state}/**'],
   ['src/records/**'],
   [
     'src/layouts/**',
@@ -67,20 +67,6 @@ export default tseslint.config(
       '@typescript-eslint/no-invalid-void-type': 'off',
       '@typescript-eslint/consistent-type-imports': 'error',
       'import-x/no-restricted-paths': ['error', { zones: floorZones }],
-      'no-restricted-imports': [
-        'error',
-        {
-          name: 'ant-design-vue',
-          importNames: ['StyleProvider', 'createCache', 'theme'],
-          message: "The kit's styles are written by the build: scripts/kit-styles/theme.ts.",
-        },
-        {
-          name: 'ant-design-vue',
-          importNames: ['Pagination', 'Select'],
-          message:
-            'Take CrmSelect, CrmPagination or PagerSteps: they tell screen readers what they show.',
-        },
-      ],
       'import-x/no-cycle': [
         'error',
         { ignoreExternal: true, allowUnsafeDynamicCyclicDependency: true },

@@ -10,8 +10,8 @@ const onDay = (page: Page, day: string) => page.getByRole('button', { name: `查
 
 async function pickHour(page: Page, label: string, hour: string) {
   await field(page, label).click();
-  await page.getByRole('listitem').filter({ hasText: hour }).first().click();
-  await button(page, /^确\s?定$/).click();
+  await page.getByLabel('小时').selectOption(hour);
+  await button(page, '确定').click();
 }
 
 test('an hour that is taken is refused, and free again once its event is cancelled', async ({

@@ -15,7 +15,7 @@ const title = (page: Page, name: string) => page.getByRole('heading', { exact: t
 const item = (page: Page, name: string) =>
   page.getByRole('region', { name: '选择对象' }).getByRole('button', { name }).first();
 
-/** Types into one of the kit's selects and takes the first match. */
+/** Types into a field of choices and takes the first match. */
 async function pick(page: Page, label: string, text: string) {
   await page.getByLabel(label, { exact: true }).focus();
   await page.keyboard.type(text);

@@ -1,14 +1,14 @@
 export const SHELL_ROOT_ID = 'corvane-native-shell';
 
 const DIALOG_SELECTORS = [
-  '.ant-modal-wrap',
-  '.ant-drawer-open',
+  '.ui-modal',
+  '.ui-drawer[data-open]',
   '[role="dialog"][aria-modal="true"]',
   '[role="alertdialog"][aria-modal="true"]',
   'dialog[open]',
 ].join(',');
 
-const ESCAPE_TARGETS = '.ant-modal-content, .ant-drawer-content, [tabindex]';
+const ESCAPE_TARGETS = '.ui-modal__panel, .ui-drawer__panel, [tabindex]';
 
 /** The last visible dialog of the application; the container's own do not count. */
 export function topmostDialog(document: Document): HTMLElement | undefined {

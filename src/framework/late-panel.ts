@@ -1,6 +1,7 @@
-import { message } from 'ant-design-vue';
 import { shallowRef, watch } from 'vue';
 import type { Ref, ShallowRef } from 'vue';
+
+import { message } from '@/components/controls';
 
 export const PANEL_MISSING_TEXT =
   '页面的这一部分未能载入，请检查网络后重试；仍不成功时请刷新浏览器页面。';

@@ -1,9 +1,9 @@
-import { message } from 'ant-design-vue';
 import { computed, onDeactivated, onScopeDispose, ref } from 'vue';
 import type { Ref } from 'vue';
 
 import { businessReasonOf } from '@/api/request-failure';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { message } from '@/components/controls';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { PANEL_MISSING_TEXT } from '@/framework/late-panel';

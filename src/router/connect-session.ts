@@ -1,7 +1,7 @@
-import { message } from 'ant-design-vue';
 import { START_LOCATION } from 'vue-router';
 
 import { registerSessionHooks } from '@/api/client/session-hooks';
+import { message } from '@/components/controls';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { registerSessionNavigation } from '@/framework/auth/session-navigation';
 

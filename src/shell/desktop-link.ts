@@ -1,9 +1,9 @@
-import { message } from 'ant-design-vue';
 import { toValue } from 'vue';
 import type { MaybeRefOrGetter } from 'vue';
 import type { RouteLocationRaw } from 'vue-router';
 import { useRouter } from 'vue-router';
 
+import { message } from '@/components/controls';
 import { readGatewayOrigin } from '@/framework/runtime-config';
 import { copyText } from '@/shared/copy-text';
 

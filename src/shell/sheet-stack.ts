@@ -50,27 +50,21 @@ function setStack(next: SheetEntry[]): void {
   else document.removeEventListener('keydown', handleSheetKeydown, true);
 }
 
-/** Layers that the control kit mounts outside the sheet that opened them. */
-const KIT_POPUPS = [
-  '.ant-modal-wrap',
-  '.ant-picker-dropdown',
-  '.crm-select-list',
-  '.ant-dropdown',
-  '.ant-popover',
-].join(',');
+const DROPDOWNS = '.crm-date-panel, .crm-select-list';
 
-const DROPDOWNS = '.ant-picker-dropdown, .crm-select-list';
+/** Layers that lie outside the sheet that opened them. */
+const POPUPS = `.ui-modal, ${DROPDOWNS}`;
 
 function isInForeignPopup(target: EventTarget | null, root: HTMLElement | null | undefined) {
   if (!(target instanceof Element) || root?.contains(target)) return false;
-  const popup = target.closest(KIT_POPUPS);
-  // A docked layer lies inside a modal of the kit itself.
+  const popup = target.closest(POPUPS);
+  // A docked layer lies inside a modal itself.
   return popup !== null && !(root && popup.contains(root));
 }
 
 /** Escape belongs to the dropdown that it would close; a closed one stays in the page, undrawn. */
 function hasOpenDropdown(target: EventTarget | null, root: HTMLElement | null | undefined) {
-  const control = target instanceof Element ? target.closest('.crm-select, .ant-picker') : null;
+  const control = target instanceof Element ? target.closest('.crm-select') : null;
   const dropdowns = (control ? document : root)?.querySelectorAll(DROPDOWNS) ?? [];
   return [...dropdowns].some((dropdown) => dropdown.getClientRects().length > 0);
 }

@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { h } from 'vue';
 import type { Component } from 'vue';
 import { createMemoryHistory, createRouter } from 'vue-router';
@@ -9,6 +8,7 @@ import type { GatewayUser } from '@gateway/core/types';
 import { services } from '@gateway/services';
 import { openGatewayInPage } from '@gateway/testing-page';
 
+import { message } from '@/components/controls';
 import { renderDesktop } from '@/components/desktop/render-desktop';
 import { renderPhone } from '@/components/mobile/render-phone';
 import PageView from '@/framework/PageView.vue';

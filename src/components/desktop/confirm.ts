@@ -1,7 +1,21 @@
-import { Modal } from 'ant-design-vue';
-import type { ModalFuncProps } from 'ant-design-vue';
+import { h, render } from 'vue';
 
+import ConfirmBox from './ConfirmBox.vue';
 import { createFocusReturn } from './focus-return';
+
+export interface Question {
+  /** Which button has the focus; a stray Enter presses it. */
+  autoFocusButton?: 'cancel' | 'ok';
+  cancelText?: string;
+  centered?: boolean;
+  content?: string;
+  /** It takes something away: the button is red, and a stray Enter leaves all as it is. */
+  danger?: boolean;
+  maskClosable?: boolean;
+  okText?: string;
+  title: string;
+  zIndex?: number;
+}
 
 /** Questions may follow each other; the focus returns after the last one. */
 const opener = createFocusReturn();
@@ -21,38 +35,26 @@ export function askToDrop(title: string, content?: string): Promise<boolean> {
 export async function ask(
   title: string,
   content?: string,
-  {
-    danger = false,
-    ...look
-  }: Pick<
-    ModalFuncProps,
-    'autoFocusButton' | 'cancelText' | 'centered' | 'maskClosable' | 'okText' | 'zIndex'
-  > & {
-    /** It takes something away: the button is red, and a stray Enter leaves all as it is. */
-    danger?: boolean;
-  } = {},
+  look: Omit<Question, 'content' | 'title'> = {},
 ): Promise<boolean> {
   if (questions === 0) opener.remember();
   questions += 1;
-  // Made within a guard of the router, the dialog would look past its own provider.
-  await Promise.resolve();
+  const question = {
+    autoFocusButton: look.danger ? 'cancel' : 'ok',
+    ...look,
+    content,
+    title,
+  } as const;
+  const place = document.createElement('div');
   return new Promise((resolve) => {
-    Modal.confirm({
-      afterClose: () => {
-        // The answer may have opened something that has the focus by now, another question too.
-        requestAnimationFrame(() => {
-          questions -= 1;
-          if (questions === 0 && document.activeElement === document.body) opener.restore();
-        });
-      },
-      cancelText: '取消',
-      content,
-      okText: '确认',
-      onCancel: () => resolve(false),
-      onOk: () => resolve(true),
-      title,
-      ...(danger && { autoFocusButton: 'cancel', okButtonProps: { danger } }),
-      ...look,
-    });
+    const onGone = () => {
+      render(null, place);
+      // The answer may have opened something that has the focus by now, another question too.
+      requestAnimationFrame(() => {
+        questions -= 1;
+        if (questions === 0 && document.activeElement === document.body) opener.restore();
+      });
+    };
+    render(h(ConfirmBox, { onAnswer: resolve, onGone, question }), place);
   });
 }

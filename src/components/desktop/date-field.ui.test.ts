@@ -1,4 +1,4 @@
-import { afterAll, expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-vue';
 import { page, userEvent } from 'vitest/browser';
 import { h, ref } from 'vue';
@@ -7,13 +7,7 @@ import '@/styles/index.css';
 
 import CrmDateField from './CrmDateField.vue';
 
-const late = vi.hoisted(() => ({ arrival: Promise.resolve() }));
-vi.mock('./date/calendar', async (original) => {
-  await late.arrival;
-  return original();
-});
-// The page is not closed while a field still asks for its calendar.
-afterAll(() => import('./date/calendar'));
+const panel = page.getByRole('button', { name: '下一年' });
 
 async function showField(props: InstanceType<typeof CrmDateField>['$props'], value = '') {
   const held = ref(value);
@@ -26,21 +20,14 @@ async function showField(props: InstanceType<typeof CrmDateField>['$props'], val
   return { changed, input: page.getByLabelText('日期') };
 }
 
-test('until its calendar arrives, a field takes whole dates, and none opens behind the user', async () => {
-  let arrive = () => {};
-  late.arrival = new Promise((resolve) => (arrive = resolve));
-  onTestFinished(() => arrive());
+test('what is no date is dropped on leaving, and no panel opens behind the user', async () => {
   const { changed, input } = await showField({}, '2024-05-01');
   await input.click();
+  await expect.element(panel).toBeVisible();
   await userEvent.keyboard('{Control>}a{/Control}2024-06{Tab}');
   await expect.element(input).toHaveValue('2024-05-01');
-  await userEvent.keyboard('{Shift>}{Tab}{/Shift}');
-  arrive();
-  await expect.poll(() => document.querySelector('.ant-picker')).not.toBeNull();
-  await expect.element(input).toHaveFocus();
-  expect(document.querySelector('.ant-picker-dropdown')).toBeNull();
-  await userEvent.keyboard('2024-06-02');
-  expect(changed.mock.calls).toEqual([['2024-06-02']]);
+  await expect.element(panel).not.toBeInTheDocument();
+  expect(changed).not.toHaveBeenCalled();
 });
 
 test('a date may be typed, is taken when it is whole, and may be typed away', async () => {
@@ -60,24 +47,34 @@ test('a date may be typed, is taken when it is whole, and may be typed away', as
 
 test('a month is picked from the panel and the same one again changes nothing', async () => {
   const { changed, input } = await showField({ mode: 'month' }, '2024-05');
-  // In tests the kit takes every press of the mouse for one outside its panel.
-  const pick = (month: string) => (page.getByTitle(month).last().element() as HTMLElement).click();
-  await expect.element(input).toHaveValue('2024-05');
+  const month = (name: string) => page.getByRole('button', { exact: true, name });
   await input.click();
-  pick('2024-05');
+  await month('5月').click();
   expect(changed).not.toHaveBeenCalled();
-  await expect.element(page.getByTitle('2024-06')).not.toBeVisible();
+  await expect.element(month('6月')).not.toBeInTheDocument();
   await input.click();
-  pick('2024-06');
+  await month('6月').click();
   expect(changed.mock.calls).toEqual([['2024-06']]);
+});
+
+test('a day is reached with the arrow keys, its time is set beside it', async () => {
+  const { changed, input } = await showField({ mode: 'datetime' }, '2024-05-01T10:30');
+  await input.click();
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowRight}{Enter}');
+  expect(changed).toHaveBeenLastCalledWith('2024-05-09T10:30');
+  await userEvent.selectOptions(page.getByLabelText('小时'), '14');
+  expect(changed).toHaveBeenLastCalledWith('2024-05-09T14:30');
+  await userEvent.keyboard('{Escape}');
+  await expect.element(panel).not.toBeInTheDocument();
+  await expect.element(input).toHaveFocus();
 });
 
 test('clearing does not open the panel', async () => {
   const { changed, input } = await showField({}, '2024-05-01');
   await input.hover();
-  await page.getByRole('button', { name: 'close-circle' }).click();
+  await page.getByRole('button', { name: '清除' }).click();
   expect(changed.mock.calls).toEqual([['']]);
-  expect(document.querySelector('.ant-picker-dropdown')).toBeNull();
+  await expect.element(panel).not.toBeInTheDocument();
 });
 
 test('a field that is never empty keeps its month while another is typed', async () => {

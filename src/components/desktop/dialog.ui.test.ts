@@ -1,7 +1,8 @@
-import { Input, Textarea } from 'ant-design-vue';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
+
+import { Input, Textarea } from '@/components/controls';
 
 import { ask, askToDrop } from './confirm';
 import CrmDialog from './CrmDialog.vue';
@@ -42,8 +43,8 @@ test('the pressed button keeps its width while it saves', async () => {
   const idle = width();
   state.saving = true;
   await vi.waitFor(() => {
-    const words = button.element().lastElementChild;
-    expect(words && getComputedStyle(words).opacity).toBe('0');
+    const { webkitTextFillColor } = getComputedStyle(button.element());
+    expect(webkitTextFillColor).toBe('rgba(0, 0, 0, 0)');
   });
   expect(width()).toBe(idle);
 });
@@ -54,7 +55,7 @@ test('after a question that follows at once on another the focus is back where i
   (opener.element() as HTMLElement).focus();
   const gone = new Promise<void>((resolve) => {
     const changes = new MutationObserver(() => {
-      if (document.querySelector('.ant-modal-root')) return;
+      if (document.querySelector('.ui-modal')) return;
       changes.disconnect();
       resolve();
     });

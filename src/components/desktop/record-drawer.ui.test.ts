@@ -116,7 +116,7 @@ test('while it saves, only its close button asks to close', async () => {
   await expect.element(name).toHaveFocus();
   state.saving = true;
   await userEvent.keyboard(`{Escape}${saveKey}`);
-  document.querySelector<HTMLElement>('.ant-drawer-mask')?.click();
+  document.querySelector<HTMLElement>('.ui-drawer__mask')?.click();
   expect(submitted).not.toHaveBeenCalled();
   expect(closed).not.toHaveBeenCalled();
   await page.getByRole('button', { name: '关闭' }).click();

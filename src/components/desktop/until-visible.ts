@@ -1,6 +1,6 @@
 import { nextTick } from 'vue';
 
-/** When first opened, the control kit builds and shows its panels over several turns. */
+/** A panel that opens stands in the page with the next turn, and can be seen a little later. */
 export async function untilVisible(panel: () => HTMLElement | null): Promise<void> {
   await nextTick();
   for (let frame = 0; frame < 10 && !isVisible(panel()); frame += 1) {

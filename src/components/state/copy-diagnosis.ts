@@ -1,5 +1,4 @@
-import { message } from 'ant-design-vue';
-
+import { message } from '@/components/controls';
 import { MOBILE_COPY, writeClipboard } from '@/shared/mobile-copy';
 
 export async function copyDiagnosis(traceId: string): Promise<void> {

@@ -13,7 +13,7 @@ const { getFile, getUser, success } = vi.hoisted(() => ({
   getUser: vi.fn(),
   success: vi.fn(),
 }));
-vi.mock('ant-design-vue', () => ({ notification: { success } }));
+vi.mock('@/components/controls', () => ({ notification: { success } }));
 vi.mock('@/api/request', () => ({
   LOGIN_ROUTE_PATH: '/auth/login',
   platformFileClient: { get: getFile },

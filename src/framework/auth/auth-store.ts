@@ -1,8 +1,8 @@
-import { notification } from 'ant-design-vue';
 import { defineStore } from 'pinia';
 import { readonly, ref } from 'vue';
 
 import { LOGIN_ROUTE_PATH } from '@/api/request';
+import { notification } from '@/components/controls';
 import { clearNavigation } from '@/framework/access/navigation-grant';
 import { translate } from '@/framework/messages';
 import { avatarUrlHolder, isSamePaliskSessionToken } from '@/framework/session/palisk-session';

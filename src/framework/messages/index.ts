@@ -1,5 +1,3 @@
-import enKit from 'ant-design-vue/es/locale/en_US';
-import zhKit from 'ant-design-vue/es/locale/zh_CN';
 import dayjs from 'dayjs';
 import 'dayjs/locale/zh-cn';
 import { computed, watchEffect } from 'vue';
@@ -9,13 +7,10 @@ import { enUs } from './en-us';
 import { zhCn } from './zh-cn';
 
 const languages = {
-  'en-US': { dates: 'en', kit: enKit, messages: enUs, tag: 'en' },
-  'zh-CN': { dates: 'zh-cn', kit: zhKit, messages: zhCn, tag: 'zh' },
+  'en-US': { dates: 'en', messages: enUs, tag: 'en' },
+  'zh-CN': { dates: 'zh-cn', messages: zhCn, tag: 'zh' },
 };
 const language = computed(() => languages[preferences.app.locale]);
-
-/** Texts of the control kit in the language in use. */
-export const controlKitLocale = computed(() => language.value.kit);
 
 /** Keeps dates and the document in the language of the preferences. */
 export function setupLocaleMessages(): void {

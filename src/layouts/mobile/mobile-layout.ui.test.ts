@@ -337,10 +337,10 @@ test('back closes the calendar of a filter first', async () => {
   await button('选择日期').click();
   const sheet = page.getByRole('dialog', { name: '日期' });
   await sheet.getByLabelText('开始日期').click();
-  const calendar = page.getByText('Today', { exact: true });
+  const calendar = button('下个月');
   await expect.element(calendar).toBeVisible();
   history.back();
-  await expect.element(calendar).not.toBeVisible();
+  await expect.element(calendar).not.toBeInTheDocument();
   await expect.element(sheet).toBeVisible();
   history.back();
   await expect.element(sheet).not.toBeInTheDocument();

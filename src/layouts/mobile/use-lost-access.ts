@@ -1,8 +1,8 @@
-import { message } from 'ant-design-vue';
 import { watch } from 'vue';
 import type { Ref } from 'vue';
 import type { Router } from 'vue-router';
 
+import { message } from '@/components/controls';
 import { allowedDestination } from '@/framework/access/palisk-routes';
 import { useAccessStore } from '@/framework/stores';
 import { entryRootLocation } from '@/shell/back-planner';

@@ -1,6 +1,6 @@
-import { message } from 'ant-design-vue';
 import { computed, ref, watch } from 'vue';
 
+import { message } from '@/components/controls';
 import { signOutEverywhere } from '@/framework/auth/sign-out-everywhere';
 import { useAccessStore } from '@/framework/stores';
 

@@ -1,4 +1,4 @@
-import { message } from 'ant-design-vue';
+import { message } from '@/components/controls';
 
 /** What the page says once the form has closed. */
 export function announceFollowUp({ failed }: { failed: number }, success = '已记录跟进'): void {

@@ -52,7 +52,7 @@ function attachmentReasonFault(reason: string): string {
   return length > 500 ? '附件理由最多500字。' : '';
 }
 
-/** Rules of the control kit's form; the messages are looked up at the time of the check. */
+/** Rules of the form; the messages are looked up at the time of the check. */
 export function followUpFormRules(model: FollowUpFormModel) {
   const occurredAt = () => shanghaiLocalToIso(model.occurredAt) ?? '';
   return {

@@ -45,7 +45,7 @@ export function highlightAgentFields(
 }
 
 function openDrawerBody(): Element | undefined {
-  return [...document.querySelectorAll('.ant-drawer-open .ant-drawer-body')].at(-1);
+  return [...document.querySelectorAll('.ui-drawer[data-open] > .ui-drawer__panel')].at(-1);
 }
 
 function findField(root: Element, key: string): Element | null {

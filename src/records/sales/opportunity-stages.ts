@@ -24,7 +24,7 @@ export const OPPORTUNITY_STAGE_LABELS: Readonly<Record<OpportunityStage, string>
   LOST: '已失单',
 });
 
-/** Preset colours of the control kit's tags; none is the tag's own. */
+/** Colours of tags; without one it is the tag's own. */
 export const OPPORTUNITY_STAGE_COLORS: Readonly<Record<OpportunityStage, string | undefined>> =
   Object.freeze({
     PROSPECTING: 'blue',

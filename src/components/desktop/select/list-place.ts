@@ -2,14 +2,16 @@ import { onScopeDispose, shallowRef, watch } from 'vue';
 import type { CSSProperties, Ref } from 'vue';
 
 const GAP = 4;
-const HIGHEST = 264;
 
 /** Keeps a list that floats over the page at its field: below, or above where there is more room. */
 export function useListPlace(options: {
   field: Readonly<Ref<HTMLElement | null>>;
+  highest?: number;
   open: Readonly<Ref<boolean>>;
+  /** Of what is wider than its field */
+  width?: number;
 }) {
-  const { field, open } = options;
+  const { field, highest = 264, open, width: ownWidth } = options;
   const place = shallowRef<CSSProperties>({});
   watch(open, (isOpen) => (isOpen ? follow() : leave()), { flush: 'sync' });
   onScopeDispose(leave);
@@ -31,12 +33,14 @@ export function useListPlace(options: {
     const { bottom, left, right, top, width } = field.value.getBoundingClientRect();
     const below = window.innerHeight - bottom - 2 * GAP;
     const above = top - 2 * GAP;
-    const upwards = below < HIGHEST && above > below;
-    const middle = (left + right) / 2;
+    const upwards = below < highest && above > below;
+    const toTheLeft = ownWidth
+      ? left + ownWidth > window.innerWidth
+      : (left + right) / 2 > window.innerWidth / 2;
     place.value = {
-      maxHeight: `${Math.min(HIGHEST, upwards ? above : below)}px`,
+      maxHeight: `${Math.min(highest, upwards ? above : below)}px`,
       minWidth: `${width}px`,
-      ...(middle > window.innerWidth / 2
+      ...(toTheLeft
         ? { maxWidth: `${right - 2 * GAP}px`, right: `${document.body.clientWidth - right}px` }
         : { left: `${left}px`, maxWidth: `${document.body.clientWidth - left - 2 * GAP}px` }),
       ...(upwards

@@ -1,6 +1,6 @@
-import { message } from 'ant-design-vue';
 import { onScopeDispose, ref, shallowRef } from 'vue';
 
+import { message } from '@/components/controls';
 import { createTurns } from '@/shared/late-answers';
 
 import { describeActionFailure } from './action-feedback';

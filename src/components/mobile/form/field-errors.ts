@@ -9,7 +9,7 @@ interface FieldMessage {
   message: string;
 }
 
-/** The failed fields of the control kit's validation result; nothing for any other rejection. */
+/** The failed fields of a form's check; nothing for any other rejection. */
 export function readValidationErrors(rejection: unknown): FieldMessage[] | undefined {
   const failed = (rejection as { errorFields?: unknown } | null | undefined)?.errorFields;
   if (!Array.isArray(failed)) return undefined;

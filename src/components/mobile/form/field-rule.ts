@@ -1,12 +1,6 @@
-/** A rule of the control kit's form; the fault is looked for at the time of the check. */
-export function fieldRule(fault: () => string, required = false) {
-  return [
-    {
-      required,
-      validator: () => {
-        const message = fault();
-        return message ? Promise.reject(new Error(message)) : Promise.resolve();
-      },
-    },
-  ];
+import type { FieldRule } from '@/components/controls/form-fields';
+
+/** What a field of a form must fulfil; the fault is looked for at the time of the check. */
+export function fieldRule(fault: () => string, required = false): FieldRule {
+  return { fault, required };
 }

@@ -1,10 +1,5 @@
 import { focusableElements } from '@/shell/focusable-elements';
 
-/** The id that the control kit's form gives the control of a field. */
-export function fieldElementId(field: string, formName?: string): string {
-  return `${formName || 'form_item'}_${field.replaceAll('.', '_')}`;
-}
-
 /** Brings a field into view and focuses it; false when it is not in the page. */
 export function focusFieldElement(id: string): boolean {
   const element = document.getElementById(id);
@@ -12,7 +7,7 @@ export function focusFieldElement(id: string): boolean {
   const takesFocus = element.matches('input, textarea, select, button, [tabindex]');
   const target = takesFocus
     ? element
-    : (focusableElements(element.closest('.ant-form-item'))[0] ?? element);
+    : (focusableElements(element.closest('.ui-form-item'))[0] ?? element);
   target.scrollIntoView({ block: 'center' });
   target.focus({ preventScroll: true });
   return true;

@@ -5,7 +5,6 @@ import { focusableElements } from '@/shell/focusable-elements';
 
 const ONE_LINE =
   'input:not([type="button"], [type="checkbox"], [type="file"], [type="radio"], [type="reset"], [type="submit"])';
-const KIT_CHOICES = '.crm-select, .ant-picker';
 /** The time a phone takes to bring up its keyboard. */
 const KEYBOARD_DELAY = 300;
 
@@ -36,7 +35,7 @@ export function useFormKeyboard(container: Readonly<Ref<HTMLElement | null>>) {
   function onKeydown(event: KeyboardEvent) {
     const { target } = event;
     if (event.key !== 'Enter' || event.isComposing || !(target instanceof HTMLElement)) return;
-    if (!target.matches(ONE_LINE) || target.closest(KIT_CHOICES)) return;
+    if (!target.matches(ONE_LINE) || target.closest('.crm-select')) return;
     event.preventDefault();
     const fields = focusableElements(container.value).filter((element) =>
       element.matches('input, textarea, select'),

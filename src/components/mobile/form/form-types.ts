@@ -71,7 +71,7 @@ export interface MobileFormOptions<Result = unknown> {
   versioned?: boolean;
 }
 
-/** Rejects with the control kit's validation result when a field is not valid. */
+/** Rejects with the faulty fields when there are any. */
 export type FieldCheck = () => Promise<unknown>;
 
 export interface MobileFormController {

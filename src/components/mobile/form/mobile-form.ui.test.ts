@@ -1,8 +1,8 @@
-import { Input } from 'ant-design-vue';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { defineComponent, h, reactive } from 'vue';
 
+import { Input } from '@/components/controls';
 import { button } from '@/testing/questions';
 
 import { renderPhone } from '../render-phone';

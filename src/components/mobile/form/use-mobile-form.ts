@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import {
   computed,
   getCurrentInstance,
@@ -12,6 +11,8 @@ import {
 import { describeMobileSubmitFailure } from '@/api/mobile-failure';
 import type { MobileSubmitFailure } from '@/api/mobile-failure';
 import { businessReasonOf } from '@/api/request-failure';
+import { message } from '@/components/controls';
+import { fieldElementId } from '@/components/controls/form-fields';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
 import { useMobileUnsaved } from '@/shell/mobile-unsaved';
@@ -20,7 +21,7 @@ import type { UnsavedRegistration } from '@/shell/mobile-unsaved';
 import { readValidationErrors, useFieldErrors } from './field-errors';
 import { contestedText, labelsOf, laterTextAlert } from './form-alerts';
 import { createFormAttempt, rereadKeepingTyped } from './form-attempt';
-import { dropFocus, fieldElementId, focusFieldElement, isTextField } from './form-focus';
+import { dropFocus, focusFieldElement, isTextField } from './form-focus';
 import { createFormSnapshot } from './form-snapshot';
 import type {
   FieldCheck,

@@ -204,7 +204,7 @@ test('a batch action waits for its confirmation; failing keeps the selection, su
     const question = page.getByText('移入 3 个客户？');
     await expect.element(question).toBeVisible();
     await button('移入').click();
-    await expect.element(question).not.toBeVisible();
+    await expect.element(question).not.toBeInTheDocument();
     expect(list.selection.count.value).toBe(outcome === 'failed' ? 3 : 0);
     expect(fetch).toHaveBeenCalledTimes(outcome === 'failed' ? 1 : 2);
   }

@@ -1,4 +1,3 @@
-import { ConfigProvider } from 'ant-design-vue';
 import { render } from 'vitest-browser-vue';
 import { computed, defineComponent, h, provide, type VNodeChild } from 'vue';
 
@@ -89,15 +88,14 @@ export async function renderList(
         },
       };
       provide(MOBILE_SHELL_KEY, context as MobileShellContext);
-      return () =>
-        h(ConfigProvider, { autoInsertSpaceInButton: false }, () => [
-          h('header', { id: 'crm-m-header-extra' }),
-          h('main', { class: 'crm-m-body', style: 'height: 600px; overflow: auto' }, h(ListPage)),
-          h('footer', { id: 'crm-m-actionbar' }),
-        ]);
+      return () => [
+        h('header', { id: 'crm-m-header-extra' }),
+        h('main', { class: 'crm-m-body', style: 'height: 600px; overflow: auto' }, h(ListPage)),
+        h('footer', { id: 'crm-m-actionbar' }),
+      ];
     },
   };
-  // The dialogs of the control kit go only when their transition has ended.
+  // Dialogs go only when their transition has ended.
   const screen = await render(Host, { global: { stubs: { transition: false } } });
   return {
     chrome: registry.chrome,

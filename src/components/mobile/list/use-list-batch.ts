@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import {
   computed,
   onBeforeUnmount,
@@ -11,6 +10,7 @@ import {
   type Ref,
 } from 'vue';
 
+import { message } from '@/components/controls';
 import type { ConfirmFact } from '@/components/mobile/sheet';
 import { useSheetBackGuard } from '@/shell/sheet-back-guard';
 import { pushSheet, removeSheet } from '@/shell/sheet-stack';

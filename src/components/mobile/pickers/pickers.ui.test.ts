@@ -1,6 +1,6 @@
+import { Form, FormItem } from '@/components/controls';
 import '@/styles/index.css';
 
-import { Form, FormItem } from 'ant-design-vue';
 import { beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-vue';
@@ -19,6 +19,7 @@ import {
   ObjectChoiceList,
   type MobileTableRow,
 } from '.';
+import { fieldRule } from '../form/field-rule';
 
 beforeEach(() => page.viewport(390, 844));
 
@@ -44,9 +45,8 @@ test('a custom range starts with this month and refuses an end before its start'
   await expect.element(page.getByLabelText('结束日期')).toHaveValue('2026-12-18');
 
   await page.getByLabelText('结束日期').click();
-  const day = page.getByTitle('2026-11-30');
-  await expect.element(day).toBeVisible();
-  (day.element() as HTMLElement).click();
+  await button('上个月').click();
+  await button('2026年11月30日').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('结束日期不能早于开始日期');
   expect(control.value?.isValid).toBe(false);
   await button('近 7 天').click();
@@ -98,7 +98,7 @@ test.each([
   ['in a sheet', (list: OwnerList) => h(MobilePickField, list)],
 ])('a search %s judges no field, a choice takes its error away', async (place, draw) => {
   const model = reactive({ owner: '' });
-  const rules = { owner: [{ message: '请选择负责人。', required: true }] };
+  const rules = { owner: fieldRule(() => (model.owner ? '' : '请选择负责人。'), true) };
   const form = ref<{ validate: () => Promise<unknown> }>();
   const field = () =>
     draw({
@@ -109,8 +109,7 @@ test.each([
       searchPlaceholder: '搜索姓名',
     });
   await render({
-    setup: () => () =>
-      h(Form, { model, ref: form, rules }, () => h(FormItem, { name: 'owner' }, field)),
+    setup: () => () => h(Form, { ref: form, rules }, () => h(FormItem, { name: 'owner' }, field)),
   });
   const error = page.getByText('请选择负责人。');
 
@@ -129,11 +128,11 @@ test.each([
   ['filter', () => h(MobileDateRange, { label: '创建时间', modelValue: { preset: 'custom' } })],
 ])('back closes the calendar and not the %s below', async (_, field) => {
   await render({ render: field });
-  const calendar = page.getByText(/^(Now|Today)$/);
+  const calendar = button('下个月');
   await page.getByRole('textbox').first().click();
   await expect.element(calendar).toBeVisible();
   topSheet()?.close('back');
-  await expect.element(calendar).not.toBeVisible();
+  await expect.element(calendar).not.toBeInTheDocument();
   expect(topSheet()).toBeUndefined();
 });
 

@@ -1,6 +1,6 @@
-import { message } from 'ant-design-vue';
 import { onScopeDispose, ref, shallowReadonly, shallowRef, watch, type Ref } from 'vue';
 
+import { message } from '@/components/controls';
 import { useShellSlot } from '@/shell/shell-slot';
 
 export const PLAINTEXT_REVEAL_SECONDS = 30;

@@ -16,7 +16,7 @@ interface SheetLayerOptions {
 /** The time a layer takes to rise above the keyboard. */
 const RISE = 300;
 
-/** The control kit's popups start at this layer, see its theme token `zIndexPopupBase`. */
+/** What floats starts at this layer, `--z-popup`. */
 const POPUP_LAYER = 1000;
 
 /** What every sheet does as a layer above the page: stack, focus, kept-alive pages, keyboard. */
@@ -56,7 +56,7 @@ export function useSheetLayer(options: SheetLayerOptions) {
     keyboardInset,
     leave,
     scheduleFocus,
-    /** The kit draws its drawers outside the page, so they would outlive a hidden one. */
+    /** Drawers lie outside the page, so they would outlive a hidden one. */
     shown: computed(() => options.open() && pageActive.value),
     zIndex,
   };

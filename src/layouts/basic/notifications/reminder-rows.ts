@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 
@@ -10,6 +9,7 @@ import {
 import type { InboxUnreadCount } from '@/api/reminder-inboxes';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { grantedReminderInboxes } from '@/api/unread-counts';
+import { message } from '@/components/controls';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { createTurns } from '@/shared/late-answers';
 

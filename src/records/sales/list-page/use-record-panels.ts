@@ -1,5 +1,4 @@
-import { message } from 'ant-design-vue';
-
+import { message } from '@/components/controls';
 import type { MobileDetailBanner } from '@/components/mobile/detail';
 
 import type { FollowUpFormResult } from '../../follow-up';

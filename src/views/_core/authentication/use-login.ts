@@ -1,7 +1,7 @@
-import { message } from 'ant-design-vue';
 import { computed, onActivated, onMounted, onUnmounted, ref, shallowRef } from 'vue';
 import { useRoute } from 'vue-router';
 
+import { message } from '@/components/controls';
 import type { LogoutNotice } from '@/framework/session/logout-notice';
 import { safeRedirectPath } from '@/framework/session/oauth-navigation';
 import {

@@ -1,8 +1,8 @@
-import { message } from 'ant-design-vue';
 import { reactive, ref, shallowRef } from 'vue';
 
 import { getSelfProfileApi, updateSelfProfileApi } from '@/api/self-profile';
 import type { SelfProfile } from '@/api/self-profile';
+import { message } from '@/components/controls';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { useUserStore } from '@/framework/stores';
 

@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { computed, ref, shallowRef } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
@@ -11,6 +10,7 @@ import {
 } from '@/api/sales/opportunity-records';
 import type { ListedOpportunity } from '@/api/sales/opportunity-records';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { message } from '@/components/controls';
 import { toServerDataScope, widestDataScope } from '@/framework/auth/data-scope-tiers';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useDataScope } from '@/records/data-scope/use-data-scope';

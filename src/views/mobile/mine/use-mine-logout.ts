@@ -1,8 +1,8 @@
-import { message } from 'ant-design-vue';
 import { ref } from 'vue';
 import { useRouter } from 'vue-router';
 
 import { LOGIN_ROUTE_PATH } from '@/api/request';
+import { message } from '@/components/controls';
 import { useAccessStore } from '@/framework/stores';
 
 /** Signs out by the container where there is one; the dialog that asked stays open meanwhile. */

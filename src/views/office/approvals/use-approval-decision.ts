@@ -1,8 +1,8 @@
-import { message } from 'ant-design-vue';
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { decideApprovalTaskApi, withdrawApprovalApi } from '@/api/workflow/approvals';
 import type { ApprovalTask } from '@/api/workflow/approvals';
+import { message } from '@/components/controls';
 
 import { decidedText, DECISION_LIMIT } from './decision-texts';
 import type { DecisionKind } from './decision-texts';

@@ -1,6 +1,6 @@
-import { message } from 'ant-design-vue';
 import { computed, onDeactivated, watch } from 'vue';
 
+import { message } from '@/components/controls';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { hasSalesAdminRole, useSalesPage } from '@/records/sales';

@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { failingWith } from '@/api/failure-text';
@@ -13,6 +12,7 @@ import type {
   WorkflowDefinitionOption,
 } from '@/api/workflow/approvals';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { message } from '@/components/controls';
 import { useStep } from '@/records/use-step';
 
 import { approvalAbilities } from './approval-model';

@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { computed, ref, shallowRef } from 'vue';
 import { useRouter } from 'vue-router';
 
@@ -10,6 +9,7 @@ import {
   readWorkbenchNotificationApi,
 } from '@/api/reminder-inboxes';
 import type { SalesReminder } from '@/api/reminder-inboxes';
+import { message } from '@/components/controls';
 import { useFocusRefresh } from '@/components/mobile/list/focus-refresh';
 import { useLastingPage } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';

@@ -1,8 +1,8 @@
-import { message } from 'ant-design-vue';
 import { ref, shallowRef } from 'vue';
 
 import { runWorkflowDefinitionActionApi } from '@/api/workflow/definitions';
 import type { WorkflowDefinition, WorkflowDefinitionAction } from '@/api/workflow/definitions';
+import { message } from '@/components/controls';
 
 import { allowsCommand } from './workflow-rules';
 

@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { computed, ref, shallowRef } from 'vue';
 
 import { failingWith } from '@/api/failure-text';
@@ -15,6 +14,7 @@ import type {
   WorkflowDefinitionCreate,
   WorkflowDirectoryDepartment,
 } from '@/api/workflow/definitions';
+import { message } from '@/components/controls';
 import { useStep } from '@/records/use-step';
 
 import { useMemberDirectory } from './use-member-directory';

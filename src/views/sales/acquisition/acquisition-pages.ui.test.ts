@@ -29,7 +29,7 @@ test('a source that a colleague changed is not saved before it was looked at aga
   await expect.element(button('保存')).toBeDisabled();
 
   await form.getByRole('button', { name: '刷新核对' }).click();
-  await expect.element(field('每日新提交限额（北京时间自然日）')).toHaveValue('77');
+  await expect.element(field('每日新提交限额（北京时间自然日）')).toHaveValue(77);
   await expect.element(field('接入名称')).toHaveValue('官网咨询');
   await button('保存').click();
   await expect.element(row('官网咨询')).toBeVisible();

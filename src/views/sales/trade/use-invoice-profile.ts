@@ -1,8 +1,8 @@
-import { message } from 'ant-design-vue';
 import { reactive, ref } from 'vue';
 
 import { createTradeInvoiceProfileApi } from '@/api/sales/trade-records';
 import type { InvoiceProfileDraft } from '@/api/sales/trade-records';
+import { message } from '@/components/controls';
 import type { PageWork } from '@/records/use-page-work';
 
 import type { TradeDrawer } from './use-trade-drawer';

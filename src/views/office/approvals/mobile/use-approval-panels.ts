@@ -1,6 +1,5 @@
-import { message } from 'ant-design-vue';
-
 import type { ApprovalInstance, ApprovalTask, HandoffKind } from '@/api/workflow/approvals';
+import { message } from '@/components/controls';
 import { nextPanelKey } from '@/records/sales';
 import { useListPanels } from '@/records/sales/list-page';
 

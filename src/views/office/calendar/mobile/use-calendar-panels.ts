@@ -1,6 +1,5 @@
-import { message } from 'ant-design-vue';
-
 import type { OfficeEvent } from '@/api/office/events';
+import { message } from '@/components/controls';
 import { nextPanelKey } from '@/records/sales';
 import { useListPanels } from '@/records/sales/list-page';
 

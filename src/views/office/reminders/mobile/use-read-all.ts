@@ -1,7 +1,7 @@
-import { message } from 'ant-design-vue';
 import { computed, ref, shallowRef } from 'vue';
 
 import { markInboxesReadAll } from '@/api/reminder-inboxes';
+import { message } from '@/components/controls';
 import { useBadgeRefresh } from '@/shell/mobile-shell';
 
 import { readAllFailureDetail, readAllFailureMessage, summarizeReadAll } from './reminder-rows';

@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { computed, ref } from 'vue';
 import { useRouter } from 'vue-router';
 
@@ -10,6 +9,7 @@ import {
 } from '@/api/reminder-inboxes';
 import { CRM_SILENT_CONFIG, CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { describeRequestFailure } from '@/api/request-failure';
+import { message } from '@/components/controls';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 import { useBadgeRefresh, useMobileNavigator } from '@/shell/mobile-shell';

@@ -1,8 +1,8 @@
-import { message } from 'ant-design-vue';
 import { computed, ref } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { contactRecordActionApi, type ContactRecord } from '@/api/sales/contact-records';
+import { message } from '@/components/controls';
 import { useAskedAction } from '@/components/mobile/command';
 
 import { CONTACT_ACTIONS, contactActionFacts, type ContactAction } from './contact-actions';

@@ -1,7 +1,6 @@
-import { message } from 'ant-design-vue';
-
 import type { ContactRecord } from '@/api/sales/contact-records';
 import type { ContactPoint } from '@/api/sales/contacts';
+import { message } from '@/components/controls';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
 import { nextPanelKey } from '@/records/sales';

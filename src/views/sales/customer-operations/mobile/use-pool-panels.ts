@@ -1,6 +1,5 @@
-import { message } from 'ant-design-vue';
-
 import type { CustomerRecord } from '@/api/sales/customer-records';
+import { message } from '@/components/controls';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
 import { hasSalesAdminRole, nextPanelKey } from '@/records/sales';

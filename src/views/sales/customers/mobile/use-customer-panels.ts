@@ -1,6 +1,5 @@
-import { message } from 'ant-design-vue';
-
 import type { CustomerRecord } from '@/api/sales/customer-records';
+import { message } from '@/components/controls';
 import { nextPanelKey } from '@/records/sales';
 import { useRecordPanels, type WorkPanel } from '@/records/sales/list-page';
 

@@ -14,12 +14,12 @@ it.each<[Partial<LeadFormModel>, string, string]>([
   expect(contactFault({ ...leadFormModel(), ...typed })).toEqual({ field, text });
 });
 
-it('a ticked contact value may be cleared; without a tick there is nothing to save', async () => {
+it('a ticked contact value may be cleared; without a tick there is nothing to save', () => {
   const model = { email: '', mobile: '', purpose: '号码停用', replaceEmail: false };
   const check = (replaceMobile: boolean) => {
     const { mobile, purpose } = leadContactRules({ ...model, replaceMobile });
-    return Promise.all([...mobile, ...purpose].map(({ validator }) => validator()));
+    return mobile.fault() || purpose.fault();
   };
-  await expect(check(true)).resolves.toBeDefined();
-  await expect(check(false)).rejects.toThrow('请至少选择一项要修改的联系方式。');
+  expect(check(true)).toBe('');
+  expect(check(false)).toBe('请至少选择一项要修改的联系方式。');
 });

@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { computed, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/mobile-failure';
@@ -10,6 +9,7 @@ import {
   type LeadBulkPreview,
   type LeadRecord,
 } from '@/api/sales/leads';
+import { message } from '@/components/controls';
 import {
   actionConfirmFacts,
   DELETE_RETENTION_TEXT,

@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { computed, ref } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
@@ -7,6 +6,7 @@ import {
   submitLeadWorkflowActionApi,
   type LeadRecord,
 } from '@/api/sales/leads';
+import { message } from '@/components/controls';
 import { useAskedAction } from '@/components/mobile/command';
 import { isRetentionExpired } from '@/records/deleted-record-ui';
 

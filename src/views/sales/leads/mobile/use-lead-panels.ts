@@ -1,7 +1,6 @@
-import { message } from 'ant-design-vue';
-
 import type { LeadContactValues } from '@/api/sales/acquisition';
 import type { LeadRecord } from '@/api/sales/leads';
+import { message } from '@/components/controls';
 import type { MobileDetailBanner } from '@/components/mobile/detail';
 import { nextPanelKey } from '@/records/sales';
 import { useRecordPanels, type WorkPanel } from '@/records/sales/list-page';

@@ -1,4 +1,4 @@
-import { message } from 'ant-design-vue';
+import { message } from '@/components/controls';
 
 /** What a form for a new opportunity led to; `shown`: one that the follow-up belonged to before. */
 export interface OpportunityOutcome {

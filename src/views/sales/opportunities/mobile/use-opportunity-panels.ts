@@ -1,6 +1,5 @@
-import { message } from 'ant-design-vue';
-
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
+import { message } from '@/components/controls';
 import { nextPanelKey, opportunityStageLabel } from '@/records/sales';
 import { useRecordPanels, type WorkPanel } from '@/records/sales/list-page';
 

@@ -1,4 +1,3 @@
-import { message } from 'ant-design-vue';
 import { computed, onBeforeUnmount, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/mobile-failure';
@@ -6,6 +5,7 @@ import { getRecordFiles, type RecordFile } from '@/api/record-files';
 import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
 import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
 import type { StageFileSlot } from '@/api/sales/stage-gates';
+import { message } from '@/components/controls';
 import type { AttachmentSelection } from '@/components/mobile/upload';
 import { downloadRecordAttachment } from '@/records/files/download-record-attachment';
 import { useRecordUpload } from '@/records/files/use-record-upload';

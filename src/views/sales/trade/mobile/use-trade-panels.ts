@@ -1,6 +1,5 @@
-import { message } from 'ant-design-vue';
-
 import type { BusinessRecord } from '@/api/sales/trade-records';
+import { message } from '@/components/controls';
 import { nextPanelKey } from '@/records/sales';
 import { useListPanels } from '@/records/sales/list-page';
 

@@ -1,10 +1,10 @@
-import { message } from 'ant-design-vue';
 import { computed, onActivated, onDeactivated, ref, watch } from 'vue';
 
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { canMarkTodo } from '@/api/sales/todo-mark-rules';
 import { todoCount, todoRecordRoute } from '@/api/sales/todo-rules';
 import type { SalesTodo, SalesTodoType } from '@/api/sales/todo-rules';
+import { message } from '@/components/controls';
 import { recallQuery, rememberQuery } from '@/components/mobile/list/query/list-memory';
 import { useUserStore } from '@/framework/stores';
 import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/records/data-scope';

@@ -1,0 +1,93 @@
+import '@/styles/index.css';
+
+import { afterEach, expect, test, vi } from 'vitest';
+import { render } from 'vitest-browser-vue';
+import { page, userEvent } from 'vitest/browser';
+import { h, reactive } from 'vue';
+
+import { Button, Input, InputNumber, message, Modal } from '.';
+
+const root = document.documentElement;
+afterEach(() => {
+  root.className = '';
+});
+
+test('a control follows the page: light and dark, mouse and finger; the page may overrule it', async () => {
+  // Neither halfway to its next colour nor lit by a pointer that an earlier test left there.
+  const still = { style: 'pointer-events: none; transition: none', type: 'primary' } as const;
+  await render(() => [h('style', '.own { display: block }'), h(Button, still, () => '保存客户')]);
+  const button = page.getByRole('button', { name: '保存客户' });
+  await expect.element(button).toHaveStyle({ backgroundColor: 'rgb(3, 105, 160)', height: '32px' });
+  root.className = 'dark touch';
+  await expect.element(button).toHaveStyle({ backgroundColor: 'rgb(9, 117, 174)', height: '44px' });
+  root.className = 'compact';
+  await expect.element(button).toHaveStyle({ height: '28px' });
+  button.element().classList.add('own');
+  await expect.element(button).toHaveStyle({ display: 'block' });
+});
+
+test('a busy button keeps its width and its name, and drops presses', async () => {
+  const state = reactive({ loading: false });
+  const pressed = vi.fn();
+  await render(() => h(Button, { ...state, onClick: pressed }, () => '查询客户'));
+  const button = page.getByRole('button', { name: '查询客户' });
+  const width = () => button.element().getBoundingClientRect().width;
+  const before = width();
+  state.loading = true;
+  await expect.element(page.getByRole('img', { name: '处理中' })).toBeInTheDocument();
+  expect(width()).toBe(before);
+  await button.click();
+  expect(pressed).not.toHaveBeenCalled();
+  state.loading = false;
+  await expect.element(page.getByRole('img', { name: '处理中' })).not.toBeInTheDocument();
+  await button.click();
+  expect(pressed).toHaveBeenCalledOnce();
+});
+
+test('a number beyond its limits is drawn in once it is finished', async () => {
+  const told: string[] = [];
+  const limits = { max: 100, min: 10, 'onUpdate:value': (value: string) => told.push(value) };
+  await render(() => h(InputNumber, { 'aria-label': '条数', value: 20, ...limits }));
+  const field = page.getByRole('spinbutton', { name: '条数' });
+  await field.fill('');
+  await userEvent.keyboard('250{Tab}');
+  await expect.element(field).toHaveValue(100);
+  expect(told).toEqual(['', '25', '100']);
+});
+
+test('Tab stays in a dialog, and the focus returns to what opened it', async () => {
+  const state = reactive({ open: false });
+  await render(() => [
+    h(Button, { onClick: () => (state.open = true) }, () => '打开'),
+    h(
+      Modal,
+      {
+        footer: null,
+        open: state.open,
+        'onUpdate:open': (open) => (state.open = Boolean(open)),
+        title: '偏好设置',
+      },
+      () => h(Input, { 'aria-label': '水印文字' }),
+    ),
+  ]);
+  await page.getByRole('button', { name: '打开' }).click();
+  await expect.element(page.getByRole('dialog', { name: '偏好设置' })).toHaveFocus();
+  await userEvent.keyboard('{Tab}{Tab}');
+  await expect.element(page.getByLabelText('水印文字')).toHaveFocus();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('button', { name: '关闭' })).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByRole('button', { name: '打开' })).toHaveFocus();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('a message passes by; one with the same key takes its place', async () => {
+  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] });
+  message.error({ content: '连接已断开', key: 'net' });
+  message.error({ content: '连接已恢复', key: 'net' });
+  await expect.element(page.getByText('连接已恢复')).toBeVisible();
+  await expect.element(page.getByText('连接已断开')).not.toBeInTheDocument();
+  vi.advanceTimersByTime(3000);
+  vi.useRealTimers();
+  await expect.element(page.getByText('连接已恢复')).not.toBeInTheDocument();
+});
