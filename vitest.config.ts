@@ -50,15 +50,7 @@ export default mergeConfig(
           extends: true,
           // Found only while a test runs, a package would reload the page under it.
           optimizeDeps: {
-            include: [
-              '@lucide/vue',
-              'ant-design-vue',
-              'hono',
-              'pinia',
-              'reka-ui',
-              'vue',
-              'vue-router',
-            ],
+            include: ['@lucide/vue', 'hono', 'pinia', 'reka-ui', 'vue', 'vue-router'],
           },
           test: {
             name: 'browser',

@@ -5,7 +5,6 @@ import type { Browser } from 'playwright';
 import { build, preview } from 'vite';
 import type { InlineConfig } from 'vite';
 
-import { kitStyles } from '../scripts/kit-styles/plugin.ts';
 import { median } from './measure';
 
 const root = fileURLToPath(new URL('record-table-page', import.meta.url));
@@ -21,7 +20,7 @@ export async function measureRecordTable(browser: Browser) {
     build: { emptyOutDir: true, outDir, target: 'chrome102' },
     configFile: false,
     logLevel: 'error',
-    plugins: [vue(), kitStyles()],
+    plugins: [vue()],
     resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
     root,
   };

@@ -37,16 +37,9 @@ export function chunkGroups() {
     { name: 'bootstrap', test: /\/src\/bootstrap\.ts$/ },
     // Not the page for errors at the start: that it cannot be fetched tells that the network is gone.
     { name: 'sign-in', test: /\/src\/views\/_core\/(authentication|fallback\/(Mobile|Offline))/ },
-    {
-      name: 'controls',
-      minShareCount: 2,
-      test: /\/@lucide\/|\/ant-design-vue\/es\/(alert|button|checkbox|drawer|empty|input|modal|spin|tag)\//,
-    },
     shelf('common'),
     shelf('phone'),
     shelf('desktop'),
-    { name: 'forms', minShareCount: 4, test: /\/ant-design-vue\/es\/form\// },
-    { name: 'dates', minShareCount: 2, test: /\/ant-design-vue\/es\/(date-picker|vc-picker)\// },
   ];
 }
 

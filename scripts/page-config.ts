@@ -6,12 +6,11 @@ import type { UserConfig } from 'vite';
 import type { BuildSettings } from './build-settings.ts';
 import { chunkGroups } from './chunk-groups.ts';
 import { compileAhead } from './compile-ahead.ts';
-import { kitStyles } from './kit-styles/plugin.ts';
 
 /** What the web page and the Android package are built with alike. */
 export function pageConfig(settings: BuildSettings) {
   return {
-    plugins: [vue(), kitStyles(), compileAhead()],
+    plugins: [vue(), compileAhead()],
     resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
     define: Object.fromEntries(
       Object.entries(settings).map(([name, value]) => [
