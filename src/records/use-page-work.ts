@@ -1,6 +1,11 @@
 import { computed, onDeactivated, onScopeDispose, ref } from 'vue';
 import type { Ref } from 'vue';
 
+import {
+  classifyRecordFailure,
+  describeRecordReadFailure,
+  describeRecordWriteFailure,
+} from '@/api/record-failure';
 import { businessReasonOf } from '@/api/request-failure';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
@@ -20,6 +25,9 @@ interface WriteFailure {
   text: string;
 }
 
+/** Nothing was sent, or it is known why not to: told in these words, and nothing is locked. */
+export class RefusedHere extends Error {}
+
 /** Answered by `reread` when the record shows that the action which is open has taken effect. */
 export const TOOK_EFFECT = Symbol('took effect');
 
@@ -33,13 +41,13 @@ export type PageWork = ReturnType<typeof usePageWork>;
  * it, and what is asked before typed input is dropped. Nothing is sent again by itself.
  */
 export function usePageWork(options: {
-  describeRead: (error: unknown) => string;
+  describeRead?: (error: unknown) => string;
   dirty: () => boolean;
   /** Nothing is written while the list is read. */
   holdsWhileListing?: boolean;
   /** Steps of the user wait for reads too, not only for writes. */
   holdsWhileReading?: boolean;
-  judgeWrite: (error: unknown) => WriteFailure;
+  judgeWrite?: (error: unknown) => WriteFailure;
   list: () => {
     /** True once the list stands. */
     load: () => Promise<boolean>;
@@ -55,6 +63,7 @@ export function usePageWork(options: {
   /** Reads the open record again and leaves in the form what was typed (`keepTyped`). */
   reread?: Reread;
 }) {
+  const { describeRead = describeRecordReadFailure, judgeWrite = judgeRecordWrite } = options;
   /** One for each list that the page begins with, and one for each record that is opened. */
   const visits = createTurns();
   const turns = createTurns();
@@ -185,7 +194,9 @@ export function usePageWork(options: {
       await job(isCurrent);
       return isCurrent();
     } catch (error) {
-      if (isCurrent()) failure.value = options.describeRead(error);
+      if (isCurrent()) {
+        failure.value = error instanceof RefusedHere ? error.message : describeRead(error);
+      }
       return false;
     } finally {
       if (isCurrent()) reading.value = false;
@@ -217,7 +228,8 @@ export function usePageWork(options: {
 
   /** A refusal takes nothing from the user: at most the record below the typed text is renewed. */
   async function fail(error: unknown, isCurrent: () => boolean) {
-    const { locks = false, text } = options.judgeWrite(error);
+    if (error instanceof RefusedHere) return report(error.message);
+    const { locks = false, text } = judgeWrite(error);
     const status = definiteFailureStatus(error);
     failure.value = text;
     if (status === undefined) blocked.value ||= locks;
@@ -256,4 +268,9 @@ export function usePageWork(options: {
       if (isHere()) saving.value = false;
     }
   }
+}
+
+/** After an open outcome nothing else is written until somebody has looked. */
+function judgeRecordWrite(error: unknown): WriteFailure {
+  return { locks: classifyRecordFailure(error).unknown, text: describeRecordWriteFailure(error) };
 }

@@ -1,14 +1,5 @@
-import {
-  classifyRecordFailure,
-  describeRecordReadFailure,
-  describeRecordWriteFailure,
-} from '@/api/record-failure';
-
-import { usePageWork } from '../../use-page-work';
+import { RefusedHere, usePageWork } from '../../use-page-work';
 import type { PageWork, Reread } from '../../use-page-work';
-
-/** Nothing was sent, or the service refused it: told in these words, and nothing is locked. */
-export class RefusedHere extends Error {}
 
 /** After an open outcome nothing else is written until the list stands again. */
 export function useManagedWork(
@@ -23,17 +14,8 @@ export function useManagedWork(
   const { noun, reread, ...rest } = options;
   const work: PageWork = usePageWork({
     ...rest,
-    describeRead: (error) =>
-      error instanceof RefusedHere ? error.message : describeRecordReadFailure(error),
     holdsWhileListing: true,
     holdsWhileReading: true,
-    judgeWrite: (error) =>
-      error instanceof RefusedHere
-        ? { text: error.message }
-        : {
-            locks: classifyRecordFailure(error).unknown,
-            text: describeRecordWriteFailure(error),
-          },
     questions: {
       drop: [`放弃尚未保存的${noun}修改？`],
       leave: [`放弃尚未保存的${noun}修改并离开？`],

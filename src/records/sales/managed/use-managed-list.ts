@@ -97,7 +97,8 @@ export function useManagedList<R>(options: {
     failed: page.failed,
     filters,
     forget: link.leave,
-    isCreatable: (customerId: string) => creatable.value.some(({ id }) => id === customerId),
+    given,
+    isCreatable,
     items: page.items,
     load,
     loading: page.loading,
@@ -114,6 +115,16 @@ export function useManagedList<R>(options: {
     tiers,
     turnTo,
   };
+
+  /** A new record is for the customer of the query when the user may create for it. */
+  function given() {
+    const { customerId } = filters;
+    return isCreatable(customerId) ? { customerId } : {};
+  }
+
+  function isCreatable(customerId: string): boolean {
+    return creatable.value.some(({ id }) => id === customerId);
+  }
 
   function start() {
     work.reset();

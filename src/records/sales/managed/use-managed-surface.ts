@@ -11,11 +11,16 @@ import type {
   SurfaceSaveResult,
 } from '../../page-bridge';
 import type { PageWork } from '../../use-page-work';
+import type { RecordDrawer } from '../../use-record-drawer';
 import type { ManagedKind } from './managed-filters';
-import type { ManagedDrawer, ManagedForm } from './use-managed-drawer';
 import type { ManagedList } from './use-managed-list';
 
 const FILTERS = ['keyword', 'status', 'customerId'] as const;
+
+interface ManagedForm {
+  customerId: string;
+  name: string;
+}
 
 /** Lets the assistant search the list, and fill in and create a record; nothing else. */
 export function useManagedSurface<F extends ManagedForm>(options: {
@@ -23,7 +28,7 @@ export function useManagedSurface<F extends ManagedForm>(options: {
   /** Sends the new record and tells its id and name. */
   create: () => Promise<{ id: string; name: string }>;
   drawer: Pick<
-    ManagedDrawer<{ canEdit: boolean }, F>,
+    RecordDrawer<unknown, F>,
     'dirty' | 'editable' | 'form' | 'mode' | 'open' | 'startNew'
   >;
   /** What is wrong with the form. */

@@ -1,8 +1,9 @@
-import { ref, shallowRef } from 'vue';
+import { computed } from 'vue';
 
 import {
   createMarketingRecordApi,
   getCampaignHistoryApi,
+  reserveMarketingNumberApi,
   updateMarketingRecordApi,
 } from '@/api/sales/marketing';
 import type {
@@ -10,79 +11,89 @@ import type {
   CampaignRecord,
   CampaignWriteReceipt,
 } from '@/api/sales/marketing';
-import { toCampaignPayload } from '@/api/sales/marketing-rules';
+import {
+  emptyCampaignForm,
+  toCampaignPayload,
+  validateCampaignForm,
+} from '@/api/sales/marketing-rules';
+import type { CampaignForm } from '@/api/sales/marketing-rules';
 import type { AssignmentMembers } from '@/records/sales';
 import type { MarketingWork } from '@/records/sales/use-marketing-work';
+import { useNumberReservation } from '@/records/use-number-reservation';
+import { useRecordDrawer } from '@/records/use-record-drawer';
+import { toLocalInputValue } from '@/shared/device-time';
 
 import { readCampaign, readCampaigns } from './campaign-answers';
-import { useCampaignForm } from './use-campaign-form';
+
+const NUMBER_MISSING = '暂未生成活动编号，请手工填写；管理员可检查编号规则。';
+const NUMBER_HINTS = {
+  disabled: NUMBER_MISSING,
+  failed: NUMBER_MISSING,
+  loading: '正在生成活动编号…',
+  reserved: '已生成活动编号，可保留使用或按业务需要修改。',
+};
+
+interface ShownCampaign extends CampaignRecord {
+  /** None when it could not be read */
+  history?: readonly CampaignHistoryEntry[];
+}
 
 /** The open campaign, to look at, to change or to create. */
 export function useCampaignDrawer(options: {
   members: AssignmentMembers;
   /** A receipt is given where the write must answer a link. */
   onSaved: (done: string, receipt?: { answer: CampaignWriteReceipt | undefined }) => unknown;
-  work: () => MarketingWork;
+  work: MarketingWork;
 }) {
   const { members, onSaved, work } = options;
-  const task = ref<'create' | 'edit' | 'view'>();
-  const record = shallowRef<CampaignRecord>();
-  /** None when it could not be read */
-  const history = shallowRef<readonly CampaignHistoryEntry[]>();
-  const fields = useCampaignForm({ creating: () => task.value === 'create', members });
+  const drawer = useRecordDrawer<ShownCampaign, CampaignForm>({
+    allows: () => true,
+    emptyForm: emptyCampaignForm,
+    findSame,
+    formOf,
+    given: () => (isMember(members.selfId.value) ? { ownerUserId: members.selfId.value } : {}),
+    idOf: ({ campaign }) => campaign.id,
+    labels: { address: '地址', budget: '预算', name: '活动名称', summary: '简介' },
+    onOpened: (opened) => opened === 'create' && number.reserve(),
+    async read(id) {
+      const history = getCampaignHistoryApi(id).catch(() => undefined);
+      return { ...(await readCampaign(id)), history: await history };
+    },
+    versionOf: ({ campaign }) => campaign.updatedAt,
+    work,
+  });
+  const { form, mode, record } = drawer;
+  const number = useNumberReservation({
+    hints: NUMBER_HINTS,
+    reserve: reserveMarketingNumberApi,
+    take: (code) => form.code.trim() || drawer.fill({ code }),
+  });
 
-  return {
-    clear,
-    create,
-    dirty: () => task.value !== 'view' && fields.dirty.value,
-    fields,
-    history,
-    record,
-    reread,
-    save,
-    show,
-    task,
-  };
+  /** An owner who has left the company counts as none. */
+  const fault = computed(() => {
+    const ownerUserId = isMember(form.ownerUserId) ? form.ownerUserId : '';
+    return validateCampaignForm({ ...form, ownerUserId }, mode.value === 'create');
+  });
+
+  return { ...drawer, clear, fault, number, save };
+
+  function isMember(userId: string): boolean {
+    return members.members.value.some((member) => member.userId === userId);
+  }
 
   function clear() {
-    task.value = undefined;
-    record.value = undefined;
-    history.value = undefined;
-    fields.clear();
-  }
-
-  async function create(): Promise<void> {
-    work().reset();
-    work().failure.value = '';
-    if (!(await work().panelsReady())) return;
-    task.value = 'create';
-    fields.start();
-  }
-
-  async function show(id: string, wanted: 'edit' | 'view'): Promise<void> {
-    work().reset();
-    await work().read(async (isCurrent) => {
-      const [fresh, entries, ready] = await Promise.all([
-        readCampaign(id),
-        getCampaignHistoryApi(id).catch(() => undefined),
-        work().panelsReady(),
-      ]);
-      if (!isCurrent() || !ready) return;
-      record.value = fresh;
-      history.value = entries;
-      fields.fill(fresh.campaign);
-      task.value = wanted === 'edit' && fresh.edit ? 'edit' : 'view';
-    });
+    drawer.clear();
+    number.clear();
   }
 
   async function save(): Promise<void> {
-    if (fields.fault.value || members.unavailable.value) return;
-    const payload = toCampaignPayload(fields.form);
+    if (fault.value || members.unavailable.value) return;
+    const payload = toCampaignPayload(form);
     const campaign = record.value?.campaign;
     if (!campaign) {
-      const numberReservationId = fields.number.reservationId.value;
+      const numberReservationId = number.reservationId.value;
       const body = { ...payload, ...(numberReservationId && { numberReservationId }) };
-      await work().write(
+      await work.write(
         () => createMarketingRecordApi(body),
         (answer) => onSaved('活动已创建。', { answer }),
       );
@@ -90,28 +101,30 @@ export function useCampaignDrawer(options: {
     }
     const { coverStorageKey, id, singleSubmission, updatedAt: expectedUpdatedAt } = campaign;
     const kept = { coverStorageKey, expectedUpdatedAt, singleSubmission };
-    await work().write(
+    await work.write(
       () => updateMarketingRecordApi(id, { ...payload, ...kept }),
       () => onSaved('活动已保存。'),
     );
   }
 
-  /** After an open outcome: what is stored now, below what was typed. */
-  async function reread(): Promise<string | undefined> {
-    const isCurrent = work().isCurrent();
-    const before = record.value;
-    if (!before) return task.value === 'create' ? lookUpCreated() : undefined;
-    const fresh = await readCampaign(before.campaign.id);
-    if (!isCurrent() || fresh.campaign.updatedAt === before.campaign.updatedAt) return undefined;
-    record.value = fresh;
-    return fields.renew(fresh.campaign);
-  }
-
-  async function lookUpCreated(): Promise<string | undefined> {
-    const code = fields.form.code.trim();
+  async function findSame(typed: CampaignForm): Promise<string | undefined> {
+    const code = typed.code.trim();
     const { items } = await readCampaigns({ keyword: code, page: 1, size: 100 });
     return items.some(({ campaign }) => campaign.code === code)
       ? `已有编号为“${code}”的活动，请先核对是否已经建立。`
       : undefined;
   }
+}
+
+function formOf({ campaign }: CampaignRecord): CampaignForm {
+  const { address, budget, channel, code, currency, endAt, name, ownerUserId } = campaign;
+  return {
+    ...{ channel, code, currency, name, ownerUserId },
+    address: address || '',
+    budget: String(budget),
+    endAt: toLocalInputValue(endAt),
+    startAt: toLocalInputValue(campaign.startAt),
+    summary: campaign.summary || '',
+    type: campaign.type,
+  };
 }

@@ -8,10 +8,8 @@ import type {
   CampaignWriteReceipt,
 } from '@/api/sales/marketing';
 import { CAMPAIGN_ACTIONS, validateMarketingReason } from '@/api/sales/marketing-rules';
-import { Outdated } from '@/records/sales/use-marketing-work';
 import type { MarketingWork } from '@/records/sales/use-marketing-work';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { Reread } from '@/records/use-page-work';
+import { useRecordAction } from '@/records/use-record-action';
 
 import { readCampaign } from './campaign-answers';
 
@@ -20,54 +18,47 @@ const REACHED = { ACTIVATE: 'ACTIVE', END: 'ENDED', PAUSE: 'PAUSED', RESUME: 'AC
 /** A dialog about one campaign: its numbers, or a step in its life with the reason for it. */
 export function useCampaignStep(options: {
   onSaved: (done: string, receipt?: { answer: CampaignWriteReceipt | undefined }) => unknown;
-  work: () => MarketingWork;
+  work: MarketingWork;
 }) {
   const { onSaved, work } = options;
-  const action = ref<CampaignAction>();
-  const subject = shallowRef<CampaignRecord>();
   const reason = ref('');
   const metrics = shallowRef<CampaignMetrics>();
+  const step = useRecordAction<CampaignRecord, 'METRICS' | CampaignAction>({
+    idOf: ({ campaign }) => campaign.id,
+    isDone: (action, fresh) =>
+      action in REACHED && fresh?.campaign.status === REACHED[action as keyof typeof REACHED],
+    offered: (record) => [
+      { key: 'METRICS' as const },
+      ...CAMPAIGN_ACTIONS.filter(({ flag }) => record[flag]),
+    ],
+    async onStart(action, { campaign }, isCurrent) {
+      if (action !== 'METRICS') return;
+      const numbers = await getCampaignMetricsApi(campaign.id);
+      if (isCurrent()) metrics.value = numbers;
+    },
+    read: readCampaign,
+    refusal: '当前活动不能执行此操作，请刷新。',
+    versionOf: ({ campaign }) => campaign.updatedAt,
+    work,
+  });
+  const { action, record: subject } = step;
 
-  return { action, clear, metrics, reason, reread, showMetrics, start, subject, submit };
+  return { ...step, clear, metrics, reason, subject, submit };
 
   function clear() {
-    action.value = undefined;
-    subject.value = undefined;
+    step.clear();
     reason.value = '';
     metrics.value = undefined;
-  }
-
-  async function showMetrics(id: string): Promise<void> {
-    work().reset();
-    await work().read(async (isCurrent) => {
-      const [fresh, numbers, ready] = await Promise.all([
-        readCampaign(id),
-        getCampaignMetricsApi(id),
-        work().panelsReady(),
-      ]);
-      if (!isCurrent() || !ready) return;
-      subject.value = fresh;
-      metrics.value = numbers;
-    });
-  }
-
-  async function start(id: string, wanted: CampaignAction): Promise<void> {
-    work().reset();
-    await work().read(async (isCurrent) => {
-      const [fresh, ready] = await Promise.all([readCampaign(id), work().panelsReady()]);
-      if (!isAllowed(fresh, wanted)) throw new Outdated('当前活动不能执行此操作，请刷新。');
-      if (!isCurrent() || !ready) return;
-      subject.value = fresh;
-      action.value = wanted;
-    });
   }
 
   async function submit(): Promise<void> {
     const campaign = subject.value?.campaign;
     const wanted = action.value;
-    if (!campaign || !wanted || validateMarketingReason(reason.value)) return;
+    if (!campaign || !wanted || wanted === 'METRICS' || validateMarketingReason(reason.value)) {
+      return;
+    }
     const { id, updatedAt } = campaign;
-    await work().write(
+    await work.write(
       () => runMarketingRecordActionApi(id, wanted, reason.value.trim(), updatedAt),
       (answer) => {
         const receipt = wanted === 'ROTATE_TOKEN' ? { answer } : undefined;
@@ -75,24 +66,4 @@ export function useCampaignStep(options: {
       },
     );
   }
-
-  /** After an open outcome: a step that was done after all closes its dialog. */
-  async function reread(): ReturnType<Reread> {
-    const before = subject.value;
-    const wanted = action.value;
-    if (!before || !wanted) return undefined;
-    const isCurrent = work().isCurrent();
-    const fresh = await readCampaign(before.campaign.id);
-    if (!isCurrent() || fresh.campaign.updatedAt === before.campaign.updatedAt) return undefined;
-    subject.value = fresh;
-    if (isAllowed(fresh, wanted)) return '';
-    const done = wanted !== 'ROTATE_TOKEN' && fresh.campaign.status === REACHED[wanted];
-    clear();
-    if (!done) throw new Outdated('当前活动不能执行此操作，请刷新。');
-    return TOOK_EFFECT;
-  }
-}
-
-function isAllowed(record: CampaignRecord, action: CampaignAction): boolean {
-  return CAMPAIGN_ACTIONS.some(({ flag, key }) => key === action && record[flag]);
 }

@@ -26,7 +26,7 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
   const publicLink = ref('');
 
   const work = useMarketingWork({
-    dirty: () => drawer.dirty(),
+    dirty: () => drawer.dirty.value,
     dropQuestion: ['放弃未保存修改', '资料尚未保存，确认放弃本次修改？'],
     list: () => list,
     loadPanels,
@@ -35,7 +35,7 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
       step.clear();
       publicLink.value = '';
     },
-    open: () => drawer.task.value !== undefined,
+    open: () => drawer.open.value,
     openText: ' 提交未确认，请刷新核对；不会自动重试。',
     reread: () => (step.action.value ? step.reread() : drawer.reread()),
   });
@@ -49,8 +49,8 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
     },
     work: () => work,
   });
-  const drawer = useCampaignDrawer({ members, onSaved: settle, work: () => work });
-  const step = useCampaignStep({ onSaved: settle, work: () => work });
+  const drawer = useCampaignDrawer({ members, onSaved: settle, work });
+  const step = useCampaignStep({ onSaved: settle, work });
 
   const membersWarning = computed(() =>
     members.unavailable.value ? '人员目录不可用，不能提交负责人选择；姓名不会用ID代替。' : '',
@@ -87,8 +87,8 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
 
   function act({ campaign: { id } }: CampaignRecord, key: string): Promise<void> {
     return work.guarded(() => {
-      if (key === 'view' || key === 'edit') return drawer.show(id, key);
-      if (key === 'metrics') return step.showMetrics(id);
+      if (key === 'view' || key === 'edit') return drawer.show(id, key === 'edit');
+      if (key === 'metrics') return step.start(id, 'METRICS');
       if (key !== 'submissions') return step.start(id, key as CampaignAction);
       work.reset();
       return openPage({ path: '/sales/marketing-submissions', query: { campaignId: id } });

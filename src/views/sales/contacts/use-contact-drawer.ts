@@ -9,9 +9,9 @@ import type { ContactRecord } from '@/api/sales/contact-records';
 import { validateContactDraft } from '@/api/sales/contact-rules';
 import { createContactApi } from '@/api/sales/contacts';
 import type { Contact } from '@/api/sales/contacts';
-import { useManagedDrawer } from '@/records/sales/managed';
 import type { ManagedList } from '@/records/sales/managed';
 import type { PageWork } from '@/records/use-page-work';
+import { useRecordDrawer } from '@/records/use-record-drawer';
 
 import { emptyContactForm, formOfContact } from './contact-form';
 import type { ContactForm } from './contact-form';
@@ -21,13 +21,14 @@ const SAVED_TEXT = '联系人资料已保存。';
 /** One contact: read, edited, or made anew. */
 export function useContactDrawer(options: { list: ManagedList<ContactRecord>; work: PageWork }) {
   const { list, work } = options;
-  const drawer = useManagedDrawer<ContactRecord, ContactForm>({
+  const drawer = useRecordDrawer<ContactRecord, ContactForm>({
+    allows: ({ canEdit }, edit) => canEdit || !edit,
     emptyForm: emptyContactForm,
     findSame,
     formOf: formOfContact,
     idOf: ({ contact }) => contact.id,
     labels: { businessRole: '业务角色', name: '联系人姓名' },
-    list,
+    given: list.given,
     read: getContactRecordApi,
     versionOf: ({ contact }) => contact.updatedAt,
     work,

@@ -6,7 +6,8 @@ import {
   queryContactRecordsApi,
 } from '@/api/sales/contact-records';
 import type { ContactRecord, ContactRecordQuery } from '@/api/sales/contact-records';
-import { useManagedAction, useManagedList, useManagedWork } from '@/records/sales/managed';
+import { useManagedList, useManagedWork } from '@/records/sales/managed';
+import { useRecordAction } from '@/records/use-record-action';
 
 import { contactRowActions } from './contact-form';
 import type { ContactActionKey } from './contact-form';
@@ -43,10 +44,12 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
     work,
   });
   const drawer = useContactDrawer({ list, work });
-  const action = useManagedAction<ContactRecord, ContactActionKey>({
+  const action = useRecordAction<ContactRecord, ContactActionKey>({
     idOf,
-    isDone: (key, { contact }) =>
-      key === 'PRIMARY' ? contact.primary : key === 'DEACTIVATE' && contact.status === 'INACTIVE',
+    isDone: (key, record) =>
+      key === 'PRIMARY'
+        ? record?.contact.primary === true
+        : key === 'DEACTIVATE' && record?.contact.status === 'INACTIVE',
     offered: contactRowActions,
     read: getContactRecordApi,
     versionOf: ({ contact }) => contact.updatedAt,

@@ -8,7 +8,7 @@ import type { CustomersPage } from './use-customers-page';
 
 /** Lets the assistant search the list and edit the open customer. */
 export function useCustomersSurface({ drawer, list, work }: CustomersPage) {
-  const { dirty, editing, form, nameError, open, record, save } = drawer;
+  const { dirty, editable: editing, form, nameError, open, record, save } = drawer;
   const { filters } = list;
 
   const surface = useAgentSurface({

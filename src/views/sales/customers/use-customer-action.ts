@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, shallowRef } from 'vue';
 
 import {
   listCustomerMergeHistoryApi,
@@ -23,13 +23,16 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { CustomerRecordAction } from '@/api/sales/customer-rules';
 import { sendOnce } from '@/framework/request-keys';
 import type { AssignmentMembers } from '@/records/sales';
+import { RefusedHere } from '@/records/use-page-work';
 import type { PageWork } from '@/records/use-page-work';
+import { useRecordAction } from '@/records/use-record-action';
 
 import {
   actionCommand,
   actionRoute,
   availableCustomerActions,
   emptyInputs,
+  isDone,
   isIncomplete,
   isReading,
   isRouteAction,
@@ -57,11 +60,23 @@ export function useCustomerAction(options: {
   work: PageWork;
 }) {
   const { granted, members, onDone, openPage, work } = options;
-  const action = ref<CustomerRecordAction>();
-  const record = shallowRef<CustomerRecord>();
   const inputs = reactive(emptyInputs());
   const shares = shallowRef<readonly CustomerShare[]>([]);
   const histories = shallowRef(noHistories);
+  const available = (row: CustomerRecord) => availableCustomerActions(row, granted);
+  const { action, record, ...steps } = useRecordAction<CustomerRecord, CustomerRecordAction>({
+    idOf: ({ customer }) => customer.id,
+    isDone: (wanted, fresh) => isDone(wanted, inputs, { fresh, selfId: members.selfId.value }),
+    offered: available,
+    onStart: readFor,
+    openPage: (wanted, { customer }) =>
+      isRouteAction(wanted) ? () => openPage(actionRoute(wanted, customer.id)) : undefined,
+    read: getCustomerRecordApi,
+    readFor: (id, wanted) => (wanted === 'CLAIM' ? readPooled(id) : getCustomerRecordApi(id)),
+    refusal: NOT_ALLOWED_TEXT,
+    versionOf: ({ customer }) => customer.updatedAt,
+    work,
+  });
   const merge = useCustomerMerge({ inputs, record, work });
 
   const incomplete = computed(
@@ -78,7 +93,7 @@ export function useCustomerAction(options: {
 
   return {
     action,
-    available: (row: CustomerRecord) => availableCustomerActions(row, granted),
+    available,
     clear,
     histories,
     incomplete,
@@ -87,67 +102,29 @@ export function useCustomerAction(options: {
     record,
     reread,
     shares,
-    start,
+    start: ({ customer }: CustomerRecord, wanted: CustomerRecordAction) =>
+      steps.start(customer.id, wanted),
     submit,
     targetUsers,
   };
 
   function clear() {
-    action.value = undefined;
-    record.value = undefined;
+    steps.clear();
     shares.value = [];
     histories.value = noHistories;
     Object.assign(inputs, emptyInputs());
     merge.clear();
   }
 
-  /** Reads the customer anew, then opens the dialog of the action or its page. */
-  function start(row: CustomerRecord, wanted: CustomerRecordAction): Promise<void> {
-    return work.guarded(async () => {
-      work.reset();
-      work.report('');
-      let page: ReturnType<typeof actionRoute> | undefined;
-      const read = await work.read(async (isCurrent) => {
-        const [fresh, panelsReady] = await Promise.all([
-          readFresh(row.customer.id, wanted),
-          isRouteAction(wanted) || work.panelsReady(),
-        ]);
-        if (!isCurrent() || !panelsReady) return;
-        const allowed = fresh ? availableCustomerActions(fresh, granted) : [];
-        if (!fresh || !allowed.some(({ key }) => key === wanted))
-          return work.report(NOT_ALLOWED_TEXT);
-        if (isRouteAction(wanted)) {
-          page = actionRoute(wanted, fresh.customer.id);
-          return;
-        }
-        record.value = fresh;
-        action.value = wanted;
-        try {
-          await readFor(wanted, fresh.customer.id, isCurrent);
-        } catch (error) {
-          if (isCurrent()) clear();
-          throw error;
-        }
-      });
-      if (read && page) await openPage(page);
-    });
-  }
-
   /** The inputs stay, but a merge is confirmed on a new preview. */
-  async function reread(): Promise<string | undefined> {
-    const before = record.value;
-    if (!before || !action.value) return undefined;
-    const fresh = await readFresh(before.customer.id, action.value);
-    if (!fresh || record.value !== before) return undefined;
+  function reread() {
     if (inputs.mergeTargetId) merge.choose(inputs.mergeTargetId);
-    if (fresh.customer.updatedAt === before.customer.updatedAt) return undefined;
-    record.value = fresh;
-    return '';
+    return steps.reread();
   }
 
   async function readFor(
     wanted: CustomerRecordAction,
-    customerId: string,
+    { customer: { id: customerId } }: CustomerRecord,
     isCurrent: () => boolean,
   ) {
     if (wanted === 'REVOKE') {
@@ -190,11 +167,9 @@ export function useCustomerAction(options: {
 }
 
 /** A customer to claim is read where the claim will look for it. */
-async function readFresh(
-  id: string,
-  action: CustomerRecordAction,
-): Promise<CustomerRecord | undefined> {
-  if (action !== 'CLAIM') return getCustomerRecordApi(id);
+async function readPooled(id: string): Promise<CustomerRecord> {
   const { items } = await listCustomerRecordsApi({ id, scope: 'POOL' }, 1, 20);
-  return items.find(({ customer }) => customer.id === id);
+  const found = items.find(({ customer }) => customer.id === id);
+  if (!found) throw new RefusedHere(NOT_ALLOWED_TEXT);
+  return found;
 }

@@ -2,11 +2,6 @@ import { computed, ref } from 'vue';
 import { useRouter } from 'vue-router';
 import type { RouteLocationRaw } from 'vue-router';
 
-import {
-  classifyRecordFailure,
-  describeRecordReadFailure,
-  describeRecordWriteFailure,
-} from '@/api/record-failure';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import type { PageFeedback } from '@/shared/crm-state';
@@ -39,15 +34,10 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
   );
 
   const work = usePageWork({
-    describeRead: describeRecordReadFailure,
     dirty: () => drawer.dirty.value,
     holdsWhileReading: true,
     list: () => list,
     loadPanels,
-    judgeWrite: (error) => ({
-      locks: classifyRecordFailure(error).unknown,
-      text: describeRecordWriteFailure(error),
-    }),
     onReset: () => {
       work.blocked.value = false;
       drawer.clear();

@@ -56,6 +56,20 @@ export function leadQuestion(action: LeadDialogAction, name: string): string {
   return action === 'disqualify' ? `确认对“${name}”执行淘汰？` : '';
 }
 
+/** Whether the lead as it is now shows that the step of the dialog was done. */
+export function isLeadStepDone(
+  action: LeadDialogAction,
+  { memberId }: LeadDialogInputs,
+  { control, lead }: LeadRecord,
+): boolean {
+  if (changesOwner(action)) return lead.ownerUserId === memberId;
+  if (action === 'qualify') return lead.status === 'QUALIFIED';
+  if (action === 'disqualify') return lead.status === 'DISQUALIFIED';
+  if (action === 'delete' || action === 'restore') return control.deleted === (action === 'delete');
+  if (action === 'enable' || action === 'disable') return control.enabled === (action === 'enable');
+  return false;
+}
+
 /** The menu of a lead, without what the user may not do or open. */
 export function visibleLeadActions(
   record: LeadRecord,

@@ -11,8 +11,10 @@ import {
 import type { Lead, LeadRecord, LeadShare } from '@/api/sales/leads';
 import { sendOnce } from '@/framework/request-keys';
 import type { AssignmentMembers } from '@/records/sales';
+import { TOOK_EFFECT } from '@/records/use-page-work';
+import type { Reread } from '@/records/use-page-work';
 
-import { asksMember, changesOwner, MANAGEMENT_ACTIONS } from './lead-actions';
+import { asksMember, changesOwner, isLeadStepDone, MANAGEMENT_ACTIONS } from './lead-actions';
 import type { LeadDialogAction, LeadDialogInputs } from './lead-actions';
 import type { LeadDrawer } from './use-lead-drawer';
 import type { LeadWork } from './use-lead-work';
@@ -44,7 +46,19 @@ export function useLeadAction(options: {
     return !known || (changesOwner(action.value) && !inputs.reason.trim());
   });
 
-  return { action, clear, close, failure, incomplete, inputs, revoke, shares, start, submit };
+  return {
+    action,
+    clear,
+    close,
+    failure,
+    incomplete,
+    inputs,
+    reread,
+    revoke,
+    shares,
+    start,
+    submit,
+  };
 
   function clear() {
     action.value = undefined;
@@ -67,6 +81,14 @@ export function useLeadAction(options: {
     members.clear();
     void members.load();
     if (wanted === 'share') await readShares(lead.id);
+  }
+
+  /** After an open outcome: a step that was done after all closes its dialog. */
+  async function reread(): ReturnType<Reread> {
+    const changed = await drawer.reread();
+    const record = drawer.record.value;
+    if (changed === undefined || !action.value || !record) return changed;
+    return isLeadStepDone(action.value, inputs, record) ? TOOK_EFFECT : changed;
   }
 
   async function readShares(leadId: string) {

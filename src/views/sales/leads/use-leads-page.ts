@@ -43,7 +43,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
       conversion.clear();
     },
     open: () => drawer.open.value,
-    reread: () => (drawer.mode.value === 'create' ? form.lookUpCreated() : drawer.reread()),
+    reread: () => (drawer.mode.value === 'create' ? form.lookUpCreated() : action.reread()),
   });
   const list = useLeadList({ names, onLoaded: dropMissing, selfId, work });
   const drawer = useLeadDrawer({ members, names, work, writes });

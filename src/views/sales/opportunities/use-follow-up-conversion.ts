@@ -6,7 +6,7 @@ import {
 } from '@/api/sales/opportunity-records';
 import type { FollowUpOpportunityCheck, OpportunityFields } from '@/api/sales/opportunity-records';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import { RefusedHere } from '@/records/sales/managed';
+import { RefusedHere } from '@/records/use-page-work';
 
 export const alreadyLinkedText = (name: string) => `这条跟进已关联商机“${name}”。`;
 

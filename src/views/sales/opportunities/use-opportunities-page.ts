@@ -14,7 +14,8 @@ import type { RecordedStageEvidence, StageHistoryEntry } from '@/api/sales/stage
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { OPPORTUNITY_STAGES, useSalesPage } from '@/records/sales';
-import { useManagedAction, useManagedList, useManagedWork } from '@/records/sales/managed';
+import { useManagedList, useManagedWork } from '@/records/sales/managed';
+import { useRecordAction } from '@/records/use-record-action';
 
 import { opportunityRowActions } from './opportunity-actions';
 import type { OpportunityActionKey } from './opportunity-actions';
@@ -70,9 +71,9 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
     changes: readonly StageHistoryEntry[];
     evidence: readonly RecordedStageEvidence[];
   }>();
-  const action = useManagedAction<OpportunityRecord, OpportunityActionKey>({
+  const action = useRecordAction<OpportunityRecord, OpportunityActionKey>({
     idOf,
-    isDone: (key, { opportunity }) => key === 'STAGE' && opportunity.stage === stage.target.value,
+    isDone: (key, record) => key === 'STAGE' && record?.opportunity.stage === stage.target.value,
     offered: rowActions,
     onStart: async (key, record, isCurrent) => {
       if (key === 'STAGE') return stage.start(record, isCurrent);

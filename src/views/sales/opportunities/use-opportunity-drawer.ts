@@ -8,9 +8,10 @@ import {
 } from '@/api/sales/opportunity-records';
 import type { Opportunity, OpportunityRecord } from '@/api/sales/opportunity-records';
 import { validateOpportunityFields } from '@/api/sales/opportunity-rules';
-import { RefusedHere, useManagedDrawer } from '@/records/sales/managed';
 import type { ManagedList } from '@/records/sales/managed';
+import { RefusedHere } from '@/records/use-page-work';
 import type { PageWork } from '@/records/use-page-work';
+import { useRecordDrawer } from '@/records/use-record-drawer';
 
 import {
   emptyOpportunityForm,
@@ -36,13 +37,14 @@ export function useOpportunityDrawer(options: {
 }) {
   const { list, locate, work } = options;
   const conversion = useFollowUpConversion();
-  const drawer = useManagedDrawer<OpportunityRecord, OpportunityForm>({
+  const drawer = useRecordDrawer<OpportunityRecord, OpportunityForm>({
+    allows: ({ canEdit }, edit) => canEdit || !edit,
     emptyForm: emptyOpportunityForm,
     findSame,
     formOf: formOfOpportunity,
     idOf: ({ opportunity }) => opportunity.id,
     labels: OPPORTUNITY_FIELD_LABELS,
-    list,
+    given: list.given,
     onOpened: () => contacts.load(),
     read: getOpportunityRecordApi,
     versionOf: ({ opportunity }) => opportunity.updatedAt,

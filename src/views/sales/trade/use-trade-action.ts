@@ -12,7 +12,8 @@ import type {
   TradeStatusChange,
 } from '@/api/sales/trade-records';
 import { tradeStatusLabel } from '@/api/sales/trade-records-ui';
-import type { PageWork } from '@/records/use-page-work';
+import { TOOK_EFFECT } from '@/records/use-page-work';
+import type { PageWork, Reread } from '@/records/use-page-work';
 
 import { openFresh } from './open-fresh';
 import { findPlanFault } from './payment-plans';
@@ -117,7 +118,7 @@ export function useTradeAction(context: {
   }
 
   /** Somebody else was faster; what was typed stays, to be confirmed anew. */
-  async function reread(): Promise<string | undefined> {
+  async function reread(): ReturnType<Reread> {
     const before = record.value;
     if (!before) return undefined;
     const [fresh, planned] = await Promise.all([
@@ -127,6 +128,7 @@ export function useTradeAction(context: {
     if (record.value !== before) return undefined;
     record.value = fresh;
     confirmed.value = false;
+    if (action.value === 'COMPLETE' && fresh.data.status === 'COMPLETED') return TOOK_EFFECT;
     const moved = fresh.data.status !== before.data.status;
     return moved ? `业务状态现为“${tradeStatusLabel(kind, fresh)}”。` : planned;
   }

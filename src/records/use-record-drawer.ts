@@ -1,23 +1,17 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { keepTyped } from '../../keep-typed';
-import type { PageWork } from '../../use-page-work';
-import type { ManagedList } from './use-managed-list';
-
-export interface ManagedForm {
-  customerId: string;
-  name: string;
-}
+import { keepTyped } from './keep-typed';
+import { RefusedHere } from './use-page-work';
+import type { PageWork } from './use-page-work';
 
 const NOT_EDITABLE_TEXT = '最新权限不允许维护此记录。';
 
-export type ManagedDrawer<
-  R extends { canEdit: boolean } = { canEdit: boolean },
-  F extends ManagedForm = ManagedForm,
-> = ReturnType<typeof useManagedDrawer<R, F>>;
+export type RecordDrawer<R, F extends object> = ReturnType<typeof useRecordDrawer<R, F>>;
 
 /** One record, read anew when it opens, to look at or to edit; or a new one. */
-export function useManagedDrawer<R extends { canEdit: boolean }, F extends ManagedForm>(options: {
+export function useRecordDrawer<R, F extends object>(options: {
+  /** Whether the record as it is now may be looked at, or edited. */
+  allows: (record: R, edit: boolean) => boolean;
   emptyForm: () => F;
   /** Tells of a stored record that looks like the new one. */
   findSame?: (form: F) => Promise<string | undefined>;
@@ -25,14 +19,17 @@ export function useManagedDrawer<R extends { canEdit: boolean }, F extends Manag
   idOf: (record: R) => string;
   /** What the fields are called, to name those that somebody else changed meanwhile. */
   labels: Partial<Record<keyof F, string>>;
-  list: Pick<ManagedList, 'filters' | 'isCreatable'>;
+  /** What is known of a new record. */
+  given?: () => Partial<F>;
   /** For whatever else the form needs to know. */
-  onOpened?: () => unknown;
+  onOpened?: (mode: 'create' | 'edit') => unknown;
   read: (id: string) => Promise<R>;
+  refusal?: string;
   versionOf: (record: R) => string;
-  work: PageWork;
+  work: Omit<PageWork, 'write'>;
 }) {
-  const { emptyForm, findSame, formOf, idOf, labels, list, onOpened, versionOf, work } = options;
+  const { allows, emptyForm, findSame, formOf, idOf, labels, onOpened, versionOf, work } = options;
+  const { refusal = NOT_EDITABLE_TEXT } = options;
   const open = ref(false);
   const mode = ref<'create' | 'edit' | 'view'>('view');
   const record = shallowRef<R>();
@@ -54,6 +51,7 @@ export function useManagedDrawer<R extends { canEdit: boolean }, F extends Manag
     open,
     record,
     goOn,
+    hold,
     reread,
     show,
     startNew,
@@ -63,10 +61,10 @@ export function useManagedDrawer<R extends { canEdit: boolean }, F extends Manag
     return Object.keys(saved.value) as (keyof F)[];
   }
 
-  /** Starting values are no input of the user's. */
-  function fill(fields: F) {
+  /** Values that the page fills in are no input of the user's. */
+  function fill(fields: Partial<F>) {
     Object.assign(form, fields);
-    saved.value = { ...fields };
+    saved.value = { ...saved.value, ...fields };
   }
 
   function clear() {
@@ -79,17 +77,22 @@ export function useManagedDrawer<R extends { canEdit: boolean }, F extends Manag
   function show(id: string, edit: boolean): Promise<void> {
     return work.guarded(async () => {
       work.reset();
+      work.report('');
       const stands = await work.read(async (isCurrent) => {
         const [fresh, panelsThere] = await Promise.all([readAgain(id), work.panelsReady()]);
         if (!isCurrent() || !panelsThere) return;
-        if (edit && !fresh.canEdit) return work.report(NOT_EDITABLE_TEXT);
-        record.value = fresh;
-        fill(formOf(fresh));
-        mode.value = edit ? 'edit' : 'view';
-        open.value = true;
+        if (!allows(fresh, edit)) throw new RefusedHere(refusal);
+        hold(fresh, edit);
       });
-      if (stands && editable.value) void onOpened?.();
+      if (stands && editable.value) void onOpened?.('edit');
     });
+  }
+
+  function hold(next: R, edit: boolean) {
+    record.value = next;
+    fill(formOf(next));
+    mode.value = edit ? 'edit' : 'view';
+    open.value = true;
   }
 
   async function readAgain(id: string): Promise<R> {
@@ -98,23 +101,17 @@ export function useManagedDrawer<R extends { canEdit: boolean }, F extends Manag
     return fresh;
   }
 
-  /** A new record, for the customer of the query when the user may create for it. */
   function startNew(fields: Partial<F> = {}): Promise<void> {
     return work.guarded(async () => {
       if (work.blocked.value) return;
       work.reset();
       const stands = await work.read(async (isCurrent) => {
         if (!(await work.panelsReady()) || !isCurrent()) return;
-        const { customerId } = list.filters;
-        fill({
-          ...emptyForm(),
-          customerId: list.isCreatable(customerId) ? customerId : '',
-          ...fields,
-        });
+        fill({ ...emptyForm(), ...options.given?.(), ...fields });
         mode.value = 'create';
         open.value = true;
       });
-      if (stands && open.value) void onOpened?.();
+      if (stands && open.value) void onOpened?.('create');
     });
   }
 

@@ -1,25 +1,34 @@
 import { ref, shallowRef } from 'vue';
 
-import { TOOK_EFFECT } from '../../use-page-work';
-import type { PageWork, Reread } from '../../use-page-work';
+import { definiteFailureStatus } from '@/api/write-outcome';
+
+import { RefusedHere, TOOK_EFFECT } from './use-page-work';
+import type { PageWork, Reread } from './use-page-work';
 
 const NOT_ALLOWED_TEXT = '最新权限不允许此操作。';
 
 /** One action on one record, which is read anew before the action's dialog opens. */
-export function useManagedAction<R, Key extends string>(options: {
+export function useRecordAction<R, Key extends string>(options: {
   idOf: (record: R) => string;
-  /** Whether the record as it is now shows that the action was done. */
-  isDone: (action: Key, record: R) => boolean;
+  /**
+   * Whether the record as it is now shows that the action was done. Without a record the user may
+   * see it no longer, as after handing it over.
+   */
+  isDone: (action: Key, record?: R) => boolean;
   /** Reads what the dialog needs to know; a failure closes it again. */
   onStart?: (action: Key, record: R, isCurrent: () => boolean) => unknown;
   offered: (record: R) => readonly { key: Key }[];
   /** For an action that is another page. */
   openPage?: (action: Key, record: R) => (() => unknown) | undefined;
   read: (id: string) => Promise<R>;
+  /** For an action that looks for its record elsewhere */
+  readFor?: (id: string, action: Key) => Promise<R>;
+  refusal?: string;
   versionOf: (record: R) => string;
-  work: PageWork;
+  work: Omit<PageWork, 'write'>;
 }) {
   const { idOf, isDone, offered, onStart, openPage, read, versionOf, work } = options;
+  const { readFor = read, refusal = NOT_ALLOWED_TEXT } = options;
   const action = ref<Key>();
   const record = shallowRef<R>();
   /** The user looked at what is about to happen. */
@@ -36,25 +45,35 @@ export function useManagedAction<R, Key extends string>(options: {
   /** The inputs stay, but the step itself has to be looked at again. */
   async function reread(): ReturnType<Reread> {
     const before = record.value;
-    const wanted = action.value;
+    const wanted = action.value as Key | undefined;
     if (!before || !wanted) return undefined;
-    const fresh = await read(idOf(before));
-    if (record.value !== before || versionOf(fresh) === versionOf(before)) return undefined;
-    const done = isDone(wanted, fresh);
+    const fresh = await read(idOf(before)).catch((error: unknown) => {
+      if (definiteFailureStatus(error) === 404 && isDone(wanted)) return undefined;
+      throw error;
+    });
+    if (record.value !== before) return undefined;
+    if (!fresh) return TOOK_EFFECT;
+    if (versionOf(fresh) === versionOf(before)) return undefined;
+    if (isDone(wanted, fresh)) return TOOK_EFFECT;
+    if (!offered(fresh).some(({ key }) => key === wanted)) {
+      clear();
+      throw new RefusedHere(refusal);
+    }
     record.value = fresh;
     confirmed.value = false;
-    return done ? TOOK_EFFECT : '';
+    return '';
   }
 
   function start(id: string, wanted: Key): Promise<void> {
     return work.guarded(async () => {
       work.reset();
+      work.report('');
       let leave: (() => unknown) | undefined;
       const stands = await work.read(async (isCurrent) => {
-        const [fresh, panelsThere] = await Promise.all([read(id), work.panelsReady()]);
+        const [fresh, panelsThere] = await Promise.all([readFor(id, wanted), work.panelsReady()]);
         if (!isCurrent() || !panelsThere) return;
         if (idOf(fresh) !== id) throw new Error('Another record was answered');
-        if (!offered(fresh).some(({ key }) => key === wanted)) return work.report(NOT_ALLOWED_TEXT);
+        if (!offered(fresh).some(({ key }) => key === wanted)) throw new RefusedHere(refusal);
         leave = openPage?.(wanted, fresh);
         if (leave) return;
         record.value = fresh;
