@@ -37,6 +37,7 @@ export function chunkGroups() {
     { name: 'bootstrap', test: /\/src\/bootstrap\.ts$/ },
     // Not the page for errors at the start: that it cannot be fetched tells that the network is gone.
     { name: 'sign-in', test: /\/src\/views\/_core\/(authentication|fallback\/(Mobile|Offline))/ },
+    { name: 'icons', minShareCount: 2, test: /\/@lucide\// },
     shelf('common'),
     shelf('phone'),
     shelf('desktop'),
