@@ -86,7 +86,8 @@ async function buildAccess(
   },
 ): Promise<Verdict> {
   const access = useAccessStore();
-  preloadPage(to.path);
+  // After the questions below have left: a browser asks for few things at a time.
+  setTimeout(() => preloadPage(to.path));
   // Beside the user: of those who belong to a tenant, everybody needs it.
   const tenant = getSessionTenant();
   const early = tenant ? requestGrant() : undefined;
