@@ -1,5 +1,7 @@
 import { readonly, ref } from 'vue';
 
+import { isComposing } from '@/shared/composing';
+
 import { focusableElements } from './focusable-elements';
 
 export interface SheetEntry {
@@ -77,9 +79,7 @@ export function handleSheetKeydown(event: KeyboardEvent): void {
     if (top.trapFocus !== false) trapTab(event, root);
     return;
   }
-  // 229: an input method holds the key, on web views that do not tell of composing.
-  const composing = event.isComposing || event.keyCode === 229;
-  if (composing || isInForeignPopup(event.target, root)) return;
+  if (isComposing(event) || isInForeignPopup(event.target, root)) return;
   if (hasOpenDropdown(event.target, root)) return;
   event.preventDefault();
   event.stopPropagation();

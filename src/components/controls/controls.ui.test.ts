@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-vue';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 
-import { Button, Input, InputNumber, message, Modal } from '.';
+import { Button, Drawer, Input, InputNumber, message, Modal } from '.';
 
 const root = document.documentElement;
 afterEach(() => {
@@ -79,6 +79,35 @@ test('Tab stays in a dialog, and the focus returns to what opened it', async () 
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByRole('button', { name: '打开' })).toHaveFocus();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+});
+
+test('Escape closes a dialog or a drawer, but not while an input method holds it', async () => {
+  const leave = vi.fn();
+  const field = (label: string) => () => h(Input, { 'aria-label': label });
+  await render(() => [
+    h(Drawer, { onClose: leave, open: true }, field('备注')),
+    h(Modal, { onCancel: leave, open: true, title: '联系人' }, field('姓名')),
+  ]);
+  const escape = { bubbles: true, key: 'Escape' };
+  for (const [index, label] of ['备注', '姓名'].entries()) {
+    const input = page.getByLabelText(label).element();
+    input.dispatchEvent(new KeyboardEvent('keydown', { ...escape, isComposing: true }));
+    expect(leave).toHaveBeenCalledTimes(index);
+    input.dispatchEvent(new KeyboardEvent('keydown', escape));
+    expect(leave).toHaveBeenCalledTimes(index + 1);
+  }
+});
+
+test('a double click opens a dialog, and does not close it again', async () => {
+  const state = reactive({ open: false });
+  const leave = vi.fn();
+  await render(() => [
+    h(Button, { onClick: () => (state.open = true) }, () => '版本记录'),
+    h(Modal, { onCancel: leave, open: state.open, title: '版本' }),
+  ]);
+  await page.getByRole('button', { name: '版本记录' }).dblClick();
+  await expect.element(page.getByRole('dialog', { name: '版本' })).toBeVisible();
+  expect(leave).not.toHaveBeenCalled();
 });
 
 test('a message passes by; one with the same key takes its place', async () => {
