@@ -3,9 +3,9 @@ import '@/styles/index.css';
 import { afterEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-vue';
 import { page, userEvent } from 'vitest/browser';
-import { h, reactive } from 'vue';
+import { h, reactive, ref } from 'vue';
 
-import { Button, Drawer, Input, InputNumber, message, Modal } from '.';
+import { Button, Drawer, Form, FormItem, Input, InputNumber, message, Modal } from '.';
 
 const root = document.documentElement;
 afterEach(() => {
@@ -108,6 +108,16 @@ test('a double click opens a dialog, and does not close it again', async () => {
   await page.getByRole('button', { name: '版本记录' }).dblClick();
   await expect.element(page.getByRole('dialog', { name: '版本' })).toBeVisible();
   expect(leave).not.toHaveBeenCalled();
+});
+
+test('a fault that has passed with the time no longer holds the form', async () => {
+  let early = true;
+  const form = ref<{ validate: () => Promise<void> }>();
+  const rules = { at: { fault: () => (early ? '不能晚于当前时间。' : ''), required: true } };
+  await render(() => h(Form, { ref: form, rules }, () => h(FormItem, { name: 'at' })));
+  await expect(form.value?.validate()).rejects.toThrow();
+  early = false;
+  await expect(form.value?.validate()).resolves.toBeUndefined();
 });
 
 test('a message passes by; one with the same key takes its place', async () => {

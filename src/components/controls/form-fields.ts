@@ -36,9 +36,10 @@ export function provideForm(form: Form): () => Promise<void> {
 /** Called by a field, which tells its fault once something was entered or the form was checked. */
 export function useFormField(name: string | undefined) {
   const { fields, form } = inject(FORM, undefined) ?? {};
-  const judged = ref(false);
+  /** Each looks anew: a fault may come and go with the time. */
+  const checks = ref(0);
   const rule = computed(() => (name === undefined ? undefined : form?.rules?.[name]));
-  const fault = computed(() => (judged.value && rule.value?.fault()) || '');
+  const fault = computed(() => (checks.value > 0 && rule.value?.fault()) || '');
 
   provide(FIELD, judge);
   if (name !== undefined) {
@@ -56,7 +57,7 @@ export function useFormField(name: string | undefined) {
   };
 
   function judge() {
-    judged.value = true;
+    checks.value += 1;
   }
 }
 
