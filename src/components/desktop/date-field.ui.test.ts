@@ -52,9 +52,8 @@ test('a month is picked from the panel and the same one again changes nothing', 
   await month('5月').click();
   expect(changed).not.toHaveBeenCalled();
   await expect.element(month('6月')).not.toBeInTheDocument();
-  await input.click();
-  await month('6月').click();
-  expect(changed.mock.calls).toEqual([['2024-06']]);
+  await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowRight}{ArrowDown}{Enter}');
+  expect(changed.mock.calls).toEqual([['2024-09']]);
 });
 
 test('a day is reached with the arrow keys, its time is set beside it', async () => {
@@ -62,6 +61,8 @@ test('a day is reached with the arrow keys, its time is set beside it', async ()
   await input.click();
   await userEvent.keyboard('{ArrowDown}{ArrowDown}{ArrowRight}{Enter}');
   expect(changed).toHaveBeenLastCalledWith('2024-05-09T10:30');
+  await page.getByRole('button', { name: '下个月' }).click();
+  await expect.element(page.getByText('2024年6月', { exact: true })).toBeVisible();
   await userEvent.selectOptions(page.getByLabelText('小时'), '14');
   expect(changed).toHaveBeenLastCalledWith('2024-05-09T14:30');
   await userEvent.keyboard('{Escape}');
@@ -69,12 +70,23 @@ test('a day is reached with the arrow keys, its time is set beside it', async ()
   await expect.element(input).toHaveFocus();
 });
 
-test('clearing does not open the panel', async () => {
+test('clearing does not open the panel, and leaves the focus where it is', async () => {
   const { changed, input } = await showField({}, '2024-05-01');
-  await input.hover();
+  await userEvent.keyboard('{Tab}');
   await page.getByRole('button', { name: '清除' }).click();
   expect(changed.mock.calls).toEqual([['']]);
   await expect.element(panel).not.toBeInTheDocument();
+  await expect.element(input).toHaveFocus();
+});
+
+test('in a low window the panel scrolls instead of leaving it', async () => {
+  await page.viewport(800, 400);
+  const { input } = await showField({}, '2024-05-01');
+  input.element().style.marginTop = '180px';
+  await input.click();
+  const box = panel.element().closest('.crm-date-panel')?.getBoundingClientRect();
+  expect(box?.top).toBeGreaterThanOrEqual(0);
+  expect(box?.bottom).toBeLessThanOrEqual(400);
 });
 
 test('a field that is never empty keeps its month while another is typed', async () => {

@@ -7,19 +7,18 @@ export interface MonthDay {
   titles: readonly string[];
 }
 
-const STEPS: Readonly<Record<string, number>> = {
-  ArrowDown: 7,
-  ArrowLeft: -1,
-  ArrowRight: 1,
-  ArrowUp: -7,
-};
-
-/** Arrows move the focus among the days of a month. */
-export function moveByDay(event: KeyboardEvent): void {
-  const step = STEPS[event.key];
+/** Arrows move the focus among the days of a month, or the months of a year. */
+export function moveInGrid(event: KeyboardEvent, columns: number): void {
+  const steps: Readonly<Record<string, number>> = {
+    ArrowDown: columns,
+    ArrowLeft: -1,
+    ArrowRight: 1,
+    ArrowUp: -columns,
+  };
+  const step = steps[event.key];
   const grid = event.currentTarget;
   if (!step || event.altKey || event.metaKey || !(grid instanceof HTMLElement)) return;
   event.preventDefault();
-  const days = [...grid.querySelectorAll('button')];
-  days[days.findIndex((day) => day === event.target) + step]?.focus();
+  const buttons = [...grid.querySelectorAll('button')];
+  buttons[buttons.findIndex((button) => button === event.target) + step]?.focus();
 }
