@@ -54,13 +54,13 @@ export function useRecordAction<R, Key extends string>(options: {
     if (record.value !== before) return undefined;
     if (!fresh) return TOOK_EFFECT;
     if (versionOf(fresh) === versionOf(before)) return undefined;
+    record.value = fresh;
+    confirmed.value = false;
     if (isDone(wanted, fresh)) return TOOK_EFFECT;
     if (!offered(fresh).some(({ key }) => key === wanted)) {
       clear();
       throw new RefusedHere(refusal);
     }
-    record.value = fresh;
-    confirmed.value = false;
     return '';
   }
 

@@ -83,3 +83,22 @@ test('an action that never arrived is sent again with its request id, a later on
   expect(new Set(sent.map(({ requestId }) => requestId)).size).toBe(1);
   expect(Object.keys(sessionStorage).filter((key) => key.includes('customer-action'))).toEqual([]);
 });
+
+test('what a colleague did meanwhile is known with the next try', async () => {
+  const { gateway } = await openPage(CustomersPage, { path, user: staff.tenantAdmin });
+  const name = '长沙岳麓生物科技有限公司';
+  const { customers } = gateway.part(customerBook);
+  await act(name, '移交');
+  await page.getByRole('dialog').getByRole('combobox').first().click();
+  await page.getByTitle('陈思远').click();
+  await page.getByLabelText('变更原因').fill('区域调整');
+  const stored = [...customers.values()].find((customer) => customer.name === name);
+  Object.assign(stored ?? {}, {
+    ownerUserId: staff.colleague.id,
+    updatedAt: '2099-01-01T00:00:00Z',
+  });
+  await button('确认').click();
+  await expect.element(page.getByText(/^资料已被他人修改。已载入最新资料/).first()).toBeVisible();
+  await button('确认').click();
+  await expect.element(page.getByText(/该成员已是客户的负责人/).first()).toBeVisible();
+});
