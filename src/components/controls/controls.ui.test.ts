@@ -44,7 +44,7 @@ test('a busy button keeps its width and its name, and drops presses', async () =
   expect(pressed).toHaveBeenCalledOnce();
 });
 
-test('a number beyond its limits is drawn in once it is finished', async () => {
+test('a number is drawn to a whole one within its limits once it is finished', async () => {
   const told: string[] = [];
   const limits = { max: 100, min: 10, 'onUpdate:value': (value: string) => told.push(value) };
   await render(() => h(InputNumber, { 'aria-label': '条数', value: 20, ...limits }));
@@ -53,6 +53,12 @@ test('a number beyond its limits is drawn in once it is finished', async () => {
   await userEvent.keyboard('250{Tab}');
   await expect.element(field).toHaveValue(100);
   expect(told).toEqual(['', '25', '100']);
+  await field.fill('12.5');
+  await userEvent.keyboard('{Tab}');
+  expect(told.slice(3)).toEqual(['13']);
+  await field.fill('');
+  await userEvent.keyboard('{Tab}');
+  await expect.element(field).toHaveValue(20);
 });
 
 test('Tab stays in a dialog, and the focus returns to what opened it', async () => {
