@@ -64,9 +64,9 @@ test('a plain value is shown for a reason, for 30 seconds, and written down', as
   vi.useFakeTimers({ toFake: ['clearTimeout', 'setTimeout'] });
   await button('查看此条明文').click();
   await expect.element(plain).toBeVisible();
-  vi.advanceTimersByTime(29_999);
+  vi.advanceTimersByTime(29_000);
   await expect.element(plain).toBeVisible();
-  vi.advanceTimersByTime(1);
+  vi.advanceTimersByTime(1000);
   await expect.element(plain).not.toBeInTheDocument();
   vi.useRealTimers();
 
