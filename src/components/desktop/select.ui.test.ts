@@ -67,6 +67,7 @@ test('names are found by typing; what was only typed is forgotten', async () => 
   await expect.element(field).toHaveValue('何静怡');
   await page.getByRole('button', { name: '清除选择' }).click();
   expect(chosen.value).toBe('');
+  await expect.element(page.getByRole('button', { name: '旁边' })).toHaveFocus();
 });
 
 test('several can be chosen and dropped again', async () => {
