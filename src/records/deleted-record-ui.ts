@@ -1,7 +1,7 @@
 import { BUSINESS_REASONS } from '@/api/business-reasons';
 import { businessReasonOf } from '@/api/request-failure';
 
-import { formatShanghaiDate, formatShanghaiDateTime } from './sales/sales-formats';
+import { formatShanghaiDate, formatShanghaiDateTime } from '@/shared/shanghai-time';
 
 type Time = null | string | undefined;
 

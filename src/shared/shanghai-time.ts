@@ -40,6 +40,28 @@ export function formatShanghaiTime(instant: null | string | undefined): string {
   return Number.isNaN(moment) ? '' : shanghaiClock(moment).slice(11);
 }
 
+/** Minutes on the Shanghai clock; a calendar date stays as it is. */
+export function formatShanghaiDateTime(value: null | string | undefined): string {
+  const text = value?.trim() ?? '';
+  if (/^\d{4}-\d{2}-\d{2}$/.test(text)) return text;
+  const instant = Date.parse(text);
+  return Number.isNaN(instant) ? '—' : shanghaiNowLocal(instant).replace('T', ' ');
+}
+
+export function formatShanghaiDate(value: null | string | undefined): string {
+  return formatShanghaiDateTime(value).slice(0, 10);
+}
+
+/** The long form of the desktop pages, such as 2026年3月2日 09:30. */
+export function formatSalesDateTime(value: null | string | undefined): string {
+  if (!value) return '—';
+  const instant = Date.parse(value);
+  if (Number.isNaN(instant)) return value;
+  const [date = '', time = ''] = shanghaiNowLocal(instant).split('T');
+  const [year, month, day] = date.split('-').map(Number);
+  return `${year}年${month}月${day}日 ${time}`;
+}
+
 /** The calendar day of an instant in Shanghai; empty when it is missing or no moment. */
 export function shanghaiDayOf(instant: Date | null | string | undefined): string {
   const moment = momentOf(instant);

@@ -4,7 +4,7 @@ import type {
 } from '../../../src/api/sales/acquisition';
 import type { LeadRecordQuery } from '../../../src/api/sales/leads';
 import { lookupCrmEnum, recordLifecycleEntry } from '../../../src/shared/crm-enum';
-import { formatShanghaiDateTime } from '../../../src/records/sales/sales-formats';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { checkedReason } from '../../core/checked-reason';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
 import { maskValue } from '../../core/mask';

@@ -5,7 +5,7 @@ import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
 
 import type { OwnerName, RecordCard } from './record-cards';
-import { formatShanghaiDateTime } from './sales-formats';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
 type ByCode<T> = Readonly<Record<string, T>>;
 

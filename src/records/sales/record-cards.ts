@@ -7,7 +7,8 @@ import { lookupCrmEnum, type CrmEnumEntry } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
 
 import { opportunityStageCells, opportunityStageStatus } from './opportunity-stages';
-import { amountLabel, formatAmount, formatShanghaiDateTime } from './sales-formats';
+import { amountLabel, formatAmount } from '@/shared/money';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { contactPointTypeLabel } from './sales-labels';
 
 /** One record in a phone list. */

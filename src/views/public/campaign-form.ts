@@ -1,4 +1,4 @@
-import { formatShanghaiDateTime } from '@/records/sales/sales-formats';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
 import { isEmailAddress, trimmed } from './public-fields';
 import type { PublicTextField } from './public-fields';

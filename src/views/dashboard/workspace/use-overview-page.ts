@@ -15,7 +15,7 @@ import { toServerDataScope, widestDataScope } from '@/framework/auth/data-scope-
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useDataScope } from '@/records/data-scope/use-data-scope';
 import { buildSalesListEntry, PIPELINE_STATUS } from '@/records/sales/list-entry';
-import { useSalesPage } from '@/records/sales/use-sales-page';
+import { useSalesPage } from '@/records/use-sales-page';
 import { useStep } from '@/records/use-step';
 import { formatDecimal } from '@/shared/display-format';
 import { diagnosisLabel, MOBILE_COPY } from '@/shared/mobile-copy';

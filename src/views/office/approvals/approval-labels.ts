@@ -5,7 +5,7 @@ import type {
   HandoffCandidate,
   HandoffKind,
 } from '@/api/workflow/approvals';
-import { formatShanghaiDateTime } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { APPROVAL_INSTANCE_STATUS_LABELS, APPROVAL_TASK_STATUS_LABELS } from '@/shared/office-ui';
 

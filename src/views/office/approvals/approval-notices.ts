@@ -1,5 +1,5 @@
 import type { ApprovalHandoff, ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
-import { formatShanghaiDateTime } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { APPROVAL_TASK_STATUS_LABELS } from '@/shared/office-ui';
 
 import {

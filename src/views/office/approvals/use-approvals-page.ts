@@ -3,7 +3,8 @@ import { computed, onDeactivated, watch } from 'vue';
 import { message } from '@/components/controls';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
-import { hasSalesAdminRole, useSalesPage } from '@/records/sales';
+import { hasSalesAdminRole } from '@/records/sales';
+import { useSalesPage } from '@/records/use-sales-page';
 import { asUuid } from '@/shared/office-ui';
 
 import { approvalAbilities, approvalRecordLink, APPROVALS_PATH } from './approval-model';

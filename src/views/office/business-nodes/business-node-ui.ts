@@ -1,6 +1,6 @@
 import type { BusinessNode, BusinessNodeType } from '@/api/sales/calendar-nodes';
 import { visibleIdentityValue } from '@/framework/auth/user-identity';
-import { formatSalesDateTime } from '@/records/sales';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 import { recordEntityLabel, REMINDER_ITEM_TYPE_LABELS } from '@/shared/operations-ui';
 
 const types: readonly BusinessNodeType[] = [

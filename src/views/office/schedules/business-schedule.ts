@@ -26,7 +26,7 @@ import {
   describeWriteFailure,
   localErrorMessage,
 } from '@/api/write-outcome';
-import { formatSalesDateTime } from '@/records/sales';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 import type { ScheduleKind, ScheduleTexts } from './schedule-kind';
 

@@ -15,7 +15,7 @@ import {
   describeWriteFailure,
   localErrorMessage,
 } from '@/api/write-outcome';
-import { formatSalesDateTime } from '@/records/sales';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 import { readLocalDateTime } from '@/shared/date-time-input';
 
 import type { DueSource, ScheduleKind, ScheduleTexts } from './schedule-kind';

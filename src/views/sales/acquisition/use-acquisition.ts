@@ -8,7 +8,8 @@ import { acquisitionRowActions } from '@/api/sales/acquisition-ui';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import type { PageFeedback } from '@/shared/crm-state';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
-import { useAssignmentMembers, useListLink, useSalesPage } from '@/records/sales';
+import { useAssignmentMembers, useListLink } from '@/records/sales';
+import { useSalesPage } from '@/records/use-sales-page';
 import { TOOK_EFFECT } from '@/records/use-page-work';
 import type { Reread } from '@/records/use-page-work';
 

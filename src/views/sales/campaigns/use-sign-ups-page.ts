@@ -6,7 +6,8 @@ import type {
   SubmissionResolutionAction,
 } from '@/api/sales/marketing';
 import { isMarketingId } from '@/api/sales/marketing-rules';
-import { useListLink, useSalesPage } from '@/records/sales';
+import { useListLink } from '@/records/sales';
+import { useSalesPage } from '@/records/use-sales-page';
 import { useMarketingList } from '@/records/sales/use-marketing-list';
 import { Outdated, useMarketingWork } from '@/records/sales/use-marketing-work';
 import type { PageFeedback } from '@/shared/crm-state';

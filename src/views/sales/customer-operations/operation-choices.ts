@@ -1,7 +1,7 @@
 import { computed } from 'vue';
 
 import { lookupCrmEnum } from '@/shared/crm-enum';
-import { formatSalesDateTime } from '@/records/sales';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 import type { OperationsPage } from './use-operations-page';
 

@@ -3,7 +3,8 @@ import { computed, ref, watch } from 'vue';
 import { plainRecordId } from '@/api/path-segment';
 import { askToDrop } from '@/components/desktop/confirm';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
-import { useAssignmentMembers, useSalesPage } from '@/records/sales';
+import { useAssignmentMembers } from '@/records/sales';
+import { useSalesPage } from '@/records/use-sales-page';
 
 import { operationRights } from './operation-rules';
 import { useCustomerCommands } from './use-customer-commands';

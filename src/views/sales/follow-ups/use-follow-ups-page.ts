@@ -9,7 +9,8 @@ import { answeredWrites } from '@/api/writes';
 import { ask } from '@/components/desktop/confirm';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { bumpUiEpoch } from '@/records/page-bridge';
-import { useAssignmentMembers, useListLink, useSalesPage } from '@/records/sales';
+import { useAssignmentMembers, useListLink } from '@/records/sales';
+import { useSalesPage } from '@/records/use-sales-page';
 import { usePageWork } from '@/records/use-page-work';
 
 import { useFollowUpForm } from './follow-up-form';

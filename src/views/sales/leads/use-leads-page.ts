@@ -4,7 +4,8 @@ import type { LeadRowAction } from '@/api/sales/lead-rules';
 import type { LeadRecord } from '@/api/sales/leads';
 import { canAccessPath } from '@/framework/access/crm-visibility';
 import type { PageFeedback } from '@/shared/crm-state';
-import { useAssignmentMembers, useSalesPage } from '@/records/sales';
+import { useAssignmentMembers } from '@/records/sales';
+import { useSalesPage } from '@/records/use-sales-page';
 import { useRecordFocus } from '@/records/use-record-focus';
 
 import { visibleLeadActions } from './lead-actions';

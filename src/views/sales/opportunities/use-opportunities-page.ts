@@ -13,7 +13,8 @@ import {
 import type { RecordedStageEvidence, StageHistoryEntry } from '@/api/sales/stage-gates';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
-import { OPPORTUNITY_STAGES, useSalesPage } from '@/records/sales';
+import { OPPORTUNITY_STAGES } from '@/records/sales';
+import { useSalesPage } from '@/records/use-sales-page';
 import { useManagedList, useManagedWork } from '@/records/sales/managed';
 import { useRecordAction } from '@/records/use-record-action';
 

@@ -8,7 +8,7 @@ import {
 } from '@/api/sales/trade-records-ui';
 import type { RecordColumn } from '@/components/desktop/table/record-column';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
-import { formatSalesDateTime } from '@/records/sales';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 import { statusTone } from './trade-kinds';
 

@@ -13,7 +13,7 @@ import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-recor
 import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
 import type { TradeFieldSchema } from '@/api/sales/trade-records-ui';
 import { keepTyped } from '@/records/keep-typed';
-import { formatSalesDateTime } from '@/records/sales';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 import type { PageWork } from '@/records/use-page-work';
 
 import { openFresh } from './open-fresh';

@@ -5,7 +5,7 @@ import { useUserStore } from '@/framework/stores';
 import type { DataScope } from '@/framework/types';
 import { useDataScope } from '@/records/data-scope/use-data-scope';
 import { useBlockRead } from '@/records/use-record-block';
-import { useSalesPage } from '@/records/sales/use-sales-page';
+import { useSalesPage } from '@/records/use-sales-page';
 import { formatAsOfTime, shanghaiToday } from '@/shared/shanghai-time';
 import { onMobileSessionRestored } from '@/shell/mobile-shell';
 import { useShellSlot } from '@/shell/shell-slot';

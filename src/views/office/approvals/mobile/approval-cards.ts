@@ -1,5 +1,6 @@
 import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
-import { formatShanghaiDateTime, type RecordCard } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
+import { type RecordCard } from '@/records/sales';
 
 import {
   approvalBusinessTypeLabel,

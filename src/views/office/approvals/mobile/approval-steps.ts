@@ -2,7 +2,7 @@ import type { ApprovalTask, ApprovalTaskStatus } from '@/api/workflow/approvals'
 import type { ListedStep, StepState } from '@/components/state/step';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 
-import { formatShanghaiDateTime } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
 import {
   approvalNodeLabel,

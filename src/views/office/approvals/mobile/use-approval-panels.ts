@@ -1,7 +1,7 @@
 import type { ApprovalInstance, ApprovalTask, HandoffKind } from '@/api/workflow/approvals';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/sales';
-import { useListPanels } from '@/records/sales/list-page';
+import { nextPanelKey } from '@/records/use-sales-panels';
+import { useListPanels } from '@/records/list-page';
 
 interface PanelOf<Kind extends string> {
   detailKey?: string;

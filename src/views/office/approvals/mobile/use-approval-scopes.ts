@@ -12,7 +12,7 @@ import {
 import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 import { refreshKeepingScroll, useFocusRefresh, useMobileList } from '@/components/mobile/list';
 import { useIdentityKey } from '@/framework/auth/identity-key';
-import { conditionChips, type ListCondition } from '@/records/sales/list-page';
+import { conditionChips, type ListCondition } from '@/records/list-page';
 import { createTurns } from '@/shared/late-answers';
 import { APPROVAL_INSTANCE_STATUS_LABELS } from '@/shared/office-ui';
 

@@ -2,7 +2,7 @@ import { describeDayAgenda, LONGEST_EVENT_MS, monthDays } from '@/api/office/cal
 import type { EventFormModel, EventSpan } from '@/api/office/calendar-ui';
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import type { MobileMonthCell } from '@/components/mobile/pickers';
-import { formatShanghaiDate, formatShanghaiDateTime } from '@/records/sales';
+import { formatShanghaiDate, formatShanghaiDateTime } from '@/shared/shanghai-time';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 import {

@@ -1,7 +1,7 @@
 import type { OfficeEvent } from '@/api/office/events';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/sales';
-import { useListPanels } from '@/records/sales/list-page';
+import { nextPanelKey } from '@/records/use-sales-panels';
+import { useListPanels } from '@/records/list-page';
 
 import type { EventSlot } from './calendar-mobile';
 

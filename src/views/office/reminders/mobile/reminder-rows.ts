@@ -9,7 +9,7 @@ import { hasMenuPermission } from '@/framework/access/menu-permission';
 import type { NavigationSnapshot } from '@/framework/access/navigation-grant';
 import type { CrmRoute } from '@/framework/types';
 import type { CardTag } from '@/components/mobile/card';
-import { formatShanghaiDateTime } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import {
   REMINDER_ITEM_TYPE_LABELS,
   REMINDER_SEVERITY_LABELS,

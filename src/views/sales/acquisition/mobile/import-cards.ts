@@ -6,7 +6,7 @@ import type {
 import { acquisitionLabel } from '@/api/sales/acquisition-ui';
 import type { CardField } from '@/components/mobile/card';
 import type { OwnerName, RecordCard } from '@/records/sales';
-import { formatShanghaiDateTime } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { textOrDash } from '@/shared/display-format';
 
 import { importBatchStatusEntry, inboundSourceStatusEntry } from '../acquisition-statuses';

@@ -1,6 +1,6 @@
 import type { CampaignRecord, CampaignSubmissionRecord } from '@/api/sales/marketing';
 import { CAMPAIGN_CHANNEL_LABELS, CAMPAIGN_TYPE_LABELS } from '@/api/sales/marketing-rules';
-import { formatShanghaiDateTime } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import type { OwnerName, RecordCard } from '@/records/sales';
 import { textOrDash } from '@/shared/display-format';
 

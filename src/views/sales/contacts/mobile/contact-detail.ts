@@ -5,7 +5,8 @@ import type {
   MobileFieldItem,
 } from '@/components/mobile/detail';
 import { textOrDash } from '@/shared/display-format';
-import { contactCard, formatShanghaiDateTime } from '@/records/sales';
+import { contactCard } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
 import { contactStatusLabel } from './contact-list-filters';
 

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { conditionChips } from '@/records/sales/list-page/list-conditions';
+import { conditionChips } from '@/records/list-page/list-conditions';
 
 import {
   CONTACT_CONDITIONS,

@@ -1,6 +1,7 @@
 import { queryContactRecordsApi, type ContactRecord } from '@/api/sales/contact-records';
-import { contactItemKey, type SalesDirectory, type SalesPageTools } from '@/records/sales';
-import { useRecordList } from '@/records/sales/list-page';
+import { contactItemKey, type SalesDirectory } from '@/records/sales';
+import { type SalesPageTools } from '@/records/use-sales-page';
+import { useRecordList } from '@/records/list-page';
 
 import {
   CONTACT_CONDITIONS,

@@ -3,8 +3,8 @@ import type { ContactPoint } from '@/api/sales/contacts';
 import { message } from '@/components/controls';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
-import { nextPanelKey } from '@/records/sales';
-import { useRecordPanels, type WorkPanel } from '@/records/sales/list-page';
+import { nextPanelKey } from '@/records/use-sales-panels';
+import { useRecordPanels, type WorkPanel } from '@/records/list-page';
 
 interface ContactPointPanel extends WorkPanel<ContactRecord, 'point'> {
   /** The contact point to change; none for a new one */

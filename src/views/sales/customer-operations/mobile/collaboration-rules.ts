@@ -2,11 +2,8 @@ import type { CustomerAccess, ShareAccess } from '@/api/sales/customer-access';
 import type { CustomerShare, OwnerHistoryEntry } from '@/api/sales/customer-operations';
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import { newestFirst } from '@/shared/newest-first';
-import {
-  formatShanghaiDateTime,
-  phoneOwnerActionLabel,
-  type RecordMenuAction,
-} from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
+import { phoneOwnerActionLabel, type RecordMenuAction } from '@/records/sales';
 
 /** What the page lets the signed-in user open, and whether customers may be worked on there. */
 export interface CollaborationAbilities {

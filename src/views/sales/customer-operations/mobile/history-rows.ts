@@ -5,8 +5,8 @@ import type {
   ShareHistoryEntry,
 } from '@/api/sales/customer-operations';
 import { newestFirst } from '@/shared/newest-first';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import {
-  formatShanghaiDateTime,
   mergeCounts,
   ownerHistoryActorName,
   ownerHistoryReasonLabel,

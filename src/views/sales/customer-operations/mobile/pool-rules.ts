@@ -6,7 +6,8 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { SheetVerifyResult } from '@/components/mobile/command';
 import type { ConfirmFact } from '@/components/mobile/sheet';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
-import { formatShanghaiDateTime, ownerHistoryReasonLabel, type RecordCard } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
+import { ownerHistoryReasonLabel, type RecordCard } from '@/records/sales';
 
 export type ReleaseMode = 'recycle' | 'release';
 

@@ -3,8 +3,8 @@ import { watch } from 'vue';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listCustomerPoolPageApi, type PoolEntry } from '@/api/sales/customer-operations';
 import { createTurns } from '@/shared/late-answers';
-import type { SalesPageTools } from '@/records/sales';
-import { useRecordLinks } from '@/records/sales/list-page';
+import type { SalesPageTools } from '@/records/use-sales-page';
+import { useRecordLinks } from '@/records/list-page';
 
 import { isAvailableInPool } from './pool-rules';
 

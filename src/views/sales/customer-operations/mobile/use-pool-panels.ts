@@ -2,8 +2,9 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import { message } from '@/components/controls';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
-import { hasSalesAdminRole, nextPanelKey } from '@/records/sales';
-import { useListPanels } from '@/records/sales/list-page';
+import { hasSalesAdminRole } from '@/records/sales';
+import { nextPanelKey } from '@/records/use-sales-panels';
+import { useListPanels } from '@/records/list-page';
 
 import type { MemberPickMode } from './member-change';
 import type { MemberPickResult } from './MemberPickMobile.vue';

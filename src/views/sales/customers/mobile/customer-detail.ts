@@ -7,7 +7,8 @@ import type {
 } from '@/components/mobile/detail';
 import { lookupCrmEnum } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
-import { formatShanghaiDateTime, type OwnerName } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
+import { type OwnerName } from '@/records/sales';
 
 import type { CustomerAbilities } from './customer-abilities';
 

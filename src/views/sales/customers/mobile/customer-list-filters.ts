@@ -6,7 +6,7 @@ import type {
 import { crmEnumOptions } from '@/shared/crm-enum';
 import { dataScopeQuery, narrowedDataScope, type DataScope } from '@/records/data-scope';
 import type { SalesListEntry } from '@/records/sales';
-import { ownerCondition, type ListCondition } from '@/records/sales/list-page/list-conditions';
+import { ownerCondition, type ListCondition } from '@/records/list-page/list-conditions';
 
 export interface CustomerListFilters {
   dataScope?: DataScope;

@@ -1,11 +1,7 @@
 import { listCustomerRecordsApi, type CustomerRecord } from '@/api/sales/customer-records';
-import {
-  customerItemKey,
-  parseSalesListEntry,
-  type SalesDirectory,
-  type SalesPageTools,
-} from '@/records/sales';
-import { useEntryNotice, useRecordList } from '@/records/sales/list-page';
+import { customerItemKey, parseSalesListEntry, type SalesDirectory } from '@/records/sales';
+import { type SalesPageTools } from '@/records/use-sales-page';
+import { useEntryNotice, useRecordList } from '@/records/list-page';
 
 import {
   CUSTOMER_CONDITIONS,

@@ -1,7 +1,7 @@
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/sales';
-import { useRecordPanels, type WorkPanel } from '@/records/sales/list-page';
+import { nextPanelKey } from '@/records/use-sales-panels';
+import { useRecordPanels, type WorkPanel } from '@/records/list-page';
 
 /** A new opportunity of the customer, or out of one of its follow-ups */
 export interface CustomerOpportunityPanel extends WorkPanel<CustomerRecord, 'opportunity'> {

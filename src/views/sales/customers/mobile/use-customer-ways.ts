@@ -1,5 +1,5 @@
 import type { CustomerRecord } from '@/api/sales/customer-records';
-import type { SalesPageTools } from '@/records/sales';
+import type { SalesPageTools } from '@/records/use-sales-page';
 
 const OPERATIONS = '/sales/customer-operations';
 

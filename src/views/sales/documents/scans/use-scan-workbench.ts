@@ -10,7 +10,7 @@ import {
   uploadComplianceScanApi,
 } from '@/api/sales/contract-compliance';
 import type { CompliancePolicy, ComplianceWorkbench } from '@/api/sales/contract-compliance';
-import { formatSalesDateTime } from '@/records/sales';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 import { createTurns } from '@/shared/late-answers';
 import { createUuid } from '@/shared/random';
 

@@ -6,8 +6,9 @@ import type {
   FollowUpSubjectQuery,
   FollowUpSubjectType,
 } from '@/api/sales/follow-up-operations';
-import type { RecordCard, SalesDirectory, SalesPageTools } from '@/records/sales';
-import { useRecordList } from '@/records/sales/list-page';
+import type { RecordCard, SalesDirectory } from '@/records/sales';
+import type { SalesPageTools } from '@/records/use-sales-page';
+import { useRecordList } from '@/records/list-page';
 
 import {
   FOLLOW_UP_SUBJECT_SEGMENTS,

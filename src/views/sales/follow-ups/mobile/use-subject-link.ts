@@ -4,8 +4,8 @@ import type { Ref } from 'vue';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { pageFollowUpSubjectsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpSubject, FollowUpSubjectRef } from '@/api/sales/follow-up-operations';
-import type { SalesPageTools } from '@/records/sales';
-import { useRecordLinks } from '@/records/sales/list-page';
+import type { SalesPageTools } from '@/records/use-sales-page';
+import { useRecordLinks } from '@/records/list-page';
 import { createTurns } from '@/shared/late-answers';
 
 import { followUpSubjectKey, isSubjectType } from '../follow-up-subjects';

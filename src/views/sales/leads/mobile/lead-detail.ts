@@ -4,7 +4,8 @@ import type {
   MobileDetailTag,
   MobileFieldItem,
 } from '@/components/mobile/detail';
-import { formatShanghaiDateTime, leadMenuActions, type OwnerName } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
+import { leadMenuActions, type OwnerName } from '@/records/sales';
 import { lookupCrmEnum, recordLifecycleEntry } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
 

@@ -1,13 +1,9 @@
 import { ref } from 'vue';
 
 import { listLeadRecordsApi, type LeadRecord } from '@/api/sales/leads';
-import {
-  leadItemKey,
-  parseSalesListEntry,
-  type SalesDirectory,
-  type SalesPageTools,
-} from '@/records/sales';
-import { useEntryNotice, useRecordList } from '@/records/sales/list-page';
+import { leadItemKey, parseSalesListEntry, type SalesDirectory } from '@/records/sales';
+import { type SalesPageTools } from '@/records/use-sales-page';
+import { useEntryNotice, useRecordList } from '@/records/list-page';
 import { shanghaiToday } from '@/shared/date-range';
 
 import { LEAD_STATUSES } from '../lead-filters';

@@ -2,8 +2,8 @@ import type { LeadContactValues } from '@/api/sales/acquisition';
 import type { LeadRecord } from '@/api/sales/leads';
 import { message } from '@/components/controls';
 import type { MobileDetailBanner } from '@/components/mobile/detail';
-import { nextPanelKey } from '@/records/sales';
-import { useRecordPanels, type WorkPanel } from '@/records/sales/list-page';
+import { nextPanelKey } from '@/records/use-sales-panels';
+import { useRecordPanels, type WorkPanel } from '@/records/list-page';
 import { diagnosisLabel } from '@/shared/mobile-copy';
 
 import type { ContactsOutcome, LeadCreated } from './lead-write';

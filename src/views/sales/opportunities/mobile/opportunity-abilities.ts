@@ -1,4 +1,4 @@
-import type { SalesPageTools } from '@/records/sales';
+import type { SalesPageTools } from '@/records/use-sales-page';
 
 /** What the signed-in user may reach from the opportunity screens. */
 export interface OpportunityAbilities {

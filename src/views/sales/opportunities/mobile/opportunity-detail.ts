@@ -5,7 +5,9 @@ import type {
   MobileFieldItem,
   MobileRelatedItem,
 } from '@/components/mobile/detail';
-import { amountLabel, formatAmount, formatShanghaiDateTime, type OwnerName } from '@/records/sales';
+import { amountLabel, formatAmount } from '@/shared/money';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
+import { type OwnerName } from '@/records/sales';
 
 import type { OpportunityAbilities } from './opportunity-abilities';
 

@@ -1,6 +1,7 @@
 import type { Opportunity, OpportunityStage } from '@/api/sales/opportunity-records';
 import type { StageHistoryEntry } from '@/api/sales/stage-gates';
-import { formatShanghaiDate, opportunityStageLabel } from '@/records/sales';
+import { formatShanghaiDate } from '@/shared/shanghai-time';
+import { opportunityStageLabel } from '@/records/sales';
 
 type Changes = readonly Pick<StageHistoryEntry, 'changedAt' | 'fromStage' | 'toStage'>[];
 

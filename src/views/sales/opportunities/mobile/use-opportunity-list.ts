@@ -2,13 +2,9 @@ import {
   queryOpportunityRecordsApi,
   type OpportunityRecord,
 } from '@/api/sales/opportunity-records';
-import {
-  opportunityItemKey,
-  parseSalesListEntry,
-  type SalesDirectory,
-  type SalesPageTools,
-} from '@/records/sales';
-import { useEntryNotice, useRecordList } from '@/records/sales/list-page';
+import { opportunityItemKey, parseSalesListEntry, type SalesDirectory } from '@/records/sales';
+import { type SalesPageTools } from '@/records/use-sales-page';
+import { useEntryNotice, useRecordList } from '@/records/list-page';
 
 import { OPPORTUNITY_ENTRY_TITLES } from '../opportunity-entry';
 import {

@@ -1,7 +1,8 @@
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
 import { message } from '@/components/controls';
-import { nextPanelKey, opportunityStageLabel } from '@/records/sales';
-import { useRecordPanels, type WorkPanel } from '@/records/sales/list-page';
+import { nextPanelKey } from '@/records/use-sales-panels';
+import { opportunityStageLabel } from '@/records/sales';
+import { useRecordPanels, type WorkPanel } from '@/records/list-page';
 
 import { announceOpportunity, type OpportunityOutcome } from './opportunity-outcome';
 

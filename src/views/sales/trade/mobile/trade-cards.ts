@@ -1,6 +1,7 @@
 import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
 import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
-import { formatShanghaiDateTime, type RecordCard } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
+import { type RecordCard } from '@/records/sales';
 
 import {
   customerText,

@@ -1,6 +1,7 @@
 import type { BusinessRecord } from '@/api/sales/trade-records';
 import type { MobileFieldItem } from '@/components/mobile/detail';
-import { formatShanghaiDateTime, type OwnerName } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
+import { type OwnerName } from '@/records/sales';
 
 import {
   contractPeriodText,

@@ -2,7 +2,7 @@ import type { LocationQuery } from 'vue-router';
 
 import type { BusinessRecordKind, TradeRecordFilters } from '@/api/sales/trade-records';
 import { PRODUCT_AVAILABILITY_LABELS, tradeStatusOptions } from '@/api/sales/trade-records-ui';
-import { customerCondition, isRecordId, type ListCondition } from '@/records/sales/list-page';
+import { customerCondition, isRecordId, type ListCondition } from '@/records/list-page';
 
 import { TRADE_MOBILE_KINDS, type TradeMobileKind } from './trade-texts';
 

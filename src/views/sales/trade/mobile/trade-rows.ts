@@ -1,6 +1,6 @@
 import type { PaymentPlanSummary } from '@/api/sales/payment-plans';
 import type { BusinessRecord, TradeStatusChange } from '@/api/sales/trade-records';
-import { formatShanghaiDateTime } from '@/records/sales';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { VISIT_RESULT_OWNER_ONLY_NOTE } from '@/shared/follow-up-visibility';
 import { newestFirst } from '@/shared/newest-first';

@@ -7,7 +7,7 @@ import {
   VISIT_METHOD_LABELS,
   VISIT_SATISFACTION_LABELS,
 } from '@/api/sales/trade-records-ui';
-import { formatShanghaiDate } from '@/records/sales';
+import { formatShanghaiDate } from '@/shared/shanghai-time';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { formatDecimal } from '@/shared/display-format';
 

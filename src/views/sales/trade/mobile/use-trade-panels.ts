@@ -1,7 +1,7 @@
 import type { BusinessRecord } from '@/api/sales/trade-records';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/sales';
-import { useListPanels } from '@/records/sales/list-page';
+import { nextPanelKey } from '@/records/use-sales-panels';
+import { useListPanels } from '@/records/list-page';
 
 import { TRADE_MOBILE_KIND_LABELS, tradeRecordTitle, type TradeMobileKind } from './trade-texts';
 

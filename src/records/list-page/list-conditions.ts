@@ -1,8 +1,8 @@
 import type { ListChip } from '@/components/mobile/list/query';
 import { describeDateRange, validateDateRange, type DateRangeValue } from '@/shared/date-range';
 
-import { dataScopeChips, type DataScope } from '../../data-scope';
-import { OWNER_FILTER_OPTIONS } from '../sales-labels';
+import { dataScopeChips, type DataScope } from '../data-scope';
+import { OWNER_FILTER_OPTIONS } from '../sales/sales-labels';
 
 /** One value out of a few. */
 interface ChoiceCondition<F> {

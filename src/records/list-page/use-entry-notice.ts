@@ -1,6 +1,10 @@
 import { computed, shallowRef } from 'vue';
 
-import { listEntrySourceNote, type SalesListEntry, type SalesListEntryMetric } from '../list-entry';
+import {
+  listEntrySourceNote,
+  type SalesListEntry,
+  type SalesListEntryMetric,
+} from '../sales/list-entry';
 import type { SalesPageTools } from '../use-sales-page';
 
 /** Tells above a list which figure of a dashboard led to it. */

@@ -1,8 +1,8 @@
 import { message } from '@/components/controls';
 import type { MobileDetailBanner } from '@/components/mobile/detail';
 
-import type { FollowUpFormResult } from '../../follow-up';
-import { announceFollowUp } from '../../follow-up/announce-follow-up';
+import type { FollowUpFormResult } from '../follow-up';
+import { announceFollowUp } from '../follow-up/announce-follow-up';
 import { nextPanelKey } from '../use-sales-panels';
 import { useListPanels, type ListPanel } from './use-list-panels';
 

@@ -9,9 +9,9 @@ import {
   useDataScope,
   watchDataScopeTiers,
   type DataScope,
-} from '../../data-scope';
-import { SALES_LIST_ENTRY_QUERY_KEYS } from '../list-entry';
-import type { SalesDirectory } from '../sales-directory';
+} from '../data-scope';
+import { SALES_LIST_ENTRY_QUERY_KEYS } from '../sales/list-entry';
+import type { SalesDirectory } from '../sales/sales-directory';
 import type { SalesPageTools } from '../use-sales-page';
 import { conditionChips, type ListCondition } from './list-conditions';
 

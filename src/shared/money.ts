@@ -1,5 +1,4 @@
-import { formatDecimal } from '@/shared/display-format';
-import { shanghaiNowLocal } from '@/shared/shanghai-time';
+import { formatDecimal } from './display-format';
 
 type Text = null | string | undefined;
 
@@ -11,28 +10,6 @@ const CURRENCY_NAMES: Readonly<Record<string, string>> = {
   JPY: '日元',
   USD: '美元',
 };
-
-/** Minutes on the Shanghai clock; a calendar date stays as it is. */
-export function formatShanghaiDateTime(value: Text): string {
-  const text = value?.trim() ?? '';
-  if (/^\d{4}-\d{2}-\d{2}$/.test(text)) return text;
-  const instant = Date.parse(text);
-  return Number.isNaN(instant) ? '—' : shanghaiNowLocal(instant).replace('T', ' ');
-}
-
-export function formatShanghaiDate(value: Text): string {
-  return formatShanghaiDateTime(value).slice(0, 10);
-}
-
-/** The long form of the desktop pages, such as 2026年3月2日 09:30. */
-export function formatSalesDateTime(value: Text): string {
-  if (!value) return '—';
-  const instant = Date.parse(value);
-  if (Number.isNaN(instant)) return value;
-  const [date = '', time = ''] = shanghaiNowLocal(instant).split('T');
-  const [year, month, day] = date.split('-').map(Number);
-  return `${year}年${month}月${day}日 ${time}`;
-}
 
 /** Sign and usual decimals of the currency; the digits are never turned into a float. */
 export function formatMoney(amount: null | number | string | undefined, code = 'CNY'): string {
