@@ -12,7 +12,6 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import type { ConfiguredEntity } from '@/shared/business-configuration';
-import { createUuid } from '@/shared/random';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 import { useUnsavedSection } from '../unsaved-sections';
@@ -52,7 +51,7 @@ export function useConfiguredRecord(options: {
   const { check, discard, pending, receiptMissing, retry, submit, unconfirmed } = usePendingWrite({
     describe: describeConfigurationError,
     info: message,
-    async lookUp({ requestId }: ConfiguredRecordWrite) {
+    async lookUp({ requestId }) {
       const { entity, recordId } = options.target();
       const receipt = await getConfiguredRecordReceiptApi(entity, recordId, requestId);
       if (receipt.requestId !== requestId) throw new Error('Other receipt');
@@ -163,7 +162,6 @@ export function useConfiguredRecord(options: {
       configurationVersion,
       expectedRevision: revision,
       reason: reason.value.trim(),
-      requestId: createUuid(),
       values: valuesToSend(fields, inputs, changed),
     });
   }

@@ -7,7 +7,6 @@ import {
   type RecordEntity,
   type RecordFile,
 } from '@/api/record-files';
-import { createUuid } from '@/shared/random';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 import { mimeTypeForFilename } from './download-record-attachment';
@@ -87,19 +86,22 @@ export function useRecordFileDialog(options: {
     if (!page.value) return undefined;
     const { entity, recordId } = options.target();
     const { baseVersion } = page.value;
-    const requestId = createUuid();
-    const common = { baseVersion, reason: reason.value.trim(), requestId };
+    const common = { baseVersion, reason: reason.value.trim() };
     if (action.value === 'UPLOAD') {
       if (!chosen.value) return undefined;
       const upload = { ...common, file: chosen.value, sensitive: sensitive.value };
-      return { requestId, send: () => uploadRecordFile(entity, recordId, upload) };
+      return {
+        send: (requestId) => uploadRecordFile(entity, recordId, { ...upload, requestId }),
+      };
     }
     if (!subject.value || !action.value || action.value === 'DOWNLOAD') return undefined;
     const { id } = subject.value;
     // The list may have been read again since the dialog opened.
     const { revision } = page.value.items.find((file) => file.id === id) ?? subject.value;
     const change = { ...common, action: action.value, expectedRevision: revision };
-    return { requestId, send: () => changeRecordFile(entity, recordId, id, change) };
+    return {
+      send: (requestId) => changeRecordFile(entity, recordId, id, { ...change, requestId }),
+    };
   }
 
   async function download({ info, latestRead, work }: RecordFiles) {

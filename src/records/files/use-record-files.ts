@@ -15,12 +15,12 @@ import type { PageState } from '@/shared/paging';
 
 import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '../deleted-record-ui';
 import { usePendingWrite } from '../use-pending-write';
+import type { Identified } from '../use-pending-write';
 import { useStep } from '../use-step';
 
-/** A write with its request id; sent again only as it was. */
+/** A write to the open record's files, sent with its request id. */
 export interface RecordFileWrite {
-  requestId: string;
-  send: () => Promise<unknown>;
+  send: (requestId: string) => Promise<unknown>;
 }
 
 export type RecordFiles = ReturnType<typeof useRecordFiles>;
@@ -50,7 +50,7 @@ export function useRecordFiles(options: {
   const { busy } = step;
   const { check, discard, info, pending, receiptMissing, retry, submit } = usePendingWrite({
     describe: describeConfigurationError,
-    lookUp({ requestId }: RecordFileWrite) {
+    lookUp({ requestId }) {
       const { entity, recordId } = options.target();
       return recordFileReceipt(entity, recordId, requestId);
     },
@@ -59,7 +59,7 @@ export function useRecordFiles(options: {
       settle('原请求已有回执，请核对最新文件状态；若处于清理待核对，仍需完成物理清理。'),
     onRefused: refused,
     onSaved: () => settle('附件操作已保存。'),
-    send: ({ send }) => send(),
+    send: ({ requestId, send }: Identified<RecordFileWrite>) => send(requestId),
     step,
   });
 

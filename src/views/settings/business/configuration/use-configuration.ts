@@ -15,18 +15,17 @@ import { ask } from '@/components/desktop/confirm';
 import { useDelayedBusy } from '@/components/state';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { usePendingWrite } from '@/records/use-pending-write';
+import type { Identified } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import type { BusinessConfiguration } from '@/shared/business-configuration';
-import { createUuid } from '@/shared/random';
 
 import { useSettingsRights } from '../settings-rights';
 
 export type Configuration = ReturnType<typeof useConfiguration>;
 
-interface PendingRequest {
+interface ConfigurationRequest {
   publishes: boolean;
-  requestId: string;
-  write: ConfigurationWrite;
+  write: Omit<ConfigurationWrite, 'requestId'>;
 }
 
 /**
@@ -49,7 +48,7 @@ export function useConfiguration(options: {
   const { busy: saving } = step;
   const { check, info, pending, receiptMissing, retry, submit, unconfirmed } = usePendingWrite({
     describe: describeConfigurationError,
-    lookUp: ({ requestId }: PendingRequest) => getConfigurationReceiptApi(requestId),
+    lookUp: ({ requestId }) => getConfigurationReceiptApi(requestId),
     missingText: '未发现上次请求记录，可核对后手动重试相同请求。',
     onFound({ revision }) {
       options.onSettled();
@@ -62,8 +61,10 @@ export function useConfiguration(options: {
         ? '配置已发布为新版本，业务编号不会重新计数。'
         : '草稿已保存，发布后才影响业务录入。';
     },
-    send: ({ publishes, write }: PendingRequest) =>
-      publishes ? publishConfigurationApi(write) : saveConfigurationDraftApi(write),
+    send({ publishes, requestId, write }: Identified<ConfigurationRequest>) {
+      const save = publishes ? publishConfigurationApi : saveConfigurationDraftApi;
+      return save({ ...write, requestId });
+    },
     step,
   });
 
@@ -156,15 +157,13 @@ function newRequest(
   expectedRevision: number,
   reason: string,
   content: Partial<ConfigurationWrite>,
-): PendingRequest {
-  const requestId = createUuid();
+): ConfigurationRequest {
   const write = {
     expectedRevision,
     reason,
-    requestId,
     restoreVersion: null,
     spec: null,
     ...content,
   };
-  return { publishes: write.spec === null, requestId, write };
+  return { publishes: write.spec === null, write };
 }

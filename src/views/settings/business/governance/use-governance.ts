@@ -6,11 +6,9 @@ import {
   getGovernanceReceiptApi,
   publishGovernanceApi,
   type GovernanceRecord,
-  type RetentionPolicyWrite,
 } from '@/api/configuration/governance';
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
-import { createUuid } from '@/shared/random';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { isValidRetention } from '@/shared/retention-policy';
@@ -36,7 +34,7 @@ export function useGovernance(options: {
   const { busy, run: work, visit } = step;
   const { check, discard, info, pending, receiptMissing, retry, submit } = usePendingWrite({
     describe: describeConfigurationError,
-    lookUp: ({ requestId }: RetentionPolicyWrite) => getGovernanceReceiptApi(requestId),
+    lookUp: ({ requestId }) => getGovernanceReceiptApi(requestId),
     missingText: '未发现原请求，请核对后再手动重试。',
     async onFound() {
       options.onSettled();
@@ -97,11 +95,10 @@ export function useGovernance(options: {
       error.value = '请填写合法保留期和修改理由。';
       return;
     }
-    const write: RetentionPolicyWrite = {
+    const write = {
       expectedVersion: record.value.version,
       policy,
       reason: reason.trim(),
-      requestId: createUuid(),
     };
     const isLatest = reads.visit();
     const confirmed = await ask(

@@ -7,14 +7,12 @@ import {
   listPoolRecycleRunsApi,
   previewCustomerPoolApi,
   publishPoolPolicyApi,
-  type PoolPolicyPublish,
   type PoolPolicyRecord,
   type PoolPreviewPage,
   type PoolRecycleRun,
 } from '@/api/configuration/pool-policy';
 import { useDelayedBusy } from '@/components/state';
 import type { PoolPolicy } from '@/shared/pool-policy';
-import { createUuid } from '@/shared/random';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
@@ -37,7 +35,7 @@ export function usePoolPolicy(options: {
   const { busy, failure: error, run, start, turns, visit } = step;
   const { check, info, submit, unconfirmed } = usePendingWrite({
     describe: describeConfigurationError,
-    lookUp: ({ requestId }: PoolPolicyPublish) => getPoolPolicyReceiptApi(requestId),
+    lookUp: ({ requestId }) => getPoolPolicyReceiptApi(requestId),
     missingText: '未发现当前账号上次发布回执；核对后可以重新编辑发布，不会自动重发。',
     onFound({ version }) {
       options.onPublished();
@@ -98,11 +96,10 @@ export function usePoolPolicy(options: {
 
   async function publish(policy: PoolPolicy, reason: string) {
     if (!usable.value || !mayPublish.value || !record.value) return;
-    const write: PoolPolicyPublish = {
+    const write = {
       expectedVersion: record.value.version,
       policy,
       reason: reason.trim(),
-      requestId: createUuid(),
     };
     await submit(write);
   }

@@ -1,0 +1,17 @@
+/** Whether two plain values say the same; files, functions and the like only equal themselves. */
+export function sameContent(one: unknown, other: unknown): boolean {
+  if (Object.is(one, other)) return true;
+  if (Array.isArray(one) && Array.isArray(other)) {
+    return one.length === other.length && one.every((entry, nth) => sameContent(entry, other[nth]));
+  }
+  if (!isPlain(one) || !isPlain(other)) return false;
+  // A key without a value is not sent.
+  const keys = new Set([...Object.keys(one), ...Object.keys(other)]);
+  return [...keys].every((key) => sameContent(one[key], other[key]));
+}
+
+function isPlain(value: unknown): value is Record<string, unknown> {
+  return (
+    typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype
+  );
+}
