@@ -34,12 +34,21 @@ const salesPages = [
   '/office/event-reminders',
   '/office/approvals',
 ];
-const managerPages = [...salesPages];
+const channelPages = ['/channels/conversations', '/channels/accounts'];
+const managerPages = [...salesPages, '/channels/conversations'];
 const adminPages = [
   ...managerPages,
   '/sales/inbound-sources',
+  '/channels/accounts',
   '/office/definitions',
   '/settings/business',
+];
+const hrPages = [
+  '/hr/employees',
+  '/hr/recruitment',
+  '/hr/attendance',
+  '/hr/payroll',
+  '/hr/performance',
 ];
 
 const person = (
@@ -62,9 +71,12 @@ const person = (
 /** The sample accounts. Services refer to a person by these keys, records by the ids. */
 export const staff = {
   sales: person('2001', 'linruoxi', '林若溪', { pages: grant(salesPages) }),
-  /** Neither sees protected values in plain nor exports leads. */
+  /** Neither sees protected values in plain, exports leads nor sets up channels. */
   colleague: person('2002', 'chensiyuan', '陈思远', {
-    pages: grant(salesPages, ['CRM_LEAD_EXPORT', 'CRM_SENSITIVE_READ']),
+    pages: grant(
+      [...salesPages, ...channelPages],
+      ['CRM_CHANNEL_MANAGE', 'CRM_LEAD_EXPORT', 'CRM_SENSITIVE_READ'],
+    ),
   }),
   manager: person('2003', 'hejingyi', '何静怡', {
     dataScopes: ['SELF', 'DEPT'],
@@ -99,6 +111,23 @@ export const staff = {
     department: '渠道部',
     pages: grant(salesPages),
     tenantId: other.id,
+  }),
+  hrManager: person('2008', 'xuwenqing', '许文清', {
+    dataScopes: ['SELF', 'DEPT', 'TENANT'],
+    department: '人力资源部',
+    pages: grant(hrPages),
+    roles: [{ code: 'hr_manager', name: '人事主管' }],
+  }),
+  /** Keeps the records of HR, but sees no sensitive value. */
+  hrClerk: person('2009', 'tangkeran', '唐可然', {
+    dataScopes: ['SELF', 'DEPT', 'TENANT'],
+    department: '人力资源部',
+    pages: grant(hrPages, [
+      'CRM_HR_EMPLOYEE_SENSITIVE',
+      'CRM_HR_CANDIDATE_SENSITIVE',
+      'CRM_HR_PAYROLL_SENSITIVE',
+    ]),
+    roles: [{ code: 'hr_specialist', name: '人事专员' }],
   }),
 } as const satisfies Record<string, GatewayUser>;
 

@@ -3,9 +3,9 @@ import type {
   ApprovalInstance,
   ApprovalTask,
 } from '../../../src/api/workflow/approvals';
+import { directory } from '../../core/directory';
 import { holdsButton, isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { memberDirectory } from './member-directory';
 import { pendingTaskOf } from './stored-approval';
 import type { StoredApproval, StoredTask } from './stored-approval';
 
@@ -16,7 +16,7 @@ export const reassigns = (user: GatewayUser) => isAdministrator(user) && decides
 
 /** Applications and tasks as the pages read them, with names and with what the reader may do. */
 export function approvalAnswers(gateway: Gateway) {
-  const { nameOf } = gateway.part(memberDirectory);
+  const { nameOf } = gateway.part(directory);
 
   return { handoffsOf, instanceOf, listedTaskOf, taskOf };
 

@@ -6,13 +6,13 @@ import type {
   HandoffKind,
 } from '../../../src/api/workflow/approvals';
 import { asked } from '../../core/asked';
+import { directory } from '../../core/directory';
 import { forbidden, invalid } from '../../core/error';
 import { findReceipt } from '../../core/receipt-answer';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { approvalAnswers, reassigns } from './approval-answers';
 import { approvalBook } from './approval-book';
 import { changed, textOf } from './approval-records';
-import { memberDirectory } from './member-directory';
 import { pendingTaskOf } from './stored-approval';
 import type { StoredApproval, StoredTask } from './stored-approval';
 
@@ -23,7 +23,7 @@ const deciders = { buttons: ['CRM_WORKFLOW_DECIDE'] };
 export function registerApprovalTasks(gateway: Gateway): void {
   const answers = gateway.part(approvalAnswers);
   const approvals = gateway.part(approvalBook);
-  const directory = gateway.part(memberDirectory);
+  const colleagues = gateway.part(directory);
 
   /** One's own tasks, or with the scope `TENANT` those of everybody. */
   gateway.get<never, ApprovalTask[]>(
@@ -77,11 +77,11 @@ export function registerApprovalTasks(gateway: Gateway): void {
       expectRight(kind, approval, task, user);
       return {
         candidates: candidatesOf(kind, approval, task, user).map((member) => ({
-          departmentName: directory.departmentName(member.departmentId),
+          departmentName: colleagues.departmentName(member.departmentId),
           displayName: member.displayName,
           userId: member.userId,
         })),
-        currentApproverDisplayName: directory.nameOf(task.approverUserId),
+        currentApproverDisplayName: colleagues.nameOf(task.approverUserId),
         currentApproverUserId: task.approverUserId,
         taskId: task.id,
       };
@@ -131,9 +131,9 @@ export function registerApprovalTasks(gateway: Gateway): void {
     task: StoredTask,
     user: GatewayUser,
   ) {
-    const own = directory.find(user)?.departmentId;
-    return directory
-      .under(approval.rootDepartmentId)
+    const own = colleagues.member(user.id)?.departmentId;
+    return colleagues
+      .membersUnder(approval.rootDepartmentId)
       .filter(({ departmentId, userId }) =>
         kind === 'TRANSFER'
           ? departmentId === own && userId !== user.id

@@ -7,12 +7,12 @@ import type {
 } from '../../../src/api/workflow/approvals';
 import type { WorkflowDefinition, WorkflowMemberPage } from '../../../src/api/workflow/definitions';
 import { everyPage, grant } from '../../core/pages';
+import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { tradeBook } from '../trade/trade-book';
 import { registerApprovals } from '.';
-import { memberDirectory } from './member-directory';
 import { pendingTasks } from './pending-tasks';
 
 const pages = grant(everyPage);
@@ -132,18 +132,18 @@ test('a workflow is published with approvers who still work here, and as it was 
     call<WorkflowDefinition>(tenantAdmin, 'POST', `workflow-definitions/${draft.id}/activate`, {
       expectedRevision,
     });
-  const { members } = gateway.part(memberDirectory);
-  const approver = members.get(draft.nodes[2]?.approverUserId ?? '');
-  if (!approver) throw new Error('Nobody approves at the third node');
+  const { changeStaff, member } = gateway.part(directory);
+  const approver = member(draft.nodes[2]?.approverUserId ?? '');
+  if (!approver?.staffId) throw new Error('Nobody approves at the third node');
 
   const page = `workflow-directory/members?limit=100&rootDepartmentId=${draft.rootDepartmentId}`;
   const { answer: first } = await call<WorkflowMemberPage>(tenantAdmin, 'GET', page);
   expect(first).toMatchObject({ complete: false, nextCursor: first.records.at(-1)?.userId });
   expect(first.records).not.toContainEqual(expect.objectContaining({ userId: approver.userId }));
 
-  approver.active = false;
+  changeStaff(approver.staffId, { left: true });
   expect((await publish(draft.revision)).status).toBe(400);
-  approver.active = true;
+  changeStaff(approver.staffId, { left: false });
   expect((await publish(draft.revision - 1)).status).toBe(409);
   expect((await publish(draft.revision)).answer).toMatchObject({
     currentVersion: (draft.currentVersion ?? 0) + 1,

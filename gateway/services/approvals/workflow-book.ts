@@ -3,11 +3,11 @@ import type {
   WorkflowDefinitionCreate,
   WorkflowNode,
 } from '../../../src/api/workflow/definitions';
+import { directory } from '../../core/directory';
 import { conflict, forbidden, GatewayError, invalid, notFound } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
-import { memberDirectory } from './member-directory';
 import { seedWorkflows } from './workflow-seed';
 
 export interface StoredWorkflow extends WorkflowDefinition {
@@ -16,7 +16,7 @@ export interface StoredWorkflow extends WorkflowDefinition {
 
 /** The workflows that applications run through. */
 export function workflowBook(gateway: Gateway) {
-  const directory = gateway.part(memberDirectory);
+  const colleagues = gateway.part(directory);
   const workflows = new Map(
     seedWorkflows(gateway).map((workflow) => [workflow.id, workflow] as const),
   );
@@ -100,10 +100,7 @@ export function workflowBook(gateway: Gateway) {
       approverUserId: textOf(node.approverUserId),
       nodeName: textOf(node.nodeName),
     }));
-    const root = directory.departments.find(
-      (department) =>
-        department.tenantId === tenantId && department.departmentId === sent.rootDepartmentId,
-    );
+    const root = colleagues.departmentsOf(tenantId).find(({ id }) => id === sent.rootDepartmentId);
     if (!name || name.length > 120) throw invalid({ name: '请填写不超过120字的流程名称。' });
     if (!root) throw invalid({ rootDepartmentId: '请选择本租户有效部门。' });
     const names = new Set(nodes.map(({ nodeName }) => nodeName));
@@ -111,11 +108,11 @@ export function workflowBook(gateway: Gateway) {
     if (nodes.length < 1 || nodes.length > 20 || !named || names.size < nodes.length) {
       throw invalid({ nodes: '节点须为1至20个，名称必填且不重复。' });
     }
-    const approvers = new Set(directory.under(root.departmentId).map(({ userId }) => userId));
+    const approvers = new Set(colleagues.membersUnder(root.id).map(({ userId }) => userId));
     if (nodes.some(({ approverUserId }) => !approvers.has(approverUserId))) {
       throw invalid({ nodes: '有审批人已不在根部门或已停用，请重新指定。' });
     }
-    return { name, nodes, rootDepartmentId: root.departmentId };
+    return { name, nodes, rootDepartmentId: root.id };
   }
 
   function answerOf({ tenantId: _, ...workflow }: StoredWorkflow): WorkflowDefinition {

@@ -5,11 +5,11 @@ import type {
   WorkflowDirectoryDepartment,
   WorkflowMemberPage,
 } from '../../../src/api/workflow/definitions';
+import { directory } from '../../core/directory';
 import { expectVersion, forbidden, notFound } from '../../core/error';
 import { cursorPageOf } from '../../core/paging';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { memberDirectory } from './member-directory';
 import { workflowBook } from './workflow-book';
 
 const root = '/crm-workflow/v1/workflow-definitions';
@@ -23,7 +23,7 @@ function expectAdministrator(user: GatewayUser) {
 
 export function registerWorkflowDefinitions(gateway: Gateway): void {
   const workflows = gateway.part(workflowBook);
-  const directory = gateway.part(memberDirectory);
+  const colleagues = gateway.part(directory);
 
   gateway.get<never, WorkflowDefinition[]>(
     root,
@@ -78,9 +78,9 @@ export function registerWorkflowDefinitions(gateway: Gateway): void {
     `${directoryRoot}/departments`,
     ({ tenantId, user }) => {
       expectAdministrator(user);
-      return directory.departments
-        .filter((department) => department.tenantId === tenantId)
-        .map(({ departmentId, name }) => ({ departmentId, name }));
+      return colleagues
+        .departmentsOf(tenantId)
+        .map(({ id: departmentId, name }) => ({ departmentId, name }));
     },
     readers,
   );
@@ -90,16 +90,19 @@ export function registerWorkflowDefinitions(gateway: Gateway): void {
     ({ query, tenantId, user }) => {
       expectAdministrator(user);
       const rootId = query.get('rootDepartmentId') ?? '';
-      const known = directory.departments.find(({ departmentId }) => departmentId === rootId);
-      if (known?.tenantId !== tenantId) throw notFound();
-      const members = directory.under(rootId);
+      if (!colleagues.departmentsOf(tenantId).some(({ id }) => id === rootId)) throw notFound();
+      const members = colleagues.membersUnder(rootId);
       const asked = new URLSearchParams({ limit: query.get('limit') ?? '100' });
       asked.set('cursor', query.get('afterUserId') ?? '');
       const { items, more, nextCursor } = cursorPageOf(members, asked, ({ userId }) => userId);
       return {
         complete: !more,
         ...(nextCursor && { nextCursor }),
-        records: items.map(({ active: _, ...member }) => member),
+        records: items.map(({ departmentId, displayName, userId }) => ({
+          departmentId,
+          displayName,
+          userId,
+        })),
         snapshotAt: gateway.clock.iso(),
       };
     },

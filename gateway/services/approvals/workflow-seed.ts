@@ -1,8 +1,8 @@
 import type { WorkflowDefinitionStatus, WorkflowNode } from '../../../src/api/workflow/definitions';
+import { directory } from '../../core/directory';
 import { staff, tenants } from '../../core/people';
 import { seedId } from '../../core/seed';
 import type { Gateway } from '../../core/types';
-import { memberDirectory } from './member-directory';
 import type { StoredWorkflow } from './workflow-book';
 
 const day = 24 * 60 * 60 * 1000;
@@ -12,10 +12,10 @@ const finance = { approverUserId: staff.tenantAdmin.id, nodeName: '财务复核'
 const director = { approverUserId: staff.everything.id, nodeName: '总经理终审' };
 
 export function seedWorkflows(gateway: Gateway): StoredWorkflow[] {
-  const directory = gateway.part(memberDirectory);
+  const { departmentsOf, membersOf } = gateway.part(directory);
   const [{ id: tenantId }] = tenants;
-  const rootDepartmentId = seedId(`company ${tenantId}`, 0);
-  const colleagues = directory.under(rootDepartmentId);
+  const rootDepartmentId = departmentsOf(tenantId)[0]?.id ?? '';
+  const colleagues = membersOf(tenantId);
   const keeper = colleagues.filter(({ userId }) => userId.includes('-')).at(-1)?.userId ?? '';
   const keepsSeals = { approverUserId: keeper, nodeName: '印章管理员核对' };
 

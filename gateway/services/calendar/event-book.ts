@@ -1,7 +1,7 @@
 import type { EventDecision, OfficeEventFields } from '../../../src/api/office/events';
+import { directory } from '../../core/directory';
 import { conflict, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { memberDirectory } from '../approvals/member-directory';
 import { checkedEvent, overlap, sameSpan } from './event-fields';
 import type { Span } from './event-fields';
 import { seedEvents } from './event-seed';
@@ -11,7 +11,7 @@ const most = 20;
 
 /** The personal calendars, and what their owners share; reminders follow from them. */
 export function eventBook(gateway: Gateway) {
-  const directory = gateway.part(memberDirectory);
+  const colleagues = gateway.part(directory);
   const events = new Map(seedEvents(gateway).map((event) => [event.id, event]));
 
   return {
@@ -109,8 +109,8 @@ export function eventBook(gateway: Gateway) {
 
   /** Colleagues of the user's department and of those below it. */
   function invitable(user: GatewayUser) {
-    const { departmentId = '' } = directory.find(user) ?? {};
-    return directory.under(departmentId).filter(({ userId }) => userId !== user.id);
+    const { departmentId = '' } = colleagues.member(user.id) ?? {};
+    return colleagues.membersUnder(departmentId).filter(({ userId }) => userId !== user.id);
   }
 
   /** The receivers are the given ones from now on; only new ones must still be colleagues. */

@@ -1,5 +1,4 @@
 import type {
-  ConfigurationDepartment,
   ConfigurationHistoryEntry,
   TenantConfiguration,
 } from '../../../src/api/configuration/tenant-configuration';
@@ -8,7 +7,7 @@ import type {
   ConfiguredEntity,
 } from '../../../src/shared/business-configuration';
 import { emptyConfiguration } from '../../../src/shared/configuration-ui';
-import { seedId } from '../../core/seed';
+import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { configurationLimits } from './configuration-faults';
 import { seedConfiguration, seedDraft, seedFirstVersion } from './configuration-seed';
@@ -24,14 +23,11 @@ interface StoredConfiguration {
   versions: PublishedVersion[];
 }
 
-interface Department extends ConfigurationDepartment {
-  parentId: null | string;
-}
-
 const day = 24 * 60 * 60 * 1000;
 
 /** The configuration of every tenant; whoever needs custom fields or record numbers asks here. */
 export function configurationBook(gateway: Gateway) {
+  const { departmentsOf, isUnder } = gateway.part(directory);
   const tenants = new Map<string, StoredConfiguration>();
   const serials = new Map<string, number>();
 
@@ -46,7 +42,9 @@ export function configurationBook(gateway: Gateway) {
     if (tenantId !== gateway.users[0]?.tenantId) {
       return { draft: emptyConfiguration(), revision: 1, versions: [] };
     }
-    const closed = departmentsOf(tenantId).filter(({ name }) => !name.includes('销售'));
+    const closed = departmentsOf(tenantId).filter(
+      ({ name, parentId }) => parentId && !name.includes('销售'),
+    );
     const published = seedConfiguration(closed.map(({ id }) => id));
     const version = (
       number: number,
@@ -85,26 +83,13 @@ export function configurationBook(gateway: Gateway) {
     };
   }
 
-  /** The departments of the user centre: those of the people, with what lies above them. */
-  function departmentsOf(tenantId: string): Department[] {
-    const people = gateway.users.filter((user) => user.tenantId === tenantId);
-    const names = new Set(['销售中心', ...people.map(({ department }) => department)]);
-    const ids = new Map([...names].map((name, nth) => [name, seedId(`dept-${tenantId}`, nth)]));
-    return [...ids].map(([name, id]) => {
-      const inSales = name.includes('销售') && name !== '销售中心';
-      return { id, name, parentId: (inSales && ids.get('销售中心')) || null };
-    });
-  }
-
   /** Keys of the published department scopes that a user belongs to. */
   function viewerTeams(user: GatewayUser): string[] {
     const tenantId = user.tenantId ?? '';
     const own = departmentsOf(tenantId).find(({ name }) => name === user.department);
     return effective(tenantId)
       .teams.filter(({ departmentIds, descendants }) =>
-        [own?.id, descendants ? own?.parentId : null].some(
-          (id) => id && departmentIds.includes(id),
-        ),
+        departmentIds.some((id) => own && (descendants ? isUnder(own.id, id) : own.id === id)),
       )
       .map(({ key }) => key);
   }
@@ -126,5 +111,5 @@ export function configurationBook(gateway: Gateway) {
       .join('-');
   }
 
-  return { answerOf, departmentsOf, effective, issueNumber, of, viewerTeams };
+  return { answerOf, effective, issueNumber, of, viewerTeams };
 }

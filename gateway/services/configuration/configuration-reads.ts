@@ -6,6 +6,7 @@ import type {
   TenantConfiguration,
 } from '../../../src/api/configuration/tenant-configuration';
 import type { DictionaryOption } from '../../../src/shared/business-configuration';
+import { directory } from '../../core/directory';
 import { notFound } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { configurationBook } from './configuration-book';
@@ -15,6 +16,7 @@ const base = '/crm-api/v1/tenant-configuration';
 
 export function registerConfigurationReads(gateway: Gateway): void {
   const book = gateway.part(configurationBook);
+  const { departmentsOf } = gateway.part(directory);
   const settings = { pages: ['/settings/business'] };
 
   gateway.get<never, TenantConfiguration>(
@@ -25,7 +27,7 @@ export function registerConfigurationReads(gateway: Gateway): void {
 
   gateway.get<never, ConfigurationDepartment[]>(
     `${base}/departments`,
-    ({ tenantId }) => book.departmentsOf(tenantId).map(({ id, name }) => ({ id, name })),
+    ({ tenantId }) => departmentsOf(tenantId).map(({ id, name }) => ({ id, name })),
     settings,
   );
 
