@@ -4,6 +4,7 @@ import { registerApprovals } from './approvals';
 import { registerAssignments } from './assignments';
 import { registerCalendar } from './calendar';
 import { registerCampaigns } from './campaigns';
+import { registerChannels } from './channels';
 import { registerConfiguration } from './configuration';
 import { registerCustomers } from './customers';
 import { registerDocuments } from './documents';
@@ -37,6 +38,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerDocuments,
   registerTrade,
   registerProjects,
+  registerChannels,
   registerRecordFiles,
   registerRecordPeople,
   registerApprovals,
