@@ -97,7 +97,7 @@ test('a request whose answer got lost is only opened by the same text; the next 
   expect(started()).toBe(2);
 });
 
-test('what a lost answer leaves behind is told before more is sent, and shown once it is left', async ({
+test('what a lost answer leaves open is locked until it is found out, and shown once it is left', async ({
   gateway,
   page,
   signIn,
@@ -112,11 +112,10 @@ test('what a lost answer leaves behind is told before more is sent, and shown on
   gateway.fail({ kind: 'status-after', method: 'POST', path: /approvals$/, status: 503 });
   await form.getByRole('button', { name: '确认' }).click();
   await expect(form.getByText(/^提交未完成/)).toBeVisible();
-  await title.fill('展厅临时用电申请');
+  await expect(title).toBeDisabled();
   await form.getByRole('button', { name: '确认' }).click();
-  await expect(form.getByText(/^先前的申请“展厅用电申请”已提交，/)).toBeVisible();
-  await expect(title).toHaveValue('展厅临时用电申请');
-  await form.getByRole('button', { name: '取消' }).click();
+  await expect(page.getByText('申请已提交')).toBeVisible();
+  await button(page, '关闭').click();
   expect(approvals.ofTenant('1001').filter(({ title: of }) => /用电/.test(of))).toHaveLength(1);
 
   await page.getByRole('tab', { name: '待我审批' }).click();
@@ -161,7 +160,10 @@ test('an administrator gives a task to a colleague, and hears of one that was de
   };
 
   await reassign(given);
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /reassign$/ });
   await handoff.getByRole('button', { name: '确认改派' }).click();
+  await expect(handoff.getByLabel('改派原因')).toBeDisabled();
+  await handoff.getByRole('button', { name: '刷新核对' }).click();
   await expect(page.getByText('已改派给陈思远')).toBeVisible();
   expect(pendingTaskOf(given)?.approverUserId).toBe(staff.colleague.id);
 

@@ -10,6 +10,8 @@ interface Note {
 }
 
 const lost = () => Promise.reject(new Error('no answer'));
+const refused = (status: number) => () =>
+  Promise.reject(Object.assign(new Error('refused'), { code: 'REFUSED', status }));
 
 function open(lookUp?: () => Promise<{ progress: WriteProgress }>) {
   const sent: Identified<Note>[] = [];
@@ -50,6 +52,31 @@ it('answers what was sent first before anything else goes out', async () => {
   expect(onSaved).toHaveBeenCalledOnce();
   expect(await write.submit({ text: '一' })).toBe(true);
   expect(sent[2]?.requestId).not.toBe(sent[0]?.requestId);
+});
+
+it.each([
+  [429, true],
+  [409, false],
+])('%i to a second attempt: the first one is open still %s', async (status, stays) => {
+  const { answers, sent, write } = open();
+  answers.push(lost, refused(status));
+  await write.submit({ text: '一' });
+  await write.check();
+  expect(write.unconfirmed.value).toBe(stays);
+  await write.submit({ text: '一' });
+  expect(sent[2]?.requestId === sent[0]?.requestId).toBe(stays);
+});
+
+it('gives way to other content once somebody has looked, and is still known by its own', async () => {
+  const { answers, sent, write } = open();
+  answers.push(lost, lost);
+  await write.submit({ text: '一' });
+  write.release();
+  await write.submit({ text: '一' });
+  write.release();
+  expect(await write.submit({ text: '二' })).toBe(true);
+  const [first, second, third] = sent.map(({ requestId }) => requestId);
+  expect([second === first, third === first]).toEqual([true, false]);
 });
 
 it.each<[WriteProgress, { found: number; info: string; pending: boolean }]>([

@@ -1,7 +1,7 @@
-import { computed, ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus, isReplayRejected } from '@/api/write-outcome';
 import { createUuid } from '@/shared/random';
 import { sameContent } from '@/shared/same-content';
 
@@ -25,8 +25,8 @@ const OPEN_TEXT = '上一次提交的结果还没有确认，请先核对，再�
  * request sent again finds out. A refusal ends it and leaves the typed input alone.
  */
 export function usePendingWrite<C extends object, Answer, Receipt = { found?: boolean }>(options: {
-  /** Words a failed write. */
-  describe: (error: unknown) => string;
+  /** Words a failed write; unless given, the step does. */
+  describe?: (error: unknown) => string;
   /** Tells what came of it, until the next step. */
   info?: Ref<string>;
   /** Where the open request outlives this panel, or the page (`kept-request.ts`) */
@@ -46,14 +46,25 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
   /** Told while the service still works on the write. */
   runningText?: string;
   send: (write: Identified<C>) => Promise<Answer>;
-  /** Other steps of the same page wait for it too. */
-  step: Step;
+  /**
+   * Other steps of the same panel wait for it too. The work of a page (`usePageWork`) is one as
+   * well: it locks the page by itself, and what somebody has looked at since gives way.
+   */
+  step: Pick<Step, 'busy' | 'failure' | 'run'> & { blocked?: Readonly<Ref<boolean>> };
 }) {
   const { describe, info = ref(''), kept, lookUp, step } = options;
   const { missingText = '', runningText = '上次提交仍在处理，请稍后再核对。' } = options;
   const { progressOfAnswer = () => 'done', progressOfReceipt = foundOrAbsent } = options;
   const pending = shallowRef(kept?.read());
-  const receiptMissing = ref(false);
+  /** Nobody knows yet whether the write took effect. */
+  const unconfirmed = ref(pending.value !== undefined);
+
+  // Somebody has looked, or closed what was open.
+  watch(
+    () => step.blocked?.value === true,
+    (blocked) => !blocked && release(),
+    { flush: 'sync' },
+  );
 
   return {
     busy: step.busy,
@@ -61,20 +72,24 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
     discard,
     info,
     pending,
-    receiptMissing,
+    /** It never arrived, so other content may go out in its place. */
+    receiptMissing: computed(
+      () => pending.value !== undefined && !unconfirmed.value && !step.busy.value,
+    ),
+    release,
     retry,
     submit,
-    /** Nobody knows yet whether the write took effect. */
-    unconfirmed: computed(() => pending.value !== undefined && !receiptMissing.value),
+    tookEffect,
+    unconfirmed,
   };
 
   /** True when the write took effect. What is still open goes first, under its own id. */
   async function submit(content: Omit<C, 'requestId'>): Promise<boolean> {
-    if (step.busy.value) return false;
+    if (step.busy.value || step.blocked?.value) return false;
     const open = pending.value;
     const repeated = open && sameContent({ ...open, requestId: '' }, { ...content, requestId: '' });
     if (open && repeated) return deliver(open);
-    if (open && !receiptMissing.value) {
+    if (unconfirmed.value) {
       step.failure.value = OPEN_TEXT;
       return false;
     }
@@ -82,31 +97,41 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
   }
 
   async function deliver(write: Identified<C>): Promise<boolean> {
-    keep(write);
     info.value = '';
-    let settled = false;
-    const answered = await step.run(
+    let done = false;
+    await step.run(
       async (isCurrent) => {
-        const answer = await options.send(write);
-        settled = progressOfAnswer(answer) === 'done';
+        const answer = await send(write);
+        done = progressOfAnswer(answer) === 'done';
         // Also when the panel is gone by now: nobody has to ask for it again.
-        if (settled) kept?.forget(write.requestId);
+        if (done) settle(write);
+        else unconfirmed.value = true;
         if (!isCurrent()) return;
-        if (!settled) {
-          info.value = runningText;
-          return;
-        }
-        discard();
-        await options.onSaved(answer, write);
+        if (done) await options.onSaved(answer, write);
+        else info.value = runningText;
       },
-      async (error) => {
-        const refused = definiteFailureStatus(error) !== undefined;
-        if (refused) discard();
-        step.failure.value = describe(error);
-        if (refused) await options.onRefused?.(error);
-      },
+      describe &&
+        (async (error) => {
+          step.failure.value = describe(error);
+          if (pending.value !== write) await options.onRefused?.(error);
+        }),
     );
-    return answered && settled;
+    return done;
+  }
+
+  async function send(write: Identified<C>): Promise<Answer> {
+    const isFirst = pending.value !== write;
+    pending.value = write;
+    kept?.write(write);
+    try {
+      return await options.send(write);
+    } catch (error) {
+      const refused = definiteFailureStatus(error) !== undefined;
+      // Turned away for a while, or from what is no longer the user's, the first try is still open.
+      if (refused && (isFirst || isReplayRejected(error))) settle(write);
+      else if (!refused) unconfirmed.value = true;
+      throw error;
+    }
   }
 
   /** Asks what became of the write; only without a `lookUp` it is sent again. */
@@ -122,7 +147,7 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
       const receipt = await lookUp(write);
       const progress = progressOfReceipt(receipt, write);
       if (!isCurrent()) return;
-      receiptMissing.value = progress === 'absent';
+      unconfirmed.value = progress !== 'absent';
       if (progress === 'done') {
         discard();
         await options.onFound?.(receipt, isCurrent);
@@ -132,21 +157,44 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
     });
   }
 
-  async function retry(): Promise<void> {
-    if (pending.value && receiptMissing.value && !step.busy.value) await deliver(pending.value);
+  /**
+   * For a page that has read its record again and finds another version: whether that is this
+   * write's doing. By now it can only be answered, no longer take effect.
+   */
+  async function tookEffect(): Promise<boolean> {
+    const write = pending.value;
+    if (!write) return false;
+    try {
+      const progress = lookUp
+        ? progressOfReceipt(await lookUp(write), write)
+        : progressOfAnswer(await send(write));
+      if (progress === 'done') settle(write);
+      return progress === 'done';
+    } catch (error) {
+      if (pending.value === write) throw error;
+      return false;
+    }
   }
 
-  function keep(write: Identified<C>): void {
-    pending.value = write;
-    receiptMissing.value = false;
-    kept?.write(write);
+  async function retry(): Promise<void> {
+    if (pending.value && !unconfirmed.value && !step.busy.value) await deliver(pending.value);
+  }
+
+  /** Other content may follow; the same still goes out under the same id. */
+  function release(): void {
+    unconfirmed.value = false;
+  }
+
+  function settle(write: Identified<C>): void {
+    if (pending.value === write) discard();
+    else kept?.forget(write.requestId);
   }
 
   /** The request is over, or given up. */
   function discard(): void {
     if (pending.value) kept?.forget(pending.value.requestId);
     pending.value = undefined;
-    receiptMissing.value = false;
+    unconfirmed.value = false;
     info.value = '';
   }
 }

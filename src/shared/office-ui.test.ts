@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { asUuid, isMyCurrentApprovalStep, workflowOperationScope } from './office-ui';
+import { asUuid, isMyCurrentApprovalStep } from './office-ui';
 
 it("offers a decision only on the user's own step while it is the current one", () => {
   const instance = { currentNodeOrder: 2, id: 'a', status: 'PENDING' } as const;
@@ -20,9 +20,7 @@ it("offers a decision only on the user's own step while it is the current one", 
   expect(others).not.toContain(true);
 });
 
-it('names ids and scopes only when they are whole', () => {
-  expect(workflowOperationScope('7', 'u1')).toBe('corvane-crm.workflow-operation:7:u1');
-  expect(workflowOperationScope('', 'u1')).toBeNull();
+it('takes only a whole id', () => {
   const id = '0AF5E3B2-91c4-4d6a-8b5e-3f2a1c9d7e60';
   expect([asUuid(id), asUuid(`${id}\n`), asUuid(7)]).toEqual([id, null, null]);
 });

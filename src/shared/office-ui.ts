@@ -31,14 +31,6 @@ interface ApprovalStep {
   status: ApprovalTaskStatus;
 }
 
-/** Where the request ids of a user's workflow operations are kept. */
-export function workflowOperationScope(
-  tenantId: null | string | undefined,
-  userId: null | string | undefined,
-): null | string {
-  return tenantId && userId ? `corvane-crm.workflow-operation:${tenantId}:${userId}` : null;
-}
-
 export function asUuid(value: unknown): null | string {
   const uuid = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
   return typeof value === 'string' && uuid.test(value) ? value : null;

@@ -1,13 +1,22 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
+import { describeRecordWriteFailure } from '@/api/record-failure';
 import { decideApprovalTaskApi, withdrawApprovalApi } from '@/api/workflow/approvals';
-import type { ApprovalTask } from '@/api/workflow/approvals';
+import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 import { message } from '@/components/controls';
+import { usePendingWrite } from '@/records/use-pending-write';
+import type { Identified } from '@/records/use-pending-write';
+import { useStep } from '@/records/use-step';
 
 import { decidedText, DECISION_LIMIT } from './decision-texts';
 import type { DecisionKind } from './decision-texts';
 import type { ApprovalDetail } from './use-approval-detail';
-import { useWorkflowCommand } from './use-workflow-command';
+
+interface Decision {
+  comment: string;
+  id: string;
+  kind: DecisionKind;
+}
 
 export type ApprovalDecision = ReturnType<typeof useApprovalDecision>;
 
@@ -18,35 +27,42 @@ export function useApprovalDecision(context: {
   reread: (instanceId: string) => Promise<unknown>;
 }) {
   const { detail, reread } = context;
-  const command = useWorkflowCommand();
+  const step = useStep({ describe: describeRecordWriteFailure });
+  const { busy, failure } = step;
+  const { release, submit, unconfirmed } = usePendingWrite({
+    onSaved: (answer: ApprovalInstance) => void finish(answer),
+    send,
+    step,
+  });
   const open = ref(false);
   const target = shallowRef<{ id: string; kind: DecisionKind; title: string }>();
   const form = reactive({ comment: '', error: '' });
 
   const kind = computed(() => target.value?.kind ?? 'approve');
 
-  return { ...command, ask, close, form, kind, open, submit, target };
+  return { ask, busy, close, decide, failure, form, kind, open, target, unconfirmed };
 
   function ask(wanted: DecisionKind, task?: ApprovalTask) {
     const instance = detail.reading.value?.instance;
     const id = wanted === 'withdraw' ? instance?.id : task?.id;
-    if (!instance || !id || command.busy.value || !detail.rights.value[wanted]) return;
+    if (!instance || !id || busy.value || !detail.rights.value[wanted]) return;
     // A comment stays for the same decision, also after a look at something else.
     if (target.value?.id !== id || target.value.kind !== wanted) form.comment = '';
     form.error = '';
-    command.reset();
+    failure.value = '';
     target.value = { id, kind: wanted, title: instance.title };
     open.value = true;
   }
 
   function close() {
-    if (command.busy.value || !open.value) return;
+    if (busy.value || !open.value) return;
     open.value = false;
     // A failed decision may have taken effect, or the application has changed.
-    if (command.failed.value && detail.openId.value) void reread(detail.openId.value);
+    if (failure.value && detail.openId.value) void reread(detail.openId.value);
+    release();
   }
 
-  async function submit(): Promise<void> {
+  async function decide(): Promise<void> {
     const decided = target.value;
     const comment = form.comment.trim();
     if (!decided || !open.value || !detail.rights.value[decided.kind]) return;
@@ -56,23 +72,21 @@ export function useApprovalDecision(context: {
       return;
     }
     form.error = '';
-    const { id } = decided;
-    const answer =
-      decided.kind === 'withdraw'
-        ? await command.run(`withdraw:${id}`, comment ? { reason: comment } : {}, (requestId) =>
-            withdrawApprovalApi(id, { requestId, ...(comment && { reason: comment }) }),
-          )
-        : await command.run(`${decided.kind}:${id}`, comment ? { comment } : {}, (requestId) =>
-            decideApprovalTaskApi(id, decided.kind === 'approve', {
-              requestId,
-              ...(comment && { comment }),
-            }),
-          );
-    if (!answer) return;
+    await submit({ comment, id: decided.id, kind: decided.kind });
+  }
+
+  async function finish(answer: ApprovalInstance): Promise<void> {
     open.value = false;
     target.value = undefined;
     form.comment = '';
     await reread(answer.id);
     message.success(decidedText(answer));
   }
+}
+
+function send({ comment, id, kind, requestId }: Identified<Decision>): Promise<ApprovalInstance> {
+  if (kind === 'withdraw') {
+    return withdrawApprovalApi(id, { requestId, ...(comment && { reason: comment }) });
+  }
+  return decideApprovalTaskApi(id, kind === 'approve', { requestId, ...(comment && { comment }) });
 }

@@ -5,9 +5,15 @@ import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { normalizeRequestError } from '@/api/request-error';
 import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
 import { getHandoffRequestApi } from '@/api/workflow/approvals';
-import type { ApprovalTask, HandoffCandidateList, HandoffKind } from '@/api/workflow/approvals';
+import type {
+  ApprovalTask,
+  HandoffCandidateList,
+  HandoffCommand,
+  HandoffKind,
+} from '@/api/workflow/approvals';
+import { usePendingWrite } from '@/records/use-pending-write';
+import type { Identified } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
-import { createUuid } from '@/shared/random';
 
 import { handoffDoneText } from './approval-labels';
 import {
@@ -21,6 +27,11 @@ import {
 export type ApprovalHandoffForm = ReturnType<typeof useApprovalHandoff>;
 
 const surface = 'desktop-overlay';
+
+interface Handoff extends Omit<HandoffCommand, 'requestId'> {
+  kind: HandoffKind;
+  taskId: string;
+}
 
 function describeRead(error: unknown): string {
   const { message, traceId } = describeRequestFailure(error, { action: 'read-block', surface });
@@ -43,12 +54,19 @@ export function useApprovalHandoff(context: {
   const checked = ref(false);
   /** Whom it can go to could not be read; another try may. */
   const unread = ref(false);
-  const working = ref<'sending' | 'verifying'>();
-  /** `unknown`: nobody knows whether it took effect; `missed`: it did not. */
-  const outcome = ref<'missed' | 'unknown'>();
   const { busy: loading, failure, start, stop } = useStep({ describe: describeRead });
-  let requestId: string | undefined;
-  let chosenName: null | string | undefined;
+  const step = useStep({ describe: describeRead, failure });
+  const { busy } = step;
+  const { check, discard, receiptMissing, submit, unconfirmed } = usePendingWrite({
+    describe: describeWrite,
+    lookUp: ({ requestId }) => getHandoffRequestApi(requestId, CRM_TAKEOVER_CONFIG),
+    onFound: finish,
+    onRefused: (error) => isStale(describeSubmit(error)) && leaveStale(),
+    onSaved: finish,
+    send: ({ kind: how, taskId, ...command }: Identified<Handoff>) =>
+      sendHandoff(how, taskId, command),
+    step,
+  });
 
   const faults = computed(() =>
     checked.value
@@ -61,31 +79,31 @@ export function useApprovalHandoff(context: {
 
   return {
     ask,
-    checkOutcome,
+    busy,
+    check,
     close,
     failure,
     faults,
     form,
+    handOver,
     kind,
     list,
     loading,
     open,
-    outcome,
     readAgain: () => task.value && load(task.value),
-    submit,
+    receiptMissing,
     task,
+    unconfirmed,
     unread,
-    working,
   };
 
   function ask(wanted: ApprovalTask, how: HandoffKind) {
-    if (working.value) return;
+    if (busy.value) return;
     // A reason that a refusal left behind serves again for the same task.
     if (task.value?.id !== wanted.id) form.reason = '';
     form.target = '';
     checked.value = false;
-    outcome.value = undefined;
-    requestId = undefined;
+    discard();
     task.value = wanted;
     kind.value = how;
     open.value = true;
@@ -93,7 +111,7 @@ export function useApprovalHandoff(context: {
   }
 
   function close() {
-    if (working.value) return;
+    if (busy.value) return;
     stop();
     open.value = false;
   }
@@ -109,82 +127,53 @@ export function useApprovalHandoff(context: {
       (error) => {
         const { status } = normalizeRequestError(error);
         unread.value = status !== 403 && status !== 409;
-        if (status === 409) leaveStale(wanted);
-        else failure.value = status === 403 ? forbiddenText(wanted) : describeRead(error);
+        if (status === 409) leaveStale();
+        else failure.value = status === 403 ? forbiddenText() : describeRead(error);
       },
     );
   }
 
-  async function submit(): Promise<void> {
+  async function handOver(): Promise<void> {
     const [handed, candidates] = [task.value, list.value];
-    if (!open.value || working.value || outcome.value === 'unknown') return;
-    if (!handed || !candidates?.currentApproverUserId) return;
+    if (!open.value || !handed || !candidates?.currentApproverUserId) return;
     checked.value = true;
     if (faults.value.reason || faults.value.target) return;
-    working.value = 'sending';
-    failure.value = '';
-    requestId ??= createUuid();
-    chosenName = candidates.candidates.find(({ userId }) => userId === form.target)?.displayName;
-    try {
-      await sendHandoff(kind.value, handed.id, {
-        expectedApproverUserId: candidates.currentApproverUserId,
-        reason: form.reason.trim(),
-        requestId,
-        targetUserId: form.target,
-      });
-      finish();
-    } catch (error) {
-      settleFailure(error, handed);
-    } finally {
-      working.value = undefined;
-    }
+    await submit({
+      expectedApproverUserId: candidates.currentApproverUserId,
+      kind: kind.value,
+      reason: form.reason.trim(),
+      targetUserId: form.target,
+      taskId: handed.id,
+    });
   }
 
-  function settleFailure(error: unknown, handed: ApprovalTask) {
-    const description = describeRequestFailure(
-      error,
-      { action: 'submit', surface },
-      { versioned: true },
-    );
-    const { message, reason, situation, status, traceId } = description;
+  function describeWrite(error: unknown): string {
+    const description = describeSubmit(error);
+    const { message, reason, status, traceId } = description;
+    if (status === 403 && !reason) return forbiddenText();
     const why = (!reason && refusalDetail(description)) || '';
-    outcome.value = situation === 'unknown-outcome' ? 'unknown' : undefined;
-    if (outcome.value !== 'unknown') requestId = undefined;
-    if (status === 409 && !reason) leaveStale(handed);
-    else if (status === 403 && !reason) failure.value = forbiddenText(handed);
-    else failure.value = composeFailureText(message, { reason: why, traceId }, '');
-  }
-
-  async function checkOutcome(): Promise<void> {
-    if (!requestId || working.value) return;
-    working.value = 'verifying';
-    try {
-      const { found } = await getHandoffRequestApi(requestId, CRM_TAKEOVER_CONFIG);
-      if (found) {
-        finish();
-        return;
-      }
-      outcome.value = 'missed';
-      failure.value = '';
-    } catch (error) {
-      failure.value = describeRequestFailure(error, { action: 'read-block', surface }).message;
-    } finally {
-      working.value = undefined;
-    }
+    return composeFailureText(message, { reason: why, traceId }, '');
   }
 
   function finish() {
+    const chosen = list.value?.candidates.find(({ userId }) => userId === form.target);
     open.value = false;
     form.reason = '';
-    onDone(handoffDoneText(kind.value, chosenName));
+    onDone(handoffDoneText(kind.value, chosen?.displayName));
   }
 
-  function leaveStale(handed: ApprovalTask) {
+  function leaveStale() {
     open.value = false;
-    onStale(handed);
+    if (task.value) onStale(task.value);
   }
 
-  function forbiddenText(handed: ApprovalTask): string {
-    return handoffForbiddenText(kind.value, handed, selfId());
+  function forbiddenText(): string {
+    return task.value ? handoffForbiddenText(kind.value, task.value, selfId()) : '';
   }
 }
+
+const describeSubmit = (error: unknown) =>
+  describeRequestFailure(error, { action: 'submit', surface }, { versioned: true });
+
+const isStale = ({ reason, status }: ReturnType<typeof describeSubmit>) =>
+  status === 409 && !reason;

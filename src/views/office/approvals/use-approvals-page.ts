@@ -60,7 +60,6 @@ export function useApprovalsPage() {
       await Promise.all([lists.load(), detail.show(id)]);
     },
     onDoubt: lists.load,
-    selfId: self,
   });
 
   /** To what the open application is about, for those who may see it */

@@ -1,24 +1,22 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { failingWith } from '@/api/failure-text';
-import {
-  createApprovalApi,
-  getApprovalDefinitionOptionsApi,
-  listApprovalsApi,
-} from '@/api/workflow/approvals';
+import { describeRecordWriteFailure } from '@/api/record-failure';
+import { createApprovalApi, getApprovalDefinitionOptionsApi } from '@/api/workflow/approvals';
 import type {
   ApprovalInstance,
   OfficeRequestCreate,
   WorkflowDefinitionOption,
 } from '@/api/workflow/approvals';
-import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
+import { usePendingWrite } from '@/records/use-pending-write';
+import type { Identified } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import { approvalAbilities } from './approval-model';
-import { officeRequestBody, officeRequestFaults, wasSubmitted } from './office-request';
-import type { SentRequest } from './office-request';
-import { useWorkflowCommand } from './use-workflow-command';
+import { officeRequestBody, officeRequestFaults } from './office-request';
+
+type OfficeRequestBody = Omit<OfficeRequestCreate, 'idempotencyKey'>;
 
 export type OfficeRequest = ReturnType<typeof useOfficeRequest>;
 
@@ -29,16 +27,19 @@ export function useOfficeRequest(context: {
   onAnswered: (instance: ApprovalInstance) => Promise<unknown>;
   /** Closed without knowing whether it was submitted. */
   onDoubt: () => unknown;
-  selfId: () => string;
 }) {
-  const command = useWorkflowCommand();
+  const step = useStep({ describe: describeRecordWriteFailure });
+  const { busy, failure } = step;
+  const { release, submit, unconfirmed } = usePendingWrite({
+    onSaved: (answer: ApprovalInstance) => void finish(answer),
+    send: ({ requestId, ...body }: Identified<OfficeRequestBody>) =>
+      createApprovalApi({ ...body, idempotencyKey: requestId }),
+    step,
+  });
   const open = ref(false);
   const options = shallowRef<readonly WorkflowDefinitionOption[]>([]);
   const form = reactive({ businessId: '', definitionCode: '', summary: '', title: '' });
   const checked = ref(false);
-  /** Submitted by an earlier try; what was changed since would be another application. */
-  const earlierTitle = ref('');
-  let unanswered: undefined | (SentRequest & { content: string });
   const {
     busy: loading,
     failure: optionsFailure,
@@ -48,10 +49,10 @@ export function useOfficeRequest(context: {
   const faults = computed(() => (checked.value ? officeRequestFaults(form, options.value) : {}));
 
   return {
-    ...command,
     ask,
+    busy,
     close,
-    earlierTitle,
+    failure,
     faults,
     form,
     load,
@@ -59,23 +60,23 @@ export function useOfficeRequest(context: {
     open,
     options,
     optionsFailure,
-    submit,
+    start,
+    unconfirmed,
   };
 
   function ask() {
-    if (!approvalAbilities().submit || command.busy.value) return;
+    if (!approvalAbilities().submit || busy.value) return;
     checked.value = false;
-    earlierTitle.value = '';
-    command.reset();
+    failure.value = '';
     open.value = true;
     void load();
   }
 
   function close() {
-    if (command.busy.value || !open.value) return;
+    if (busy.value || !open.value) return;
     open.value = false;
-    if (unanswered) context.onDoubt();
-    unanswered = undefined;
+    if (unconfirmed.value) context.onDoubt();
+    release();
   }
 
   function load() {
@@ -89,39 +90,18 @@ export function useOfficeRequest(context: {
     });
   }
 
-  async function submit(): Promise<void> {
-    if (!open.value || !approvalAbilities().submit || command.busy.value) return;
+  async function start(): Promise<void> {
+    if (!open.value || !approvalAbilities().submit || busy.value) return;
     checked.value = true;
-    if (Object.keys(faults.value).length > 0) return;
-    earlierTitle.value = '';
-    const body = officeRequestBody(form);
-    const answer = await command.run('submit', body, (idempotencyKey) =>
-      send({ ...body, idempotencyKey }, JSON.stringify(body)),
-    );
-    if (!answer) return;
+    if (Object.keys(faults.value).length === 0) await submit(officeRequestBody(form));
+  }
+
+  async function finish(answer: ApprovalInstance): Promise<void> {
     open.value = false;
-    unanswered = undefined;
-    // An earlier try whose answer got lost: this text has not started anything of its own yet.
+    // An earlier try that was left: this text has not started anything of its own yet.
     const isNew = !context.isListed(answer.id);
     if (isNew) Object.assign(form, { businessId: '', summary: '', title: '' });
     await context.onAnswered(answer);
     if (isNew) message.success('申请已提交');
-  }
-
-  async function send(body: OfficeRequestCreate, content: string) {
-    const { title } = body;
-    if (unanswered && unanswered.content !== content) {
-      const submitted = wasSubmitted(unanswered, await listApprovalsApi(), context.selfId());
-      if (submitted) earlierTitle.value = unanswered.title;
-      unanswered = undefined;
-      if (submitted) return undefined;
-    }
-    const sent = { at: Date.now(), content, title };
-    try {
-      return await createApprovalApi(body);
-    } catch (error) {
-      unanswered = definiteFailureStatus(error) === undefined ? sent : undefined;
-      throw error;
-    }
   }
 }
