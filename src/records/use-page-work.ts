@@ -25,8 +25,8 @@ interface WriteFailure {
   text: string;
 }
 
-/** Nothing was sent, or it is known why not to: told in these words, and nothing is locked. */
-export class RefusedHere extends Error {}
+/** What holds a step up is known on the page itself: told in these words, and nothing is locked. */
+export class KnownReason extends Error {}
 
 /** Answered by `reread` when the record shows that the action which is open has taken effect. */
 export const TOOK_EFFECT = Symbol('took effect');
@@ -119,6 +119,7 @@ export function usePageWork(options: {
     read,
     reading,
     report,
+    reportRead: (error: unknown) => report(readFailureText(error)),
     reset,
     restart,
     saving,
@@ -185,6 +186,10 @@ export function usePageWork(options: {
     success.value = '';
   }
 
+  function readFailureText(error: unknown): string {
+    return error instanceof KnownReason ? error.message : describeRead(error);
+  }
+
   /** True when everything was read in time. */
   async function read(job: (isCurrent: () => boolean) => Promise<void>): Promise<boolean> {
     const isCurrent = turns.current();
@@ -194,9 +199,7 @@ export function usePageWork(options: {
       await job(isCurrent);
       return isCurrent();
     } catch (error) {
-      if (isCurrent()) {
-        failure.value = error instanceof RefusedHere ? error.message : describeRead(error);
-      }
+      if (isCurrent()) failure.value = readFailureText(error);
       return false;
     } finally {
       if (isCurrent()) reading.value = false;
@@ -228,7 +231,7 @@ export function usePageWork(options: {
 
   /** A refusal takes nothing from the user: at most the record below the typed text is renewed. */
   async function fail(error: unknown, isCurrent: () => boolean) {
-    if (error instanceof RefusedHere) return report(error.message);
+    if (error instanceof KnownReason) return report(error.message);
     const { locks = false, text } = judgeWrite(error);
     const status = definiteFailureStatus(error);
     failure.value = text;

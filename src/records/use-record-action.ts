@@ -2,7 +2,7 @@ import { ref, shallowRef } from 'vue';
 
 import { definiteFailureStatus } from '@/api/write-outcome';
 
-import { RefusedHere, TOOK_EFFECT } from './use-page-work';
+import { KnownReason, TOOK_EFFECT } from './use-page-work';
 import type { PageWork, Reread } from './use-page-work';
 
 const NOT_ALLOWED_TEXT = '最新权限不允许此操作。';
@@ -59,7 +59,7 @@ export function useRecordAction<R, Key extends string>(options: {
     if (isDone(wanted, fresh)) return TOOK_EFFECT;
     if (!offered(fresh).some(({ key }) => key === wanted)) {
       clear();
-      throw new RefusedHere(refusal);
+      throw new KnownReason(refusal);
     }
     return '';
   }
@@ -73,7 +73,7 @@ export function useRecordAction<R, Key extends string>(options: {
         const [fresh, panelsThere] = await Promise.all([readFor(id, wanted), work.panelsReady()]);
         if (!isCurrent() || !panelsThere) return;
         if (idOf(fresh) !== id) throw new Error('Another record was answered');
-        if (!offered(fresh).some(({ key }) => key === wanted)) throw new RefusedHere(refusal);
+        if (!offered(fresh).some(({ key }) => key === wanted)) throw new KnownReason(refusal);
         leave = openPage?.(wanted, fresh);
         if (leave) return;
         record.value = fresh;

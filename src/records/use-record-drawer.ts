@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { keepTyped } from './keep-typed';
-import { RefusedHere } from './use-page-work';
+import { KnownReason } from './use-page-work';
 import type { PageWork } from './use-page-work';
 
 const NOT_EDITABLE_TEXT = '最新权限不允许维护此记录。';
@@ -81,7 +81,7 @@ export function useRecordDrawer<R, F extends object>(options: {
       const stands = await work.read(async (isCurrent) => {
         const [fresh, panelsThere] = await Promise.all([readAgain(id), work.panelsReady()]);
         if (!isCurrent() || !panelsThere) return;
-        if (!allows(fresh, edit)) throw new RefusedHere(refusal);
+        if (!allows(fresh, edit)) throw new KnownReason(refusal);
         hold(fresh, edit);
       });
       if (stands && editable.value) void onOpened?.('edit');

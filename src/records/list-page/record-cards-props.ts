@@ -23,7 +23,8 @@ export interface RecordCardsProps<T, F extends object> {
   list: RecordList<T, F>;
   menu?: (record: T) => readonly RecordMenuAction[];
   notice?: string;
-  searchPlaceholder: string;
+  /** Without it there is nothing to search by. */
+  searchPlaceholder?: string;
   /** The record noun */
   subject: string;
   /** A record has more to show than its card. */

@@ -6,12 +6,6 @@ import type { Reread } from '../use-page-work';
 
 export type MarketingWork = ReturnType<typeof useMarketingWork>;
 
-/** Found out on the page itself, and told in these words. */
-export class Outdated extends Error {}
-
-export const describeMarketingRead = (error: unknown): string =>
-  error instanceof Outdated ? error.message : describeMarketingFailure(error);
-
 interface WriteRules {
   describe?: (error: unknown) => string;
   opens?: (error: unknown) => boolean;
@@ -38,7 +32,7 @@ export function useMarketingWork(
   let describe = describeWriteFailure;
   const work = usePageWork({
     ...rest,
-    describeRead: describeMarketingRead,
+    describeRead: describeMarketingFailure,
     holdsWhileListing: true,
     holdsWhileReading: true,
     // Whether it locks is known by now: some refusals do so, too.

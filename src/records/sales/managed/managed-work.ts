@@ -1,4 +1,4 @@
-import { RefusedHere, usePageWork } from '../../use-page-work';
+import { KnownReason, usePageWork } from '../../use-page-work';
 import type { PageWork, Reread } from '../../use-page-work';
 
 /** After an open outcome nothing else is written until the list stands again. */
@@ -22,7 +22,7 @@ export function useManagedWork(
     },
     async reread() {
       if (work.blocked.value && !(await rest.list().load())) {
-        throw new RefusedHere(work.failure.value);
+        throw new KnownReason(work.failure.value);
       }
       return reread();
     },

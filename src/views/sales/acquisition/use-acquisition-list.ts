@@ -6,7 +6,7 @@ import type {
   AcquisitionPage,
   AcquisitionRecords,
 } from '@/api/sales/acquisition-records';
-import { useMarketingList } from '@/records/sales/use-marketing-list';
+import { useQueriedList } from '@/records/use-queried-list';
 
 import type { AcquisitionWork } from './use-acquisition-work';
 
@@ -15,10 +15,10 @@ const emptyFilters = () => ({ keyword: '', sourceId: '', status: '' });
 /** The records of one kind. */
 export function useAcquisitionList<M extends AcquisitionMode>(
   mode: M,
-  { onLoaded, work }: { onLoaded: () => void; work: () => AcquisitionWork },
+  { onLoaded, work }: { onLoaded: () => void; work: AcquisitionWork },
 ) {
   const canCreate = ref(false);
-  const list = useMarketingList({
+  const list = useQueriedList({
     emptyFilters,
     fetch: ({ sourceId, status, ...query }): Promise<AcquisitionPage<AcquisitionRecords[M]>> =>
       listAcquisitionRecordsApi(mode, {

@@ -1,8 +1,6 @@
 import { useMarketingWork } from '@/records/sales/use-marketing-work';
 import type { MarketingWork } from '@/records/sales/use-marketing-work';
 
-export { Outdated } from '@/records/sales/use-marketing-work';
-
 export type AcquisitionWork = MarketingWork;
 
 export const SAVED_TEXT = '操作已保存，请按最新资料继续。';

@@ -10,11 +10,11 @@ import type { PageFeedback } from '@/shared/crm-state';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 import { useAssignmentMembers, useListLink } from '@/records/sales';
 import { useSalesPage } from '@/records/use-sales-page';
-import { TOOK_EFFECT } from '@/records/use-page-work';
+import { KnownReason, TOOK_EFFECT } from '@/records/use-page-work';
 import type { Reread } from '@/records/use-page-work';
 
 import { useAcquisitionList } from './use-acquisition-list';
-import { Outdated, SAVED_TEXT, useAcquisitionWork } from './use-acquisition-work';
+import { SAVED_TEXT, useAcquisitionWork } from './use-acquisition-work';
 
 export type Acquisition<M extends AcquisitionMode = AcquisitionMode> = ReturnType<
   typeof useAcquisition<M>
@@ -71,7 +71,7 @@ export function useAcquisition<M extends AcquisitionMode>(
   });
   const list = useAcquisitionList(mode, {
     onLoaded: () => void members.load(CRM_TAKEOVER_CONFIG),
-    work: () => work,
+    work,
   });
   const feedback = computed((): PageFeedback[] =>
     [
@@ -195,7 +195,7 @@ export function useAcquisition<M extends AcquisitionMode>(
       key === 'row'
         ? 'canDecide' in fresh && fresh.canDecide
         : acquisitionRowActions(mode, fresh).some((entry) => entry.key === key);
-    if (!offered) throw new Outdated(OUTDATED_TEXT);
+    if (!offered) throw new KnownReason(OUTDATED_TEXT);
   }
 
   function closeAction() {

@@ -8,9 +8,9 @@ import {
 } from '@/api/sales/acquisition-records';
 import { autoMapImportColumns, describeLeadImportFileFailure } from '@/api/sales/acquisition-ui';
 import { obtainRequestKey } from '@/framework/request-keys';
+import { KnownReason } from '@/records/use-page-work';
 
 import type { Acquisition } from './use-acquisition';
-import { Outdated } from './use-acquisition-work';
 
 export type ImportUpload = ReturnType<typeof useImportUpload>;
 
@@ -99,7 +99,7 @@ export function useImportUpload(page: () => Acquisition<'imports'>) {
         mapping.value = autoMapImportColumns(answer.headers, columns.value);
         inspected.value = true;
       } catch (error) {
-        throw new Outdated(describeLeadImportFileFailure(error));
+        throw new KnownReason(describeLeadImportFileFailure(error));
       }
     });
   }
@@ -148,7 +148,7 @@ export function useImportUpload(page: () => Acquisition<'imports'>) {
   function reread(): Promise<undefined> | undefined {
     if (page().task.value !== 'create') return undefined;
     return Promise.reject(
-      new Outdated(
+      new KnownReason(
         '列表已刷新。批次如已在列表中，可关闭本窗口后继续处理；再次保存相同内容不会重复建立批次。',
       ),
     );

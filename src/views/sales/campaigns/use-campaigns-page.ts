@@ -6,7 +6,7 @@ import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useAssignmentMembers } from '@/records/sales';
 import { useSalesPage } from '@/records/use-sales-page';
-import { useMarketingList } from '@/records/sales/use-marketing-list';
+import { useQueriedList } from '@/records/use-queried-list';
 import { useMarketingWork } from '@/records/sales/use-marketing-work';
 import type { PageFeedback } from '@/shared/crm-state';
 
@@ -40,7 +40,7 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
     openText: ' 提交未确认，请刷新核对；不会自动重试。',
     reread: () => (step.action.value ? step.reread() : drawer.reread()),
   });
-  const list = useMarketingList({
+  const list = useQueriedList({
     emptyFilters,
     fetch: (query) => readCampaigns(query),
     onFailed: () => (canCreate.value = false),
@@ -48,7 +48,7 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
       canCreate.value = answer.canCreate === true;
       void members.load(CRM_TAKEOVER_CONFIG);
     },
-    work: () => work,
+    work,
   });
   const drawer = useCampaignDrawer({ members, onSaved: settle, work });
   const step = useCampaignStep({ onSaved: settle, work });
@@ -56,18 +56,14 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
   const membersWarning = computed(() =>
     members.unavailable.value ? '人员目录不可用，不能提交负责人选择；姓名不会用ID代替。' : '',
   );
-  const feedback = computed((): PageFeedback[] =>
-    [
-      { key: 'failure', message: work.failure.value, type: 'error' as const },
-      { key: 'success', message: work.success.value, type: 'success' as const },
-      { key: 'members', message: membersWarning.value, type: 'warning' as const },
-      {
-        key: 'blocked',
-        message: work.blocked.value ? '提交未确认，请先刷新活动范围；不会自动重发。' : '',
-        type: 'warning' as const,
-      },
-    ].filter(({ message }) => message),
-  );
+  const notices = computed((): PageFeedback[] => [
+    { key: 'members', message: membersWarning.value, type: 'warning' },
+    {
+      key: 'blocked',
+      message: work.blocked.value ? '提交未确认，请先刷新活动范围；不会自动重发。' : '',
+      type: 'warning',
+    },
+  ]);
 
   onMounted(() => void list.load(1));
 
@@ -75,11 +71,11 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
     act,
     canCreate,
     drawer,
-    feedback,
     granted,
     list,
     members,
     membersWarning,
+    notices,
     openLeads: () => work.guarded(() => openPage('/sales/leads')),
     publicLink,
     step,

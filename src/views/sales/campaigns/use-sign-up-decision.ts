@@ -6,7 +6,7 @@ import { resolveSubmissionRecordApi } from '@/api/sales/marketing';
 import type { CampaignSubmissionRecord, SubmissionResolutionAction } from '@/api/sales/marketing';
 import { describeMarketingFailure, validateMarketingReason } from '@/api/sales/marketing-rules';
 import { obtainRequestKey } from '@/framework/request-keys';
-import { Outdated } from '@/records/sales/use-marketing-work';
+import { KnownReason } from '@/records/use-page-work';
 import type { MarketingWork } from '@/records/sales/use-marketing-work';
 import { useStep } from '@/records/use-step';
 
@@ -90,7 +90,7 @@ export function useSignUpDecision(options: {
         readSignUp(id, campaignId()),
         work().panelsReady(),
       ]);
-      if (!fresh.canResolve) throw new Outdated(SETTLED);
+      if (!fresh.canResolve) throw new KnownReason(SETTLED);
       if (!isCurrent() || !arrived) return;
       subject.value = fresh;
       action.value = wanted;

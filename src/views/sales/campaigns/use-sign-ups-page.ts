@@ -8,8 +8,9 @@ import type {
 import { isMarketingId } from '@/api/sales/marketing-rules';
 import { useListLink } from '@/records/sales';
 import { useSalesPage } from '@/records/use-sales-page';
-import { useMarketingList } from '@/records/sales/use-marketing-list';
-import { Outdated, useMarketingWork } from '@/records/sales/use-marketing-work';
+import { useQueriedList } from '@/records/use-queried-list';
+import { KnownReason } from '@/records/use-page-work';
+import { useMarketingWork } from '@/records/sales/use-marketing-work';
 import type { PageFeedback } from '@/shared/crm-state';
 
 import { readCampaign, readSignUp, readSignUps } from './campaign-answers';
@@ -42,13 +43,13 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
     recordKeys: ['campaignId'],
     reread: async () => undefined,
   });
-  const list = useMarketingList({
+  const list = useQueriedList({
     emptyFilters: () => ({ keyword: '', status: '' }),
     fetch: read,
     onFailed: () => (campaignName.value = ''),
     // Decisions wait until somebody has looked at the one that is open.
     onLoaded: () => (work.blocked.value = decision.pendingId.value !== ''),
-    work: () => work,
+    work,
   });
   const decision = useSignUpDecision({
     campaignId: () => campaignId.value,
@@ -108,7 +109,7 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
     status: string;
   }): Promise<CampaignSubmissionPage> {
     const id = campaignId.value;
-    if (!id) throw new Outdated('请从市场活动行进入留资列表。');
+    if (!id) throw new KnownReason('请从市场活动行进入留资列表。');
     if (!isMarketingId(id)) throw new Error('The address names no campaign');
     const [campaign, signUps] = await Promise.all([readCampaign(id), readSignUps(id, query)]);
     if (id === campaignId.value) campaignName.value = campaign.campaign.name;

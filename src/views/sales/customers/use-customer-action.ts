@@ -23,7 +23,7 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { CustomerRecordAction } from '@/api/sales/customer-rules';
 import { sendOnce } from '@/framework/request-keys';
 import type { AssignmentMembers } from '@/records/sales';
-import { RefusedHere } from '@/records/use-page-work';
+import { KnownReason } from '@/records/use-page-work';
 import type { PageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 
@@ -170,6 +170,6 @@ export function useCustomerAction(options: {
 async function readPooled(id: string): Promise<CustomerRecord> {
   const { items } = await listCustomerRecordsApi({ id, scope: 'POOL' }, 1, 20);
   const found = items.find(({ customer }) => customer.id === id);
-  if (!found) throw new RefusedHere(NOT_ALLOWED_TEXT);
+  if (!found) throw new KnownReason(NOT_ALLOWED_TEXT);
   return found;
 }

@@ -6,7 +6,7 @@ import {
 } from '@/api/sales/opportunity-records';
 import type { FollowUpOpportunityCheck, OpportunityFields } from '@/api/sales/opportunity-records';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import { RefusedHere } from '@/records/use-page-work';
+import { KnownReason } from '@/records/use-page-work';
 
 export const alreadyLinkedText = (name: string) => `这条跟进已关联商机“${name}”。`;
 
@@ -53,7 +53,7 @@ export function useFollowUpConversion() {
       if (!existing) throw error;
       // Refused: a colleague was faster, and what was typed is not saved.
       if (definiteFailureStatus(error) !== undefined) {
-        throw new RefusedHere(alreadyLinkedText(existing.name));
+        throw new KnownReason(alreadyLinkedText(existing.name));
       }
       return existing.id;
     }

@@ -9,7 +9,7 @@ import {
 import type { Opportunity, OpportunityRecord } from '@/api/sales/opportunity-records';
 import { validateOpportunityFields } from '@/api/sales/opportunity-rules';
 import type { ManagedList } from '@/records/sales/managed';
-import { RefusedHere } from '@/records/use-page-work';
+import { KnownReason } from '@/records/use-page-work';
 import type { PageWork } from '@/records/use-page-work';
 import { useRecordDrawer } from '@/records/use-record-drawer';
 
@@ -107,9 +107,9 @@ export function useOpportunityDrawer(options: {
     if (conversion.source.value) return convert();
     const saved = await work.write(async (isCurrent) => {
       const same = await findSameName(form.customerId, form.name).catch((error: unknown) => {
-        throw new RefusedHere(describeRecordReadFailure(error));
+        throw new KnownReason(describeRecordReadFailure(error));
       });
-      if (same) throw new RefusedHere(sameNameText(same));
+      if (same) throw new KnownReason(sameNameText(same));
       if (isCurrent()) await create();
     });
     if (!saved) return;
