@@ -96,14 +96,6 @@ export const MERGE_COUNT_LABELS: Readonly<Record<string, string>> = Object.freez
 
 const accountPath = (id: string) => `/v1/accounts/${encodePathSegment(id)}`;
 
-/** Scope of the request keys that customer operations keep; nothing without a known user. */
-export function customerOperationScope(
-  tenantId: null | string | undefined,
-  userId: null | string | undefined,
-): string | undefined {
-  return tenantId && userId ? `corvane-crm.customer-operation:${tenantId}:${userId}` : undefined;
-}
-
 export function listAccountsApi(config?: CrmRequestConfig): Promise<CustomerAccount[]> {
   return requestClient.get('/v1/accounts', ...optionalConfigArgs(config));
 }

@@ -1,12 +1,7 @@
 import { computed, reactive, ref } from 'vue';
 
 import type { CustomerAccount, CustomerRights, ShareAccess } from '@/api/sales/customer-access';
-import {
-  changeCustomerOwnerApi,
-  grantCustomerShareApi,
-  revokeCustomerShareApi,
-  runCustomerPoolActionApi,
-} from '@/api/sales/customer-operations';
+import { grantCustomerShareApi, revokeCustomerShareApi } from '@/api/sales/customer-operations';
 import type { OwnerAction, PoolAction, PoolEntry } from '@/api/sales/customer-operations';
 import { getCustomerRecordApi, updateCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerStatus } from '@/api/sales/customer-records';
@@ -94,13 +89,13 @@ export function useCustomerCommands(options: {
     const name = inputs.name.trim();
     if (!seen || !rights().edit || !name) return;
     const body = { name, status: inputs.status };
-    const onDone = () => (filled = undefined);
-    await runner.single({ customerId: seen.id, kind: 'edit', onDone }, async (isCurrent) => {
+    const send = async (isCurrent: () => boolean) => {
       const { customer: latest } = await getCustomerRecordApi(seen.id);
       if (!isCurrent()) return;
       if (latest.name !== seen.name || latest.status !== seen.status) throw changedMeanwhile();
       await updateCustomerRecordApi(seen.id, { ...body, expectedUpdatedAt: latest.updatedAt });
-    });
+    };
+    await runner.single('edit', send, () => (filled = undefined));
   }
 
   async function changeOwner(action: OwnerAction) {
@@ -109,45 +104,30 @@ export function useCustomerCommands(options: {
     const reason = inputs.reason.trim();
     if (!id || !rights()[action] || !isAmong(owners.value, ownerId)) return;
     if (action === 'transfer' && !isReasonGiven(reason)) return;
-    const body = { ownerUserId: ownerId, reason };
-    await runner.repeatable(
-      { customerId: id, kind: action, onDone: clearChange, sameness: { ...body, since: since() } },
-      (requestId) => changeCustomerOwnerApi(id, action, { ...body, requestId }),
-    );
+    const change = { customerId: id, kind: action, ownerUserId: ownerId, reason, since: since() };
+    await runner.change(change, clearChange);
   }
 
   async function moveToPool(action: Exclude<PoolAction, 'claim'>) {
     const id = customer.value?.id;
     const reason = inputs.reason.trim();
     if (!id || !rights()[action] || !isReasonGiven(reason)) return;
-    await runner.repeatable(
-      { customerId: id, kind: action, onDone: clearChange, sameness: { reason, since: since() } },
-      (requestId) => runCustomerPoolActionApi(id, action, { reason, requestId }),
-    );
+    await runner.change({ customerId: id, kind: action, reason, since: since() }, clearChange);
   }
 
   /** The first claim that the service takes wins; a later stay in the pool is another claim. */
   async function claim(entry: PoolEntry) {
     const id = entry.customerId;
     if (!maintains() || !isClaimable(entry)) return;
-    await runner.repeatable(
-      {
-        customerId: id,
-        kind: 'claim',
-        onDone: () => (workspace.chosenId.value = id),
-        sameness: { stayId: entry.id },
-      },
-      (requestId) => runCustomerPoolActionApi(id, 'claim', { requestId }),
-    );
+    const change = { customerId: id, kind: 'claim' as const, since: entry.id };
+    await runner.change(change, () => (workspace.chosenId.value = id));
   }
 
   async function share() {
     const id = customer.value?.id;
     const body = { access: inputs.shareAccess, userId: inputs.shareUserId };
     if (!id || !rights().manage || !isAmong(shareMembers.value, body.userId)) return;
-    await runner.single({ customerId: id, kind: 'share', onDone: clearShare }, () =>
-      grantCustomerShareApi(id, body),
-    );
+    await runner.single('share', () => grantCustomerShareApi(id, body), clearShare);
   }
 
   function clearShare() {
@@ -157,9 +137,7 @@ export function useCustomerCommands(options: {
   async function revoke(userId: string) {
     const id = customer.value?.id;
     if (!id || !rights().manage) return;
-    await runner.single({ customerId: id, kind: 'revoke' }, () =>
-      revokeCustomerShareApi(id, userId),
-    );
+    await runner.single('revoke', () => revokeCustomerShareApi(id, userId));
   }
 
   function since() {

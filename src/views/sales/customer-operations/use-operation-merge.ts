@@ -2,7 +2,7 @@ import { computed, reactive, shallowRef, watch } from 'vue';
 
 import type { CustomerRights } from '@/api/sales/customer-access';
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
-import { mergeCustomersApi, previewCustomerMergeApi } from '@/api/sales/customer-operations';
+import { previewCustomerMergeApi } from '@/api/sales/customer-operations';
 import type { CustomerMergePreview } from '@/api/sales/customer-operations';
 import { createTurns } from '@/shared/late-answers';
 
@@ -80,24 +80,13 @@ export function useOperationMerge(options: {
   async function merge() {
     const seen = preview.value;
     if (!seen || !ready.value || !rights().merge) return;
-    const body = {
-      reason: inputs.reason.trim(),
-      sourceCustomerId: seen.sourceCustomerId,
-      targetCustomerId: seen.targetCustomerId,
-    };
-    if (body.sourceCustomerId !== source.value?.id) return;
-    if (body.targetCustomerId !== inputs.targetId) return;
-    await runner.repeatable(
-      {
-        customerId: body.sourceCustomerId,
-        kind: 'merge',
-        onDone() {
-          workspace.chosenId.value = body.targetCustomerId;
-          reset();
-        },
-        sameness: { ...body, since },
-      },
-      (requestId) => mergeCustomersApi({ ...body, requestId }),
-    );
+    const { sourceCustomerId: customerId, targetCustomerId } = seen;
+    if (customerId !== source.value?.id || targetCustomerId !== inputs.targetId) return;
+    const reason = inputs.reason.trim();
+    const change = { customerId, kind: 'merge' as const, reason, since, targetCustomerId };
+    await runner.change(change, () => {
+      workspace.chosenId.value = targetCustomerId;
+      reset();
+    });
   }
 }

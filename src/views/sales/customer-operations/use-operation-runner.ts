@@ -1,85 +1,104 @@
 import { computed, ref } from 'vue';
 
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
-import { customerOperationScope } from '@/api/sales/customer-operations';
-import { sendOnce } from '@/framework/request-keys';
-import { getSessionTenant } from '@/framework/session/palisk-session';
+import {
+  changeCustomerOwnerApi,
+  mergeCustomersApi,
+  runCustomerPoolActionApi,
+} from '@/api/sales/customer-operations';
+import { usePendingWrite } from '@/records/use-pending-write';
+import type { Identified } from '@/records/use-pending-write';
+import { useStep } from '@/records/use-step';
 
 import type { CustomerOperationKind } from './operation-rules';
 import type { CustomerWorkspace } from './use-customer-workspace';
 
 export type OperationRunner = ReturnType<typeof useOperationRunner>;
 
-interface Operation {
+/** A write whose repetition the service knows by its request id. */
+interface OwnershipChange {
   customerId: string;
-  kind: CustomerOperationKind;
-  /** Before the page loads again. */
-  onDone?: () => void;
+  kind: Exclude<CustomerOperationKind, 'edit' | 'revoke' | 'share'>;
+  /** For the kinds that name somebody or something */
+  ownerUserId?: string;
+  reason?: string;
+  /** Names the state that it starts from: after another change the same words ask for a new one. */
+  since: string;
+  targetCustomerId?: string;
 }
 
 /** The one way of every write of the page; one runs at a time. */
-export function useOperationRunner(options: {
-  selfId: () => string;
-  workspace: CustomerWorkspace;
-}) {
-  const { selfId, workspace } = options;
+export function useOperationRunner({ workspace }: { workspace: CustomerWorkspace }) {
   /** The write under way, or the look ahead at a merge. */
   const running = ref<'' | 'preview' | CustomerOperationKind>('');
   const success = ref('');
   const busy = computed(() => running.value !== '' || workspace.loading.value);
-  const currentScope = () => customerOperationScope(getSessionTenant(), selfId());
+  const step = useStep({
+    describe: describing('请刷新确认当前状态后再操作。'),
+    failure: workspace.failure,
+  });
+  const { release, submit, unconfirmed } = usePendingWrite({
+    describe: describing('如结果未知，请保留原输入重试；请求编号会复用。'),
+    onSaved: () => undefined,
+    send,
+    step,
+  });
 
-  return { busy, repeatable, running, single, success };
+  return { busy, change, release, running, single, success, unconfirmed };
 
-  /**
-   * A write whose repetition the service knows by its request id: what is asked for again after a
-   * failure, told by `sameness`, goes out under the same id.
-   */
-  function repeatable(
-    operation: Operation & { sameness: unknown },
-    send: (requestId: string) => Promise<unknown>,
-  ): Promise<void> {
-    const { customerId, kind, sameness } = operation;
-    return run(operation, '如结果未知，请保留原输入重试；请求编号会复用。', (scope, isCurrent) =>
-      sendOnce({ isCurrent, operation: `${kind}:${customerId}`, payload: sameness, scope }, send),
-    );
+  /** After an open outcome the same change finds out; other content waits for a look at the page. */
+  function change(wanted: OwnershipChange, onDone: () => void): Promise<void> {
+    return run(wanted.kind, () => submit(wanted), onDone);
   }
 
   /** A write without a request id. */
   function single(
-    operation: Operation,
-    send: (isCurrent: () => boolean) => Promise<unknown>,
+    kind: CustomerOperationKind,
+    job: (isCurrent: () => boolean) => Promise<unknown>,
+    onDone?: () => void,
   ): Promise<void> {
-    const advice = '请刷新确认当前状态后再操作。';
-    return run(operation, advice, (_scope, isCurrent) => send(isCurrent));
+    return run(kind, () => step.run(job), onDone);
   }
 
+  /** `onDone` comes before the page loads again. */
   async function run(
-    { kind, onDone }: Operation,
-    advice: string,
-    send: (scope: string, isCurrent: () => boolean) => Promise<unknown>,
+    kind: CustomerOperationKind,
+    write: () => Promise<boolean>,
+    onDone?: () => void,
   ): Promise<void> {
-    const scope = currentScope();
-    if (busy.value || !scope) return;
-    const isCurrent = workspace.isCurrent();
+    if (busy.value) return;
+    const isCurrent = step.visit();
     running.value = kind;
-    workspace.failure.value = '';
     success.value = '';
-    try {
-      await send(scope, isCurrent);
-      if (!isCurrent()) return;
+    if ((await write()) && isCurrent()) {
       success.value = '操作已成功。';
       onDone?.();
       await workspace.load();
-      if (workspace.failure.value && scope === currentScope()) {
-        success.value = '操作已成功，但最新数据加载失败，请刷新。';
-      }
-    } catch (error) {
-      if (isCurrent()) {
-        workspace.failure.value = `${describeCustomerOperationFailure(error)} ${advice}`;
-      }
-    } finally {
-      running.value = '';
+      if (workspace.failure.value) success.value = '操作已成功，但最新数据加载失败，请刷新。';
+    }
+    running.value = '';
+  }
+}
+
+const describing = (advice: string) => (error: unknown) =>
+  `${describeCustomerOperationFailure(error)} ${advice}`;
+
+function send(change: Identified<OwnershipChange>): Promise<unknown> {
+  const { customerId, kind, ownerUserId = '', reason = '', requestId, targetCustomerId } = change;
+  switch (kind) {
+    case 'assign':
+    case 'transfer': {
+      return changeCustomerOwnerApi(customerId, kind, { ownerUserId, reason, requestId });
+    }
+    case 'claim': {
+      return runCustomerPoolActionApi(customerId, kind, { requestId });
+    }
+    case 'merge': {
+      const body = { reason, requestId, sourceCustomerId: customerId };
+      return mergeCustomersApi({ ...body, targetCustomerId: targetCustomerId ?? '' });
+    }
+    default: {
+      return runCustomerPoolActionApi(customerId, kind, { reason, requestId });
     }
   }
 }

@@ -24,10 +24,13 @@ export function useOperationsPage() {
 
   const workspace = useCustomerWorkspace({
     members,
-    onLoad: () => merge.dropPreview(),
+    onLoad() {
+      merge.dropPreview();
+      runner.release();
+    },
     onOpened: (customer) => commands.fill(customer),
   });
-  const runner = useOperationRunner({ selfId: () => members.selfId.value, workspace });
+  const runner = useOperationRunner({ workspace });
   const rights = computed(() =>
     operationRights({
       access: workspace.opened.value?.access,
