@@ -12,6 +12,7 @@ import { registerFollowUps } from './follow-ups';
 import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
 import { registerNotifications } from './notifications';
+import { registerOfficeTasks } from './office-tasks';
 import { registerOpportunities } from './opportunities';
 import { registerPoolPolicy } from './pool-policy';
 import { registerProjects } from './projects';
@@ -44,6 +45,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerApprovals,
   registerTodos,
   registerCalendar,
+  registerOfficeTasks,
   registerReminders,
   registerNotifications,
 ];

@@ -1,18 +1,17 @@
 import type { EventReminder, ReminderPage, TaskReminder } from '../../../src/api/reminder-inboxes';
-import { shanghaiToday } from '../../../src/shared/date-range';
 import { notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { eventBook } from '../calendar/event-book';
-import { officeTasks } from './office-tasks';
+import { taskBook } from '../office-tasks/task-book';
 
 const day = 24 * 60 * 60 * 1000;
 
 /** The task and event reminders follow from tasks and calendar; only their reading is kept. */
 export function registerOfficeInboxes(gateway: Gateway): void {
   const events = gateway.part(eventBook);
-  const tasks = gateway.part(officeTasks);
+  const tasks = gateway.part(taskBook);
   const readAt = new Map<string, string>();
   const now = () => gateway.clock.now();
   /** Everyone who takes part in an event has a reminder of their own. */
@@ -22,16 +21,11 @@ export function registerOfficeInboxes(gateway: Gateway): void {
   };
 
   const taskReminders = (user: GatewayUser): TaskReminder[] =>
-    tasks
-      .of(user)
-      .filter((task) => Date.parse(task.dueAt) < now() + day)
-      .map(({ dueAt, id, title }) => ({
-        ...reminderOf(user, id, dueAt),
-        dueAt,
-        kind: Date.parse(dueAt) < now() ? 'OVERDUE' : 'DUE_SOON',
-        taskId: id,
-        title,
-      }));
+    tasks.of(user.id).flatMap(({ dueAt, id, status, title }) => {
+      if (status !== 'OPEN' || !dueAt || Date.parse(dueAt) >= now() + day) return [];
+      const kind = Date.parse(dueAt) < now() ? 'OVERDUE' : 'DUE_SOON';
+      return { ...reminderOf(user, id, dueAt), dueAt, kind, taskId: id, title };
+    });
 
   const eventReminders = (user: GatewayUser): EventReminder[] =>
     events
@@ -93,14 +87,4 @@ export function registerOfficeInboxes(gateway: Gateway): void {
 
   registerInbox('office-reminders', '/office/reminders', taskReminders);
   registerInbox('office-event-reminders', '/office/event-reminders', eventReminders);
-
-  gateway.get(
-    '/crm-office/v1/office-tasks/due-today-count',
-    ({ user }) => {
-      const today = shanghaiToday(now());
-      const due = tasks.of(user).filter((task) => shanghaiToday(Date.parse(task.dueAt)) === today);
-      return { count: due.length };
-    },
-    { pages: ['/office/tasks'] },
-  );
 }
