@@ -9,7 +9,7 @@ export async function readBody(request: Request) {
     const body: Record<string, unknown> = {};
     for (const [name, value] of await request.formData()) {
       if (typeof value === 'string') body[name] = value;
-      else files.set(name, value);
+      else files.set(freeName(name, files), value);
     }
     return { body, files };
   }
@@ -20,4 +20,12 @@ export async function readBody(request: Request) {
   } catch {
     throw new GatewayError(400, { code: 'REQUEST_BODY_UNREADABLE', message: '请求内容无法读取。' });
   }
+}
+
+/** Several files of one field: `files`, `files 2`, `files 3` */
+function freeName(name: string, files: ReadonlyMap<string, File>): string {
+  let number = 1;
+  const numbered = () => (number === 1 ? name : `${name} ${number}`);
+  while (files.has(numbered())) number += 1;
+  return numbered();
 }

@@ -102,7 +102,13 @@ export const pageGroups: PageGroup[] = [
     path: '/agent',
     pages: {
       '/agent/sales-intelligence': page('智能销售', 'brain-circuit', ...followUpDrafts),
-      '/agent/new-media-growth': page('新媒体获客专员', 'megaphone'),
+      '/agent/new-media-growth': page(
+        '新媒体获客专员',
+        'megaphone',
+        'CRM_NEW_MEDIA_WRITE',
+        'CRM_NEW_MEDIA_APPROVE',
+        'CRM_NEW_MEDIA_REVEAL',
+      ),
       '/agent/approvals': page('审批概览', 'clipboard-list'),
       '/agent/reports': page('销售报告', 'notebook-pen'),
       '/agent/operator-orchestration': page('虚拟运营专员编排', 'workflow'),

@@ -25,6 +25,7 @@ const salesPages = [
   '/sales/invoices',
   '/sales/visits',
   '/sales/reminders',
+  '/agent/new-media-growth',
   '/office/calendar',
   '/office/calendar-sharing',
   '/office/business-nodes',
@@ -51,6 +52,8 @@ const hrPages = [
   '/hr/performance',
 ];
 
+/** What only managers do in new media */
+const mediaApproval = ['CRM_NEW_MEDIA_APPROVE', 'CRM_NEW_MEDIA_REVEAL'];
 const person = (
   id: string,
   username: string,
@@ -70,12 +73,18 @@ const person = (
 
 /** The sample accounts. Services refer to a person by these keys, records by the ids. */
 export const staff = {
-  sales: person('2001', 'linruoxi', '林若溪', { pages: grant(salesPages) }),
-  /** Neither sees protected values in plain, exports leads nor sets up channels. */
+  sales: person('2001', 'linruoxi', '林若溪', { pages: grant(salesPages, mediaApproval) }),
+  /** Neither sees protected values in plain, exports leads, sets up channels nor changes new media. */
   colleague: person('2002', 'chensiyuan', '陈思远', {
     pages: grant(
       [...salesPages, ...channelPages],
-      ['CRM_CHANNEL_MANAGE', 'CRM_LEAD_EXPORT', 'CRM_SENSITIVE_READ'],
+      [
+        'CRM_CHANNEL_MANAGE',
+        'CRM_LEAD_EXPORT',
+        'CRM_NEW_MEDIA_WRITE',
+        'CRM_SENSITIVE_READ',
+        ...mediaApproval,
+      ],
     ),
   }),
   manager: person('2003', 'hejingyi', '何静怡', {

@@ -38,7 +38,7 @@ export interface GatewayTokens {
 export interface GatewayCall<Body = Record<string, unknown>> {
   /** The JSON body, or the text fields of a form. */
   body: Body;
-  /** Uploaded files of a multipart call by field name. */
+  /** Uploaded files of a multipart call by field name; further ones of a field are numbered. */
   files: Map<string, File>;
   params: Record<string, string>;
   query: URLSearchParams;

@@ -12,6 +12,7 @@ import { registerFollowUps } from './follow-ups';
 import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
 import { registerNotifications } from './notifications';
+import { registerNewMedia } from './new-media';
 import { registerOfficeTasks } from './office-tasks';
 import { registerOpportunities } from './opportunities';
 import { registerPoolPolicy } from './pool-policy';
@@ -49,3 +50,4 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerReminders,
   registerNotifications,
 ];
+  registerNewMedia,

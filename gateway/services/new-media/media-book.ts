@@ -1,0 +1,203 @@
+import type { MediaAccount } from '../../../src/api/agent/new-media/accounts';
+import type {
+  ContentAsset,
+  SourceMaterial,
+  TopicBrief,
+} from '../../../src/api/agent/new-media/content';
+import type { DictOption } from '../../../src/api/agent/new-media/dict-options';
+import type {
+  AdCampaignBinding,
+  CohortRetrospective,
+  CommentLeadCapture,
+  DistributionPlan,
+  OcpaConversionPostback,
+  ViralBoostProposal,
+} from '../../../src/api/agent/new-media/distribution';
+import type { CharacterAvatar, VisualPassport } from '../../../src/api/agent/new-media/passports';
+import type {
+  DocumentarySkill,
+  VideoEngineConfig,
+  VideoVendor,
+} from '../../../src/api/agent/new-media/video-engine';
+import type {
+  ContactResource,
+  MediaPlatformEntry,
+  ProductLine,
+} from '../../../src/api/agent/new-media/workspace';
+import { notFound } from '../../core/error';
+import { tenants } from '../../core/people';
+import type { Gateway } from '../../core/types';
+import { seedAccounts, seedContacts } from './seed/account-seed';
+import { seedContent } from './seed/content-seed';
+import { seedDistribution } from './seed/distribution-seed';
+import { mediaPlatforms, productLinesOf } from './seed/media-catalogue';
+import { builtInPassports } from './seed/passport-seed';
+import { seedEngine, seedOptions, seedSkill } from './seed/tenant-settings-seed';
+
+export interface StoredPlatform extends MediaPlatformEntry {
+  /** The platform itself lets people authorise others. */
+  authorises: boolean;
+}
+
+export type StoredContact = Pick<ContactResource, 'id' | 'resourceType' | 'status'> & {
+  value: string;
+};
+
+/** Without what is worked out at each read: names, masked values and most reminders. */
+export interface StoredAccount extends Omit<
+  MediaAccount,
+  | 'boundEmailMasked'
+  | 'boundMobileMasked'
+  | 'configuredSecretPurposes'
+  | 'healthWarnings'
+  | 'officialOAuthSupported'
+  | 'platformName'
+  | 'productLineName'
+> {
+  /** What the platform reminds of */
+  notices: string[];
+  /** What the account signs in with; the interface credentials by their purpose */
+  secrets: { interfaces: Record<string, string>; login: string };
+}
+
+/** What became of a published work since the last receipt */
+export interface PlanReceipt {
+  at: number;
+  closedDeals: number;
+  demos: number;
+  visits: number;
+}
+
+/** Its counts are those of its receipts, leads and spending. */
+export interface StoredPlan extends Omit<
+  DistributionPlan,
+  | 'accountName'
+  | 'assetTitle'
+  | 'attendedDemosCount'
+  | 'bookingsCount'
+  | 'closedDealsCount'
+  | 'leadsCount'
+  | 'platformCode'
+  | 'platformName'
+  | 'spentAmount'
+  | 'validLeadsCount'
+  | 'validVisitsCount'
+> {
+  receipts: PlanReceipt[];
+  /** In yuan */
+  spending: { amount: string; at: number }[];
+}
+
+/** The account and the platform are those of its plan. */
+export interface StoredMediaLead extends Omit<
+  CommentLeadCapture,
+  'accountId' | 'accountName' | 'maskedContact' | 'platformName'
+> {
+  at: number;
+  /** The mobile number or e-mail address in the clear */
+  contact: string;
+}
+
+export interface StoredPassport extends Omit<
+  VisualPassport,
+  'characterAvatars' | 'hasReferenceImage'
+> {
+  avatars: (CharacterAvatar & { picture: Uint8Array<ArrayBuffer> })[];
+  referenceImage?: Uint8Array<ArrayBuffer>;
+}
+
+/** All that one tenant has in the workbench */
+export interface MediaDesk {
+  accounts: StoredAccount[];
+  assets: ContentAsset[];
+  /** Authorisations that people are about to give, by their `state` */
+  authorisations: Map<string, { accountId: string; code: string; redirectUri: string }>;
+  bindings: Omit<AdCampaignBinding, 'accountId'>[];
+  briefs: TopicBrief[];
+  companyName: string;
+  contacts: StoredContact[];
+  engine?: Omit<VideoEngineConfig, `${VideoVendor}Key${string}`>;
+  leads: StoredMediaLead[];
+  materials: SourceMaterial[];
+  options: DictOption[];
+  passports: StoredPassport[];
+  plans: StoredPlan[];
+  platforms: readonly StoredPlatform[];
+  postbacks: Omit<OcpaConversionPostback, 'accountId'>[];
+  productLines: readonly ProductLine[];
+  proposals: (Omit<ViralBoostProposal, 'assetTitle'> & { assetId: string })[];
+  retrospectives: CohortRetrospective[];
+  /** Who looked at credentials, when and why */
+  reveals: { accountId: string; at: string; reason: string; userId: string }[];
+  skill?: DocumentarySkill;
+  tenantId: string;
+  /** The tenant's own keys of the vendors of video models */
+  videoKeys: Partial<Record<VideoVendor, string>>;
+}
+
+/** What every tenant has in the new-media workbench; each read is worked out from here. */
+export function mediaBook(gateway: Gateway) {
+  const desks = new Map(
+    tenants.map(({ id, name }, index) => [id as string, openDesk(gateway, id, name, index === 0)]),
+  );
+
+  function deskOf(tenantId: string): MediaDesk {
+    const desk = desks.get(tenantId);
+    if (!desk) throw notFound();
+    return desk;
+  }
+
+  return { deskOf };
+}
+
+/** The first tenant has worked with it for a while, the others begin. */
+function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolean): MediaDesk {
+  const productLines = productLinesOf(used);
+  const desk: MediaDesk = {
+    accounts: [],
+    assets: [],
+    authorisations: new Map(),
+    bindings: [],
+    briefs: [],
+    companyName: name,
+    contacts: [],
+    leads: [],
+    materials: [],
+    options: [],
+    passports: builtInPassports(),
+    plans: [],
+    platforms: mediaPlatforms,
+    postbacks: [],
+    productLines,
+    proposals: [],
+    retrospectives: [],
+    reveals: [],
+    tenantId,
+    videoKeys: {},
+  };
+  if (!used) return desk;
+  const now = gateway.clock.now();
+  return {
+    ...desk,
+    ...seedContent(),
+    ...seedDistribution(now),
+    accounts: seedAccounts(),
+    contacts: seedContacts(),
+    engine: seedEngine(),
+    options: seedOptions(gateway.clock.iso()),
+    skill: seedSkill(),
+    videoKeys: { dashscope: 'sk-91c0e7ab52d4f6018c3b' },
+  };
+}
+
+/** The entry of a list with this id; none of the tenant's does not exist for the call. */
+export function entryOf<T extends { id: string }>(entries: readonly T[], id: unknown): T {
+  const entry = entries.find((one) => one.id === id);
+  if (!entry) throw notFound();
+  return entry;
+}
+
+export function dropEntry<T extends { id: string }>(entries: T[], id: string): void {
+  const at = entries.findIndex((entry) => entry.id === id);
+  if (at >= 0) entries.splice(at, 1);
+}
