@@ -49,5 +49,5 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerOfficeTasks,
   registerReminders,
   registerNotifications,
-];
   registerNewMedia,
+];
