@@ -90,15 +90,21 @@ export function seedDirectory(users: readonly GatewayUser[]) {
     const surname = surnames[(colleagues * 7) % surnames.length];
     const name = `${surname}${givenNames[colleagues % givenNames.length]}`;
     colleagues += 1;
-    const staffId = addPerson(name, place, place.postIds[nth % place.postIds.length]);
+    const postId = place.postIds[nth % place.postIds.length];
+    const staffId = addPerson(name, place, postId, nth === 60);
     if (nth % 20 === 7) return;
     addAccount({ id: seedId('account', colleagues), name }, place, staffId);
   }
 
-  function addPerson(name: string, { departmentId, tenantId }: Place, postId = ''): string {
+  function addPerson(
+    name: string,
+    { departmentId, tenantId }: Place,
+    postId = '',
+    left = false,
+  ): string {
     const id = seedId('staff', staff.size);
     const staffNo = `CH${String(staff.size + 1).padStart(5, '0')}`;
-    staff.set(id, { departmentId, id, left: false, name, postId, staffNo, tenantId, version: 1 });
+    staff.set(id, { departmentId, id, left, name, postId, staffNo, tenantId, version: 1 });
     return id;
   }
 

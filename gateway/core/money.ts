@@ -2,7 +2,7 @@
 
 type Text = null | string | undefined;
 
-function scaled(text: Text, digits: number): bigint {
+export function scaled(text: Text, digits: number): bigint {
   const [, whole, decimals = ''] = /^(\d+)(?:\.(\d*))?$/.exec(text?.trim() ?? '') ?? [];
   return BigInt((whole ?? '0') + decimals.padEnd(digits, '0').slice(0, digits));
 }

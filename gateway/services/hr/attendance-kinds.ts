@@ -1,0 +1,94 @@
+import { shanghaiToday } from '../../../src/shared/date-range';
+import { directory } from '../../core/directory';
+import type { Gateway } from '../../core/types';
+import { overlap } from '../calendar/event-fields';
+import { hrAccess } from './hr-access';
+import { hrBook } from './hr-book';
+import type { KindInput, KindRule } from './hr-kinds';
+import { linkedRecord } from './linked-record';
+import { refused } from './stored-record';
+
+const HOUR = 60 * 60 * 1000;
+const stands = ['APPROVED', 'DRAFT', 'SUBMITTED'];
+
+/** Shifts, and what employees ask for themselves. */
+export function attendanceKinds(gateway: Gateway) {
+  const { subjectOf } = gateway.part(hrAccess);
+  const book = gateway.part(hrBook);
+  const people = gateway.part(directory);
+  const linked = gateway.part(linkedRecord);
+
+  const SHIFT: KindRule = ({ data, tenantId }) => {
+    if (String(data.endTime) <= String(data.startTime)) throw refused('下班时刻须晚于上班时刻。');
+    const days = data.workDays as unknown[];
+    if (!Array.isArray(days) || days.length === 0) throw refused('请选择至少一个工作日。');
+    const accounts = new Set(people.membersOf(tenantId).map(({ userId }) => userId));
+    if (!(data.userIds as string[]).every((id) => accounts.has(id))) {
+      throw refused('有适用账号已停用，请重新选择。');
+    }
+    if (!(data.assignedSubjectIds as string[]).every((id) => book.profileOf(id, tenantId))) {
+      throw refused('有适用任职档案已不存在，请重新选择。');
+    }
+  };
+
+  const LEAVE: KindRule = (input) => {
+    const { before, data, tenantId } = input;
+    const subject = ownSubject(input);
+    const span = { endAt: String(data.endsAt), startAt: String(data.startsAt) };
+    const lasts = Date.parse(span.endAt) - Date.parse(span.startAt);
+    if (!(lasts > 0 && lasts <= 366 * 24 * HOUR)) throw refused('请假结束须晚于请假开始。');
+    const taken = book
+      .ofKind(tenantId, 'LEAVE')
+      .some(
+        (other) =>
+          other.id !== before?.id &&
+          other.subjectUserId === subject &&
+          stands.includes(other.status) &&
+          overlap({ endAt: String(other.data.endsAt), startAt: String(other.data.startsAt) }, span),
+      );
+    if (taken) throw refused('该时段已有请假申请。');
+    data.naturalHours = Math.round((lasts / HOUR) * 100) / 100;
+  };
+
+  const CORRECTION: KindRule = (input) => {
+    const { data, sent, tenantId } = input;
+    const subject = ownSubject(input);
+    const shift = linked(input, 'SHIFT', data.shiftId, '班次', ['ACTIVE']);
+    const attendance = data.attendanceId
+      ? linked(input, 'ATTENDANCE', data.attendanceId, '考勤记录')
+      : undefined;
+    const day = String(data.day);
+    if (attendance && attendance.subjectUserId !== subject) throw refused('只能为本人申请补卡。');
+    if (attendance && attendance.version !== sent.expectedAttendanceVersion) {
+      throw refused('考勤记录已有变化，请重新选择后再保存。');
+    }
+    const ofDay = book
+      .ofKind(tenantId, 'ATTENDANCE')
+      .find((other) => other.subjectUserId === subject && other.data.day === day);
+    if (ofDay !== attendance) throw refused('当天已有考勤记录，请先选择该记录。');
+    const times = [data.actualIn, data.actualOut].map((time) => Date.parse(String(time)));
+    const [arrival = 0, departure = 0] = times;
+    if (departure <= arrival) throw refused('实际下班须晚于实际上班。');
+    if (times.some((time) => shanghaiToday(time) !== day)) {
+      throw refused('实际上下班须在考勤日期当天。');
+    }
+    if (departure > gateway.clock.now()) throw refused('不能为还没有到的时刻申请补卡。');
+    Object.assign(data, {
+      expectedAttendanceVersion: attendance?.version,
+      shiftSnapshot: { shiftName: shift.title },
+    });
+  };
+
+  return { CORRECTION, LEAVE, SHIFT };
+
+  /** Requests are made for oneself. */
+  function ownSubject(input: KindInput): string {
+    const own = subjectOf(input.user.id);
+    const state = own && book.profileOf(own, input.tenantId)?.data.employmentState;
+    if (state !== 'PROBATION' && state !== 'REGULAR') {
+      throw refused('在职员工才能申请，请先由人事办理入职。');
+    }
+    input.subjectUserId = own;
+    return own;
+  }
+}

@@ -1,0 +1,56 @@
+import { hrCodeLabel } from '../../../src/api/hr/record-labels';
+import { shanghaiToday } from '../../../src/shared/date-range';
+import { directory } from '../../core/directory';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { hrBook } from './hr-book';
+import { linkedRecord } from './linked-record';
+import { refused } from './stored-record';
+import type { StoredHrRecord } from './stored-record';
+
+const stateAfter: Readonly<Record<string, string>> = {
+  ENTRY: 'PROBATION',
+  EXIT: 'EXITED',
+  REGULAR: 'REGULAR',
+};
+
+/** An approved change of employment moves profile and staff entry, never the account. */
+export function employmentEffect(gateway: Gateway) {
+  const book = gateway.part(hrBook);
+  const people = gateway.part(directory);
+  const linked = gateway.part(linkedRecord);
+
+  return ({ stored, user }: { stored: StoredHrRecord; user: GatewayUser }): undefined => {
+    const { data } = stored;
+    const profile = linked(stored, 'EMPLOYEE', data.profileId, '员工档案');
+    if (String(data.effectiveDate) > shanghaiToday(gateway.clock.now())) {
+      throw refused(`生效日期为${String(data.effectiveDate)}，到期前不能执行生效。`);
+    }
+    if (profile.version !== data.expectedProfileVersion) {
+      throw refused('员工档案在申请后已有变化，请取消已通过事项后重新申请。');
+    }
+    const change = String(data.changeType);
+    const moved = Object.fromEntries(
+      ['businessDepartment', 'departmentId', 'jobTitle', 'postId', 'workType']
+        .filter((key) => data[key])
+        .map((key) => [key, data[key]]),
+    );
+    const next: Record<string, unknown> = {
+      ...profile.data,
+      ...moved,
+      employmentState: stateAfter[change] ?? profile.data.employmentState,
+      ...(['EXIT', 'TRANSFER'].includes(change) && { platformAccessHandover: 'PENDING_MANUAL' }),
+    };
+    people.changeStaff(String(profile.data.staffId), {
+      departmentId: String(next.departmentId),
+      left: change === 'EXIT',
+      postId: String(next.postId),
+    });
+    const reason = `${placeText(profile.data)} → ${placeText(next)}`;
+    book.change(profile, user, 'EMPLOYMENT_APPLIED', { data: next }, reason);
+  };
+}
+
+function placeText(data: Record<string, unknown>): string {
+  const { businessDepartment, employmentState, jobTitle } = data;
+  return [businessDepartment, jobTitle, hrCodeLabel(employmentState)].join(' · ');
+}

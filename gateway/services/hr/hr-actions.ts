@@ -1,0 +1,139 @@
+import { HR_ACTION_LABELS } from '../../../src/api/hr/record-labels';
+import { hrReviewCode, hrSensitiveCode } from '../../../src/api/hr/record-rights';
+import type { HrActionInput } from '../../../src/api/hr/records';
+import { directory } from '../../core/directory';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { correctionEffect } from './correction-effect';
+import { employmentEffect } from './employment-effect';
+import { holdsOn, hrAccess } from './hr-access';
+import { hrBook } from './hr-book';
+import { linkedRecord } from './linked-record';
+import { amountsOf } from './social-statement';
+import type { StoredHrRecord } from './stored-record';
+import { refused, textOf } from './stored-record';
+
+interface ActionCall {
+  input: HrActionInput;
+  stored: StoredHrRecord;
+  user: GatewayUser;
+}
+
+/** What an action changes besides the status; a refusal leaves everything as it is. */
+type Effect = (call: ActionCall) => Partial<StoredHrRecord> | undefined;
+
+const nextStatus: Readonly<Record<string, string>> = {
+  ACTIVATE: 'ACTIVE',
+  ANONYMIZE: 'ANONYMIZED',
+  APPLY: 'APPLIED',
+  APPROVE: 'APPROVED',
+  ARCHIVE: 'ARCHIVED',
+  CANCEL: 'CANCELLED',
+  CANCEL_APPROVED: 'CANCELLED',
+  CLOSE: 'CLOSED',
+  CONFIRM: 'CONFIRMED',
+  DISABLE: 'DISABLED',
+  HIRE: 'HIRED',
+  INTERVIEW: 'INTERVIEW',
+  OFFER: 'OFFERED',
+  OPEN: 'OPEN',
+  PUBLISH: 'PUBLISHED',
+  REJECT: 'REJECTED',
+  REOPEN: 'DRAFT',
+  RESTORE: 'CLOSED',
+  SCREEN: 'SCREENING',
+  SUBMIT: 'SUBMITTED',
+  WITHDRAW: 'WITHDRAWN',
+};
+
+const explained = [
+  'ANONYMIZE',
+  'ARCHIVE',
+  'CANCEL',
+  'CANCEL_APPROVED',
+  'CLOSE',
+  'REJECT',
+  'WITHDRAW',
+];
+
+/** The steps of a record from one status to the next. */
+export function hrActions(gateway: Gateway) {
+  const { subjectOf } = gateway.part(hrAccess);
+  const book = gateway.part(hrBook);
+  const linked = gateway.part(linkedRecord);
+  const people = gateway.part(directory);
+  const applyCorrection = gateway.part(correctionEffect);
+  const applyEmployment = gateway.part(employmentEffect);
+
+  const effects: Record<string, Effect> = {
+    ANONYMIZE: anonymize,
+    APPLY: (call) =>
+      call.stored.kind === 'CORRECTION' ? applyCorrection(call) : applyEmployment(call),
+    CONFIRM({ stored }) {
+      const enrollment = linked(stored, 'SOCIAL_ENROLLMENT', stored.data.enrollmentId, '参保关系');
+      const policy = linked(stored, 'SOCIAL_POLICY', enrollment.data.policyId, '社保政策');
+      return { secret: amountsOf(policy, enrollment) };
+    },
+    HIRE({ input, stored }) {
+      const profile = linked(stored, 'EMPLOYEE', input.targetId, '员工档案');
+      return { subjectUserId: profile.subjectUserId };
+    },
+    OFFER({ stored }) {
+      if (!interviewsOf(stored).some(({ status }) => status === 'COMPLETE')) {
+        throw refused('至少需要一次已完成的面试反馈，才能拟录用。');
+      }
+      return undefined;
+    },
+    REOPEN: () => ({ reviewerUserId: '' }),
+    SUBMIT({ input, stored, user }) {
+      const reviewer = reviewersOf(stored, user).find(({ id }) => id === input.reviewerUserId);
+      if (!reviewer) throw refused('所选审核人已不能审核此事项，请重新选择。');
+      return { reviewerUserId: reviewer.id };
+    },
+  };
+
+  return { reviewersOf, run };
+
+  function run(call: ActionCall, action: string): void {
+    const { input, stored, user } = call;
+    const reason = textOf(input.reason);
+    const status = nextStatus[action];
+    if (!status) throw refused(`${HR_ACTION_LABELS[action] ?? '此操作'}不能这样办理。`);
+    if (!reason && explained.includes(action)) throw refused('请填写本次操作说明。');
+    if (reason.length > 2000) throw refused('操作说明最多2000字。');
+    const changes = effects[action]?.(call);
+    book.change(stored, user, action, { ...changes, status }, reason);
+  }
+
+  /** Neither the applicant nor the employee concerned decides. */
+  function reviewersOf(stored: StoredHrRecord, applicant: GatewayUser): GatewayUser[] {
+    const { kind, ownerUserId, subjectUserId, tenantId } = stored;
+    const codes = [hrReviewCode(kind), hrSensitiveCode(kind)].filter((code) => code !== undefined);
+    return gateway.users.filter(
+      (user) =>
+        user.tenantId === tenantId &&
+        people.member(user.id)?.active &&
+        codes.every((code) => holdsOn(user, kind, code)) &&
+        ![applicant.id, ownerUserId].includes(user.id) &&
+        subjectOf(user.id) !== subjectUserId,
+    );
+  }
+
+  function interviewsOf({ id, tenantId }: StoredHrRecord): StoredHrRecord[] {
+    return book.ofKind(tenantId, 'INTERVIEW').filter(({ data }) => data.candidateId === id);
+  }
+
+  function anonymize({ stored, user }: ActionCall): Partial<StoredHrRecord> {
+    const name = '已匿名候选人';
+    for (const interview of interviewsOf(stored)) {
+      book.change(interview, user, 'CANDIDATE_ANONYMIZED', {
+        data: { ...interview.data, candidateName: name },
+        secret: {},
+        status: 'ANONYMIZED',
+        title: `${name} 面试安排`,
+      });
+    }
+    const { data } = stored;
+    const left = { ...data, candidateName: name, source: '', usageBasis: '' };
+    return { data: left, secret: {}, title: name };
+  }
+}

@@ -1,0 +1,83 @@
+import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
+import { hrManageCode } from '../../../src/api/hr/record-rights';
+import type { HrDirectoryEntry, HrRecordPage } from '../../../src/api/hr/records';
+import { asked } from '../../core/asked';
+import { directory } from '../../core/directory';
+import { forbidden } from '../../core/error';
+import { pageOf } from '../../core/paging';
+import type { Gateway } from '../../core/types';
+import { attendanceBook } from './attendance-book';
+import { holdsOn, hrAccess } from './hr-access';
+import { hrActions } from './hr-actions';
+import { hrBook } from './hr-book';
+import { kindFor } from './hr-records';
+
+const root = '/crm-hr/v1/hr';
+
+/** What a linked record must be like before another one may name it. */
+const linkable: Partial<Record<HrRecordKind, readonly string[]>> = {
+  CANDIDATE: ['SCREENING', 'INTERVIEW'],
+  POSITION: ['OPEN'],
+  SOCIAL_ENROLLMENT: ['ACTIVE'],
+  SOCIAL_POLICY: ['ACTIVE'],
+  SOCIAL_STATEMENT: ['CONFIRMED'],
+};
+
+/** Records and people that the forms offer. */
+export function registerHrChoices(gateway: Gateway): void {
+  const access = gateway.part(hrAccess);
+  const actions = gateway.part(hrActions);
+  const attendance = gateway.part(attendanceBook);
+  const book = gateway.part(hrBook);
+  const people = gateway.part(directory);
+
+  gateway.get<never, HrRecordPage>(`${root}/choices`, ({ query, tenantId, user }) => {
+    const base = kindFor(user, query.get('base'));
+    const target = query.get('target') as HrRecordKind;
+    if (target === 'CANDIDATE' && !holdsOn(user, target, 'CRM_HR_CANDIDATE_SENSITIVE')) {
+      throw forbidden('候选人资料单独授权。');
+    }
+    const own = access.subjectOf(user.id);
+    const offered = () => {
+      if (target === 'SHIFT') return attendance.shiftsOf(tenantId, own, user.id);
+      if (target === 'ATTENDANCE') return attendance.ofSubject(tenantId, own);
+      if (!holdsOn(user, base, hrManageCode(base))) throw forbidden();
+      const statuses = linkable[target];
+      return book
+        .ofKind(tenantId, target)
+        .filter(({ status }) => !statuses || statuses.includes(status));
+    };
+    // Who left is neither put on a shift nor paid by a new policy.
+    const working = ['SHIFT', 'SOCIAL_ENROLLMENT'].includes(base);
+    const { names } = asked(query);
+    const found = offered().filter(
+      ({ data, subjectUserId, title }) =>
+        names(title, book.nameOfSubject(subjectUserId), String(data.employeeNo ?? '')) &&
+        !(working && data.employmentState === 'EXITED'),
+    );
+    const { items, total } = pageOf(found, query);
+    return { items: items.map((stored) => book.answerOf(stored, user)), total };
+  });
+
+  gateway.get<never, HrDirectoryEntry[]>(`${root}/directory`, ({ query, tenantId, user }) => {
+    const kind = kindFor(user, query.get('kind'));
+    return people.membersOf(tenantId).map(({ departmentId, displayName, staffId, userId }) => ({
+      departmentName: people.departmentName(departmentId) ?? '',
+      displayName,
+      ...(kind === 'EMPLOYEE' && { staffId: staffId ?? '' }),
+      userId,
+    }));
+  });
+
+  gateway.get<never, HrDirectoryEntry[]>(`${root}/reviewers`, ({ query, user }) => {
+    const stored = book.readable(query.get('recordId') ?? '', user);
+    return actions.reviewersOf(stored, user).map(({ id: userId, name }) => {
+      const member = people.member(userId);
+      return {
+        departmentName: people.departmentName(member?.departmentId ?? '') ?? '',
+        displayName: member?.displayName ?? name,
+        userId,
+      };
+    });
+  });
+}

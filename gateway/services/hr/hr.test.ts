@@ -1,0 +1,279 @@
+import { beforeEach, expect, test } from 'vitest';
+
+import type { AttendanceImportPreview, AttendanceSummary } from '../../../src/api/hr/attendance';
+import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
+import type { HrDirectoryEntry, HrRecord, HrRecordPage } from '../../../src/api/hr/records';
+import { directory } from '../../core/directory';
+import { staff } from '../../core/people';
+import type { GatewayUser } from '../../core/types';
+import { openServices } from '../../testing';
+import { registerHr } from '.';
+
+const { everything, hrClerk, hrManager } = staff;
+const ownPages = {
+  '/hr/attendance': ['CRM_HR_PUNCH', 'CRM_HR_REQUEST'],
+  '/hr/employees': [],
+  '/hr/payroll': [],
+};
+const sales = { ...staff.sales, pages: ownPages };
+const colleague = { ...staff.colleague, pages: ownPages };
+
+const users = Object.values(staff).map(
+  (user) => [sales, colleague].find(({ id }) => id === user.id) ?? user,
+);
+const root = '/crm-hr/v1/hr';
+const day = 24 * 60 * 60 * 1000;
+
+let world: ReturnType<typeof openServices>;
+beforeEach(() => {
+  world = openServices([registerHr], users);
+});
+
+async function call<T = HrRecord>(user: GatewayUser, method: string, path: string, body?: object) {
+  const { answer, status } = await world.as(user)(method, `${root}/${path}`, body);
+  return { answer: answer as T, status };
+}
+
+async function list(user: GatewayUser, kind: HrRecordKind, more = ''): Promise<HrRecord[]> {
+  const { answer } = await call<HrRecordPage>(user, 'GET', `records?kind=${kind}&size=300${more}`);
+  return answer.items;
+}
+
+async function recordOf(user: GatewayUser, kind: HrRecordKind, name: string): Promise<HrRecord> {
+  const found = (await list(user, kind)).find(({ subjectName }) => subjectName === name);
+  if (!found) throw new Error(`No ${kind} of ${name}`);
+  return found;
+}
+
+/** Runs an action on the record as it is now. */
+async function act(user: GatewayUser, id: string, action: string, extra: object = {}) {
+  const { answer } = await call(user, 'GET', `records/${id}`);
+  const body = { expectedVersion: answer.version, reason: '已核对', ...extra };
+  return call(user, 'POST', `records/${id}/actions/${action}`, body);
+}
+
+let requests = 0;
+function create(user: GatewayUser, kind: HrRecordKind, data: object, subjectUserId = '') {
+  const requestId = `request-${(requests += 1)}`;
+  const body = { data, kind, requestId, subjectUserId, title: '申请' };
+  return call(user, 'POST', 'records', body);
+}
+
+const message = (answer: unknown) => (answer as { message: string }).message;
+
+test('a leave is decided by somebody else, and counts in the summary once it is approved', async () => {
+  const times = { endsAt: '2026-12-18T09:00:00.000Z', startsAt: '2026-12-18T01:00:00.000Z' };
+  const data = { leaveType: 'PERSONAL', reason: '家中有事', ...times };
+  const { answer: leave } = await create(sales, 'LEAVE', data);
+  expect(leave).toMatchObject({ data: { naturalHours: 8 }, status: 'DRAFT' });
+  expect((await create(sales, 'LEAVE', data)).status).toBe(400);
+
+  const path = `reviewers?recordId=${leave.id}`;
+  const { answer: reviewers } = await call<HrDirectoryEntry[]>(sales, 'GET', path);
+  const ids = reviewers.map(({ userId }) => userId);
+  expect(ids).toContain(hrManager.id);
+  expect(ids).not.toContain(sales.id);
+  expect((await act(sales, leave.id, 'SUBMIT', { reviewerUserId: sales.id })).status).toBe(400);
+  await act(sales, leave.id, 'SUBMIT', { reviewerUserId: hrManager.id });
+
+  expect((await act(sales, leave.id, 'APPROVE')).status).toBe(403);
+  const waiting = await list(hrManager, 'LEAVE', '&scope=REVIEW');
+  expect(waiting.map(({ id }) => id)).toContain(leave.id);
+  expect((await act(hrManager, leave.id, 'APPROVE')).answer.status).toBe('APPROVED');
+  const summary = 'attendance-summary?start=2026-12-18&end=2026-12-18';
+  const { answer } = await call<AttendanceSummary>(sales, 'GET', summary);
+  expect(answer).toMatchObject({ approvedLeaveHours: 8, attendanceDays: 0 });
+});
+
+test('a change of employment waits for its day, then moves the profile and never the account', async () => {
+  const people = world.gateway.part(directory);
+  const profile = await recordOf(hrClerk, 'EMPLOYEE', '陈思远');
+  const [office] = people.departmentsOf('1001').slice(-1);
+  const propose = (changeType: string, version = profile.version) => {
+    const target = changeType === 'TRANSFER' ? { departmentId: office?.id } : {};
+    const facts = { effectiveDate: '2026-12-19', profileId: profile.id, reason: '按期' };
+    const data = { changeType, ...facts, ...target, expectedProfileVersion: version };
+    return create(hrClerk, 'EMPLOYMENT', data);
+  };
+  expect((await propose('ENTRY')).status).toBe(400);
+  expect((await propose('REGULAR', profile.version + 1)).status).toBe(400);
+  const proposed = [await propose('TRANSFER'), await propose('REGULAR')];
+  for (const { answer } of proposed) {
+    await act(hrClerk, answer.id, 'SUBMIT', { reviewerUserId: hrManager.id });
+    await act(hrManager, answer.id, 'APPROVE');
+  }
+  const [transfer = '', regular = ''] = proposed.map(({ answer }) => answer.id);
+
+  const early = await act(hrClerk, transfer, 'APPLY');
+  expect([early.status, message(early.answer)]).toEqual([
+    400,
+    '生效日期为2026-12-19，到期前不能执行生效。',
+  ]);
+  world.gateway.clock.advance(day);
+  expect((await act(hrClerk, transfer, 'APPLY')).answer.status).toBe('APPLIED');
+  expect((await recordOf(hrClerk, 'EMPLOYEE', '陈思远')).data).toMatchObject({
+    businessDepartment: office?.name,
+    platformAccessHandover: 'PENDING_MANUAL',
+  });
+  expect(people.member(colleague.id)).toMatchObject({ active: true, departmentId: office?.id });
+  // The second one was approved for the profile as it was before.
+  expect((await act(hrClerk, regular, 'APPLY')).status).toBe(400);
+  expect((await act(hrClerk, regular, 'CANCEL_APPROVED')).answer.status).toBe('CANCELLED');
+});
+
+test('somebody comes and goes once a day; a correction mends the day, a file never does', async () => {
+  const { answer: shifts } = await call<HrRecordPage>(
+    sales,
+    'GET',
+    'choices?base=ATTENDANCE&target=SHIFT',
+  );
+  const shiftId = shifts.items[0]?.id;
+  const punch = (action: string, expectedVersion?: number, requestId = `${action}-1`) =>
+    call(sales, 'POST', 'punch', { action, expectedVersion, requestId, shiftId });
+  // The answer got lost, and the same request comes again.
+  expect([(await punch('IN')).status, (await punch('IN')).status]).toEqual([204, 204]);
+  expect((await punch('IN', undefined, 'IN-2')).status).toBe(400);
+  const today = async () =>
+    (await list(sales, 'ATTENDANCE')).filter(({ data }) => data.day === '2026-12-18');
+  const [record, ...more] = await today();
+  expect(more).toEqual([]);
+  expect(record).toMatchObject({
+    actions: ['PUNCH_OUT', 'REQUEST_CORRECTION'],
+    data: { late: true },
+  });
+  expect((await punch('OUT', 7, 'OUT-1')).status).toBe(409);
+  expect((await punch('OUT', record?.version, 'OUT-2')).status).toBe(204);
+
+  const before = await call<HrRecord>(sales, 'GET', `records/${record?.id}`);
+  world.gateway.clock.advance(day);
+  const times = { actualIn: '2026-12-18T00:55:00.000Z', actualOut: '2026-12-18T10:05:00.000Z' };
+  const { answer: correction } = await create(sales, 'CORRECTION', {
+    ...times,
+    attendanceId: record?.id,
+    day: '2026-12-18',
+    expectedAttendanceVersion: before.answer.version,
+    reason: '外出拜访，回来才打卡',
+    shiftId,
+  });
+  await act(sales, correction.id, 'SUBMIT', { reviewerUserId: hrManager.id });
+  await act(hrManager, correction.id, 'APPROVE');
+  expect((await act(hrManager, correction.id, 'APPLY')).answer.status).toBe('APPLIED');
+  const mended = {
+    corrected: true,
+    early: false,
+    effectiveIn: times.actualIn,
+    late: false,
+    originalIn: record?.data.originalIn,
+  };
+  expect((await today())[0]?.data).toMatchObject(mended);
+
+  const line = (employee: string, at: string) =>
+    `${at},${employee},${shiftId},IN,2026-12-${at}T08:50:00+08:00`;
+  const { data } = await recordOf(hrManager, 'EMPLOYEE', '林若溪');
+  const number = String(data.employeeNo);
+  const send = async (step: string, lines: string[], fileHash = '') => {
+    const form = new FormData();
+    const header = 'eventId,employeeIdentifier,shiftId,action,occurredAt';
+    form.append('file', new File([[header, ...lines].join('\n')], 'a.csv'));
+    for (const [key, value] of Object.entries({ device: 'gate', fileHash, format: 'csv' })) {
+      form.append(key, value);
+    }
+    return call<AttendanceImportPreview>(hrManager, 'POST', `attendance-import/${step}`, form);
+  };
+  const faulty = [line(number, '17'), line('CH99999', '18')];
+  const { answer: checked } = await send('preview', faulty);
+  expect(checked).toMatchObject({ invalid: 1, valid: 1 });
+  expect((await send('confirm', faulty, checked.fileHash)).status).toBe(400);
+  const good = [line(number, '17'), line(number, '18')];
+  const { answer: passed } = await send('preview', good);
+  expect((await send('confirm', good, passed.fileHash)).status).toBe(204);
+  expect((await today())[0]?.data).toMatchObject(mended);
+});
+
+test('a payslip adds up exactly, takes only its own statement, and keeps what is not sent', async () => {
+  const payslip = await recordOf(hrManager, 'PAYROLL', '林若溪');
+  const reveal = async () => {
+    const { answer } = await call(hrManager, 'GET', `records/${payslip.id}`);
+    const body = { expectedVersion: answer.version, reason: '核对' };
+    return call<Record<string, string>>(hrManager, 'POST', `records/${payslip.id}/reveal`, body);
+  };
+  // 16800 under the policy: 8 %, 2 %, 0.5 % and 4 yuan; housing 12 %.
+  expect((await reveal()).answer).toMatchObject({
+    employeeHousing: '2016.00',
+    employeeSocial: '1768.00',
+    gross: '17600.00',
+    net: '13529.60',
+  });
+  const statements = await list(hrManager, 'SOCIAL_STATEMENT', '&status=CONFIRMED');
+  const statementOf = (name: string, period: unknown) =>
+    statements.find(({ data, subjectName }) => subjectName === name && data.period === period);
+  const amounts = ['allowance', 'basic', 'bonus', 'deduction', 'incomeTax'];
+  const save = async (statement = statementOf('林若溪', payslip.data.period)) => {
+    const { answer } = await call(hrManager, 'GET', `records/${payslip.id}`);
+    const social = ['employeeHousing', 'employeeSocial', 'employerHousing', 'employerSocial'];
+    const data = {
+      ...Object.fromEntries(amounts.map((key) => [key, '0.10'])),
+      ...Object.fromEntries(social.map((key) => [key, '0'])),
+      expectedSocialVersion: statement?.version,
+      socialStatementId: statement?.id,
+    };
+    const { kind, subjectUserId, title } = payslip;
+    const body = { data, expectedVersion: answer.version, kind, subjectUserId, title };
+    return call(hrManager, 'PUT', `records/${payslip.id}`, body);
+  };
+  expect((await save(statementOf('林若溪', '2026-11'))).status).toBe(400);
+  expect((await save(statementOf('陈思远', '2026-12'))).status).toBe(400);
+  expect((await save()).status).toBe(200);
+  const { answer: changed } = await reveal();
+  expect(changed).toMatchObject({ gross: '0.30', net: '-3783.90', note: '按考勤核对无误。' });
+
+  const { answer: history } = await call<object[]>(
+    hrManager,
+    'GET',
+    `records/${payslip.id}/history`,
+  );
+  expect(history[0]).toMatchObject({ action: 'SENSITIVE_READ', reason: '核对' });
+  // Nobody sees a payslip of their own before it is published.
+  const own = await list(sales, 'PAYROLL');
+  expect(own.map(({ data, status }) => [data.period, status])).toEqual([['2026-11', 'PUBLISHED']]);
+});
+
+test('candidates are for who may read them, and no longer than was agreed', async () => {
+  expect((await call(hrClerk, 'GET', 'records?kind=CANDIDATE')).status).toBe(403);
+  const candidates = await list(hrManager, 'CANDIDATE');
+  const named = (title: string) => candidates.find((candidate) => candidate.title === title);
+  expect(named('薛景川')?.actions).toEqual(['ANONYMIZE']);
+  const { id = '' } = named('苏晓岚') ?? {};
+  expect((await act(hrManager, id, 'OFFER')).status).toBe(400);
+  await act(hrManager, id, 'ANONYMIZE');
+  const interviews = await list(hrManager, 'INTERVIEW');
+  expect(interviews.filter(({ data }) => data.candidateId === id)).toMatchObject([
+    { status: 'ANONYMIZED', title: '已匿名候选人 面试安排' },
+  ]);
+});
+
+test('performance is scored by the rules that were set, and only then approved', async () => {
+  const review = (await list(hrManager, 'PERFORMANCE', '&status=DRAFT')).find(
+    ({ subjectName }) => subjectName === '林若溪',
+  );
+  if (!review) throw new Error('No review to score');
+  await act(hrManager, review.id, 'SUBMIT', { reviewerUserId: everything.id });
+  expect((await act(everything, review.id, 'APPROVE')).status).toBe(403);
+  const { answer } = await call(everything, 'GET', `records/${review.id}`);
+  const evaluate = (scores: object) =>
+    call(everything, 'POST', `records/${review.id}/evaluate`, {
+      comment: '按实际签约',
+      expectedVersion: answer.version,
+      scores,
+    });
+  expect((await evaluate({ 新签合同额: '100' })).status).toBe(400);
+  // 100 of 120 is 83.33 points for 60 %, 99 of 95 is capped at 100 for 40 %.
+  expect((await evaluate({ 客户回访完成率: '99', 新签合同额: '100' })).status).toBe(204);
+  const { answer: scored } = await call(everything, 'GET', `records/${review.id}`);
+  const { answer: values } = await call(everything, 'POST', `records/${review.id}/reveal`, {
+    expectedVersion: scored.version,
+    reason: '核对',
+  });
+  expect(values).toMatchObject({ score: '90.00' });
+  expect((await act(everything, review.id, 'APPROVE')).answer.status).toBe('APPROVED');
+});

@@ -1,0 +1,21 @@
+import type { HrHistoryEntry, HrRecord } from '../../../src/api/hr/records';
+import { GatewayError } from '../../core/error';
+
+export interface StoredHrRecord extends Omit<
+  HrRecord,
+  'actions' | 'ownerName' | 'reviewerName' | 'subjectName'
+> {
+  /** Newest first. */
+  history: HrHistoryEntry[];
+  ownerUserId: string;
+  reviewerUserId: string;
+  /** Only shown to who gives a reason for looking. */
+  secret: Record<string, unknown>;
+  tenantId: string;
+}
+
+/** Input that the service does not take; the form shows the words. */
+export const refused = (message: string) =>
+  new GatewayError(400, { code: 'VALIDATION_FAILED', message });
+
+export const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
