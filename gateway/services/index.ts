@@ -9,6 +9,7 @@ import { registerConfiguration } from './configuration';
 import { registerCustomers } from './customers';
 import { registerDocuments } from './documents';
 import { registerFollowUps } from './follow-ups';
+import { registerHr } from './hr';
 import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
 import { registerNotifications } from './notifications';
@@ -40,6 +41,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerDocuments,
   registerTrade,
   registerProjects,
+  registerHr,
   registerChannels,
   registerRecordFiles,
   registerRecordPeople,
