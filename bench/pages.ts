@@ -93,6 +93,14 @@ const addresses: {
     stands: { desktop: '编辑日程', phone: '时间按上海时间（UTC+8）显示。' },
   },
   {
+    name: 'Tasks',
+    path: '/office/tasks',
+    stands: {
+      desktop: '归档第三季度合同扫描件',
+      phone: '整理云杉精密三坐标验收报告并寄出盖章原件',
+    },
+  },
+  {
     name: 'To-dos',
     path: '/sales/workbench',
     scriptAims: LIST_AIMS,

@@ -17,6 +17,7 @@ const pages = [
   '/office/business-nodes',
   '/office/calendar',
   '/office/calendar-sharing',
+  '/office/tasks',
   '/overview',
   '/sales/commercial',
   '/sales/contacts',

@@ -34,6 +34,7 @@ const salesPages = [
   '/office/reminders',
   '/office/event-reminders',
   '/office/approvals',
+  '/office/tasks',
 ];
 const channelPages = ['/channels/conversations', '/channels/accounts'];
 const managerPages = [...salesPages, '/channels/conversations'];
@@ -54,6 +55,7 @@ const hrPages = [
 
 /** What only managers do in new media */
 const mediaApproval = ['CRM_NEW_MEDIA_APPROVE', 'CRM_NEW_MEDIA_REVEAL'];
+
 const person = (
   id: string,
   username: string,

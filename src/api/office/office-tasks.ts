@@ -107,7 +107,7 @@ export function updateOfficeTaskApi(
   id: string,
   body: OfficeTaskUpdate,
   config?: CrmRequestConfig,
-): Promise<unknown> {
+): Promise<OfficeTask> {
   return requestClient.put(taskPath(id), body, mergeRequestConfig(office, config));
 }
 
@@ -157,7 +157,7 @@ export function createOfficeSubtaskApi(
   parentId: string,
   body: OfficeSubtaskCreate,
   config?: CrmRequestConfig,
-): Promise<unknown> {
+): Promise<OfficeTask> {
   return requestClient.post(
     `${taskPath(parentId)}/subtasks`,
     body,

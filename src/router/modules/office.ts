@@ -89,7 +89,10 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'PersonalOfficeTasks',
         path: '/office/tasks',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/office/tasks/TasksPage.vue'),
+          () => import('@/views/office/tasks/mobile/TasksMobile.vue'),
+        ),
         meta: { title: '我的任务', icon: 'lucide:list-checks' },
       },
       {

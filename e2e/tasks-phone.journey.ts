@@ -1,0 +1,80 @@
+import { taskBook } from '../gateway/services/office-tasks/task-book';
+import { expect, phone, staff, test } from './fixtures';
+import { button, dialog, field } from './questions';
+
+test.use(phone);
+
+const path = '/#/office/tasks';
+
+test('a task waits for its subtask, and both are ticked off', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto(path);
+  await button(page, '新增任务').click();
+  await button(page, '保存').click();
+  await expect(page.getByText('任务标题须为 1–200 个字符').first()).toBeVisible();
+  await field(page, '任务标题').fill('准备年会抽奖礼品');
+  await button(page, '高').click();
+  await button(page, '保存').click();
+  await expect(page.getByText('任务已保存')).toBeVisible();
+
+  await button(page, '查看：准备年会抽奖礼品').click();
+  await button(page, '新增子任务').click();
+  await field(page, '任务标题').fill('统计参加人数');
+  await button(page, '保存').click();
+  await expect(page.getByText('共 1 项，进行中 1 项').first()).toBeVisible();
+  await expect(button(page, '完成任务')).toBeDisabled();
+  await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
+
+  await button(page, '完成任务：准备年会抽奖礼品').click();
+  await expect(page.getByText('请先完成或取消全部子任务')).toBeVisible();
+  await button(page, '完成子任务：统计参加人数').click();
+  await expect(page.getByText('共 1 项，进行中 0 项').first()).toBeVisible();
+  await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
+  await button(page, '完成任务：准备年会抽奖礼品').click();
+  await expect(page.getByText('任务状态已更新').last()).toBeVisible();
+  await expect(button(page, '查看：准备年会抽奖礼品')).toHaveCount(0);
+  await button(page, '已完成').click();
+  await expect(button(page, '查看：准备年会抽奖礼品')).toBeVisible();
+});
+
+test('lost answers: one task is made, completed and handed on once', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const book = gateway.part(taskBook);
+  const titles = () => book.of(staff.sales.id).map(({ title }) => title);
+  const lose = (method: string, path: RegExp) =>
+    gateway.fail({ kind: 'lose-answer', method, path });
+  await signIn('sales');
+  await page.goto(path);
+  const before = titles().length;
+
+  await button(page, '新增任务').click();
+  await field(page, '任务标题').fill('整理样机清单');
+  lose('POST', /office-tasks$/);
+  await button(page, '保存').click();
+  await button(page, '刷新核对').click();
+  await expect(page.getByText('任务已保存')).toBeVisible();
+  expect(titles()).toHaveLength(before + 1);
+
+  lose('POST', /complete$/);
+  await button(page, '完成任务：整理样机清单').click();
+  await expect(page.getByText('任务状态已更新')).toBeVisible();
+
+  const [task] = book.of(staff.sales.id).filter(({ title }) => title === '核对华东区报价单');
+  await page.goto(`${path}?taskId=${task?.id}`);
+  await button(page, '更多记录操作').click();
+  await button(page, '委派').click();
+  const sheet = dialog(page, '委派任务');
+  await sheet.getByRole('button', { name: '确认委派' }).click();
+  await expect(sheet.getByText('请选择已验证的部门成员')).toBeVisible();
+  await sheet.getByRole('radio', { name: staff.colleague.name }).click();
+  lose('POST', /delegate$/);
+  await sheet.getByRole('button', { name: '确认委派' }).click();
+  await sheet.getByRole('button', { name: '刷新核对' }).click();
+  await expect(page.getByText('已核对：任务已委派')).toBeVisible();
+  await expect(button(page, '新增任务')).toBeVisible();
+  await expect(button(page, '查看：核对华东区报价单')).toHaveCount(0);
+  expect(task?.ownerUserId).toBe(staff.colleague.id);
+});

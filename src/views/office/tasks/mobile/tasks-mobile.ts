@@ -1,0 +1,121 @@
+import type {
+  OfficeSubtaskPage,
+  OfficeTask,
+  OfficeTaskPayload,
+  OfficeTaskPriority,
+  OfficeTaskStatus,
+} from '@/api/office/office-tasks';
+import type { CardField } from '@/components/mobile/card';
+import type { CrmEnumEntry } from '@/shared/crm-enum';
+import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
+import {
+  formatShanghaiDate,
+  formatShanghaiDateTime,
+  parseShanghaiDateTime,
+  shanghaiLocalToIso,
+  shanghaiToday,
+} from '@/shared/shanghai-time';
+
+import {
+  DUE_TIME_FAULT,
+  OFFICE_TASK_PRIORITY_LABELS,
+  OFFICE_TASK_STATUS_LABELS,
+  officeTaskStatusEntry,
+  OPEN_SUBTASKS_TEXT,
+  PARENT_DELEGATION_TEXT,
+  SUBTASK_DELEGATION_TEXT,
+  taskStateEntry,
+  taskWordFaults,
+} from '../personal-task-ui';
+import type { OfficeTaskForm, TaskFaults } from '../personal-task-ui';
+
+// The phone's tasks run on the clocks of Shanghai, whatever the device says.
+
+export interface TaskFilters {
+  /** Tasks have none. */
+  dataScope?: undefined;
+  priority: '' | OfficeTaskPriority;
+  status: OfficeTaskStatus;
+}
+
+/** Why an action is not to be had; empty when it is. */
+export type OfficeTaskActionBlockers = Record<'cancel' | 'complete' | 'delegate', string>;
+
+const statuses: readonly OfficeTaskStatus[] = ['OPEN', 'COMPLETED', 'CANCELLED'];
+const priorities: readonly OfficeTaskPriority[] = ['HIGH', 'NORMAL', 'LOW'];
+
+export const OFFICE_TASK_STATUS_OPTIONS = Object.freeze(
+  statuses.map((value) => ({ label: OFFICE_TASK_STATUS_LABELS[value], value })),
+);
+export const OFFICE_TASK_PRIORITY_OPTIONS = Object.freeze(
+  priorities.map((value) => ({ label: OFFICE_TASK_PRIORITY_LABELS[value], value })),
+);
+
+export const defaultOfficeTaskFilters = (): TaskFilters => ({ priority: '', status: 'OPEN' });
+
+export function officeTaskTone(
+  { dueAt, status }: Pick<OfficeTask, 'dueAt' | 'status'>,
+  now: Date | number = Date.now(),
+): CrmEnumEntry {
+  if (status !== 'OPEN') {
+    return officeTaskStatusEntry(status === 'COMPLETED' ? status : 'CANCELLED');
+  }
+  if (Date.parse(dueAt ?? '') < Number(now)) return taskStateEntry('已逾期', 'danger');
+  return formatShanghaiDate(dueAt) === shanghaiToday(now)
+    ? taskStateEntry('今天到期', 'warning')
+    : officeTaskStatusEntry(status);
+}
+
+export function officeTaskDueText(dueAt: OfficeTask['dueAt']): string {
+  return dueAt ? formatShanghaiDateTime(dueAt) : '未设定';
+}
+
+export function officeTaskCardFields({ dueAt, priority }: OfficeTask): CardField[] {
+  return [
+    { label: '优先级', value: OFFICE_TASK_PRIORITY_LABELS[priority] },
+    { label: '截止时间', numeric: true, value: officeTaskDueText(dueAt) },
+  ];
+}
+
+/** Without the page of its subtasks the task counts as one that has none; the service knows better. */
+export function officeTaskActionBlockers(
+  { parentTaskId }: Pick<OfficeTask, 'parentTaskId'>,
+  subtasks?: Pick<OfficeSubtaskPage, 'openCount' | 'total'>,
+): OfficeTaskActionBlockers {
+  if (parentTaskId) return { cancel: '', complete: '', delegate: SUBTASK_DELEGATION_TEXT };
+  const { openCount = 0, total = 0 } = subtasks ?? {};
+  return {
+    cancel: openCount > 0 ? OPEN_SUBTASKS_TEXT : '',
+    complete: openCount > 0 ? '处理完全部子任务后才能完成或取消父任务' : '',
+    delegate: total > 0 ? PARENT_DELEGATION_TEXT : '',
+  };
+}
+
+/** What is wrong, by field. */
+export function validateOfficeTaskFields(form: OfficeTaskForm): TaskFaults {
+  const due = form.dueAt ? parseShanghaiDateTime(form.dueAt) : 0;
+  return { ...taskWordFaults(form), ...(Number.isNaN(due) && { dueAt: DUE_TIME_FAULT }) };
+}
+
+export function buildShanghaiOfficeTaskPayload(
+  form: OfficeTaskForm,
+  task?: OfficeTask,
+): OfficeTaskPayload {
+  const { description, dueAt, priority, title } = form;
+  const untouched = task?.dueAt && toShanghaiDateTimeInput(task.dueAt) === dueAt;
+  return {
+    description,
+    dueAt: untouched ? (task.dueAt ?? null) : shanghaiLocalToIso(dueAt),
+    priority,
+    title: title.trim(),
+  };
+}
+
+export function subtaskProgressText(total: number, open: number): string {
+  return `共 ${total} 项，进行中 ${open} 项`;
+}
+
+/** Whole percent; cancelled ones are done as well. */
+export function subtaskProgressPercent(total: number, open: number): number {
+  return total > 0 ? Math.round(((total - open) / total) * 100) : 0;
+}

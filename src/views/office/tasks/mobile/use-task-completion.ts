@@ -1,0 +1,55 @@
+import { ref } from 'vue';
+
+import { completeOfficeTaskApi, getOfficeTaskApi } from '@/api/office/office-tasks';
+import type { OfficeTask } from '@/api/office/office-tasks';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { message } from '@/components/controls';
+import { describeActionFailure } from '@/components/mobile/command';
+import { newRequestId } from '@/shared/mobile-copy';
+
+/** Completes one task at a time, without a question. */
+export function useTaskCompletion(options: {
+  onDone: () => unknown;
+  /** The task is not as it was shown. */
+  onStale: () => unknown;
+}) {
+  /** The id of the task that is being completed */
+  const completing = ref('');
+
+  return { complete, completing };
+
+  /** `prepare` gives the task as it is now, or nothing when it cannot be completed. */
+  async function complete(
+    { id }: OfficeTask,
+    prepare: () => Promise<OfficeTask | undefined>,
+  ): Promise<void> {
+    if (completing.value) return;
+    completing.value = id;
+    try {
+      const task = await prepare();
+      if (!task) return;
+      const body = { expectedRevision: task.revision, requestId: newRequestId() };
+      await completeOfficeTaskApi(id, body, CRM_TAKEOVER_CONFIG);
+      finish();
+    } catch (error) {
+      const feedback = describeActionFailure(error, { versioned: true });
+      if (feedback.mode === 'none') return;
+      if (feedback.mode === 'alert' && (await isCompleted(id))) finish();
+      else void message.warning(feedback.message, 8);
+      if (feedback.mode === 'toast' && feedback.reread) options.onStale();
+    } finally {
+      completing.value = '';
+    }
+  }
+
+  function finish() {
+    void message.success('任务状态已更新');
+    options.onDone();
+  }
+}
+
+/** After an answer that got lost */
+async function isCompleted(id: string): Promise<boolean> {
+  const task = await getOfficeTaskApi(id, CRM_TAKEOVER_CONFIG).catch(() => undefined);
+  return task?.status === 'COMPLETED';
+}

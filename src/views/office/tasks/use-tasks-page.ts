@@ -1,0 +1,144 @@
+import { computed, onDeactivated, ref, watch } from 'vue';
+
+import { failingWith } from '@/api/failure-text';
+import { listOfficeTasksApi } from '@/api/office/office-tasks';
+import type { OfficeTaskPriority, OfficeTaskStatus } from '@/api/office/office-tasks';
+import { message } from '@/components/controls';
+import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
+import { onReturn } from '@/framework/kept-page';
+import { useUserStore } from '@/framework/stores';
+import { bumpUiEpoch } from '@/records/page-bridge';
+import { useDropGuard } from '@/records/use-drop-guard';
+import { usePagedList } from '@/records/use-paged-list';
+import { useSalesPage } from '@/records/use-sales-page';
+import { asUuid } from '@/shared/office-ui';
+
+import { OFFICE_TASKS_PATH } from './personal-task-ui';
+import { useTaskAction } from './use-task-action';
+import { useTaskDetail } from './use-task-detail';
+import { useTaskForm } from './use-task-form';
+
+const PAGE_SIZE = 20;
+
+export type TasksPage = ReturnType<typeof useTasksPage>;
+
+/** Everything on the desktop page of a user's own tasks; one thing at a time opens over the list. */
+export function useTasksPage() {
+  const user = useUserStore();
+  const { dropQuery, route } = useSalesPage(OFFICE_TASKS_PATH);
+  const selfId = computed(() => String(user.userInfo?.userId ?? ''));
+  const canWrite = computed(() => hasOfficeMenuButton(OFFICE_TASKS_PATH, 'CRM_OFFICE_TASK_WRITE'));
+  const status = ref<'' | OfficeTaskStatus>('');
+  const priority = ref<'' | OfficeTaskPriority>('');
+  const listFailure = ref('');
+
+  const list = usePagedList({
+    async fetch(page) {
+      const query = { priority: priority.value || undefined, status: status.value || undefined };
+      const answer = await listOfficeTasksApi({ ...query, page: page - 1, size: PAGE_SIZE });
+      return { ...answer, page, size: PAGE_SIZE };
+    },
+    onFailure(error) {
+      listFailure.value = failingWith('任务加载失败，请刷新重试')(error);
+    },
+  });
+  const parts = { onClosed: leaveClosed, selfId: () => selfId.value };
+  // The same link opens it again.
+  const detail = useTaskDetail({ onClosed: () => void dropQuery(['taskId']) });
+  const form = useTaskForm({ ...parts, onSaved: (parentId) => settle('任务已保存', parentId) });
+  const action = useTaskAction({
+    ...parts,
+    onDone: (kind, parentId) =>
+      settle(
+        kind === 'delegate' ? '任务已交接，可由接收人在“我的任务”处理' : '任务状态已更新',
+        parentId,
+      ),
+  });
+
+  const saving = computed(() => form.saving.value || action.saving.value);
+  const open = computed(() => detail.openId.value !== '' || form.open.value || action.open.value);
+  const { guarded, sectionsHoldInput } = useDropGuard({
+    busy: () => saving.value,
+    dirty: () => form.dirty.value || action.dirty.value,
+    open: () => open.value,
+    questions: {
+      drop: ['放弃尚未保存的任务内容？'],
+      leave: ['放弃尚未保存的任务内容并离开？'],
+    },
+    recordKeys: ['taskId'],
+    reset: closeAll,
+  });
+
+  watch([status, priority], () => void list.load(1));
+  watch(() => route.query.taskId, openLinked, { immediate: true });
+  void list.load(1);
+  onDeactivated(closeAll);
+  onReturn(openLinked);
+
+  return {
+    action,
+    canWrite,
+    close,
+    closeAll,
+    detail,
+    form,
+    guarded,
+    list,
+    listFailure,
+    open,
+    priority,
+    saving,
+    sectionsHoldInput,
+    selfId,
+    show: (id: string) => instead(() => detail.show(id)),
+    start: (...wanted: Parameters<typeof action.start>) => write(() => action.start(...wanted)),
+    startEdit: (id: string) => write(() => form.edit(id)),
+    startNew: () => write(form.startNew),
+    startSubtask: (parentId: string) => write(() => form.startSubtask(parentId)),
+    status,
+  };
+
+  function instead(step: () => unknown): Promise<void> {
+    return guarded(() => {
+      closeAll();
+      return step();
+    });
+  }
+
+  async function write(step: () => unknown): Promise<void> {
+    if (canWrite.value) await instead(step);
+  }
+
+  function openLinked() {
+    const id = asUuid(route.query.taskId);
+    if (id) void instead(() => detail.show(id));
+  }
+
+  /** By the user, not by a plan of the assistant: one that runs ends with it. */
+  function close(): Promise<void> {
+    bumpUiEpoch('manual_drawer_close');
+    return guarded(closeAll);
+  }
+
+  function closeAll() {
+    const inDoubt = form.unconfirmed.value || action.unconfirmed.value;
+    detail.clear();
+    form.clear();
+    action.clear();
+    if (inDoubt) void list.load();
+  }
+
+  /** Whoever worked on a subtask goes on with the task above it. */
+  async function settle(done: string, parentId?: null | string): Promise<void> {
+    closeAll();
+    void message.success(done);
+    if (parentId) void detail.show(parentId);
+    await list.load();
+  }
+
+  function leaveClosed() {
+    closeAll();
+    void message.warning('任务已进入终态或不可修改');
+    void list.load();
+  }
+}
