@@ -24,7 +24,7 @@ test('a customer is created once, though the answer to the save was lost', async
 }) => {
   await signIn('sales');
   await page.goto('/#/sales/customers');
-  await page.getByRole('button', { name: '新增' }).click();
+  await page.getByRole('button', { exact: true, name: '新增' }).click();
   const drawer = dialog(page, '新增客户');
   await expect(drawer.getByLabel('客户编号')).toHaveValue(/^KH-202612-\d{4}$/);
   await expect(drawer.getByText(/^已发布字段：/)).toBeVisible();
@@ -55,7 +55,7 @@ test('creating and releasing go by keyboard alone, in a narrow window', async ({
   const card = (name: string) => page.getByRole('article').filter({ hasText: name }).first();
   await expect(card(busy)).toBeVisible();
 
-  await tabTo(page.getByRole('button', { name: '新增' }));
+  await tabTo(page.getByRole('button', { exact: true, name: '新增' }));
   await page.keyboard.press('Enter');
   const drawer = dialog(page, '新增客户');
   await expect(drawer.getByLabel('客户名称')).toBeFocused();
@@ -65,7 +65,7 @@ test('creating and releasing go by keyboard alone, in a narrow window', async ({
   await page.keyboard.press('Control+s');
   await expect(drawer).toBeHidden();
   await expect(card('绍兴越城印染有限公司')).toBeVisible();
-  await expect(page.getByRole('button', { name: '新增' })).toBeFocused();
+  await expect(page.getByRole('button', { exact: true, name: '新增' })).toBeFocused();
 
   const more = card(busy).getByRole('button', { name: '更多' });
   await tabTo(more);
@@ -227,7 +227,7 @@ test('a drawer that does not arrive says so, and opens at the next try', async (
   await page.route(drawers, (route) => route.abort());
   await signIn('sales');
   await page.goto('/#/sales/customers');
-  const create = page.getByRole('button', { name: '新增' });
+  const create = page.getByRole('button', { exact: true, name: '新增' });
   const view = row(page, busy).first().getByRole('button', { name: '查看' });
   const missing = page.getByText(/^页面的这一部分未能载入/).first();
   await view.click();

@@ -14,7 +14,7 @@ async function openLeads(page: Page, query = '') {
 }
 
 async function createLead(page: Page, name: string, company: string) {
-  await page.getByRole('button', { name: '新增' }).click();
+  await page.getByRole('button', { exact: true, name: '新增' }).click();
   const drawer = dialog(page, '新增人工线索');
   await drawer.getByLabel('线索名称').fill(name);
   await drawer.getByLabel('企业名称').fill(company);
@@ -213,7 +213,7 @@ test('leads are worked by keyboard alone, in a narrow window', async ({ page, si
   const card = (name: string) => page.getByRole('article').filter({ hasText: name }).first();
   await expect(card('嘉兴南湖')).toBeVisible();
 
-  await tabTo(page.getByRole('button', { name: '新增' }));
+  await tabTo(page.getByRole('button', { exact: true, name: '新增' }));
   await page.keyboard.press('Enter');
   const drawer = dialog(page, '新增人工线索');
   await expect(drawer.getByLabel('线索名称')).toBeFocused();
@@ -227,7 +227,7 @@ test('leads are worked by keyboard alone, in a narrow window', async ({ page, si
   await expect(detail).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(detail).toBeHidden();
-  await expect(page.getByRole('button', { name: '新增' })).toBeFocused();
+  await expect(page.getByRole('button', { exact: true, name: '新增' })).toBeFocused();
 
   const more = card('绍兴越城印染水处理改造').getByRole('button', { name: '更多' });
   await tabTo(more);

@@ -142,7 +142,7 @@ test('contacts: a new number shows masked in its row, and not after the share en
   await first.getByRole('button', { name: '更多' }).click();
   await page.getByRole('menuitem', { name: '联系方式' }).click();
   const points = dialog(page, '联系方式管理');
-  await points.getByRole('button', { name: '新增' }).click();
+  await points.getByRole('button', { exact: true, name: '新增' }).click();
   const entry = dialog(page, '新增联系方式');
   await entry.getByLabel('完整新值').fill('13911112222');
   await entry.getByLabel('设为同类型主要联系方式').check();

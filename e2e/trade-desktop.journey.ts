@@ -80,7 +80,7 @@ test('a contract gets its number, its customer, its products and its approval', 
   await signIn('sales');
   await open(page, '/sales/commercial');
   await page.getByRole('tab', { name: '合同' }).click();
-  await page.getByRole('button', { name: '新增' }).click();
+  await page.getByRole('button', { exact: true, name: '新增' }).click();
   const drawer = dialog(page, '新增合同');
   await expect(drawer.getByText('已生成合同编号，可保留使用或按业务需要修改。')).toBeVisible();
   await drawer.getByLabel('合同名称').fill('年度备件供货合同');
@@ -136,13 +136,13 @@ test('instalments whose answer got lost are planned once; a change keeps within 
   await expect(plans.getByRole('button', { name: '保存分期计划' })).toBeDisabled();
   await page.keyboard.press('Escape');
   await page.getByRole('button', { name: '确认' }).click();
-  await expect(page.getByRole('button', { name: '新增' })).toBeDisabled();
+  await expect(page.getByRole('button', { exact: true, name: '新增' })).toBeDisabled();
 
   gateway.fail({ kind: 'status', method: 'GET', path: /contracts\/page$/, status: 500 });
   await page.getByRole('button', { name: '刷新' }).last().click();
   await expect(page.getByText(/^服务暂时不可用/).first()).toBeVisible();
   await page.getByRole('button', { name: '刷新' }).last().click();
-  await expect(page.getByRole('button', { name: '新增' })).toBeEnabled();
+  await expect(page.getByRole('button', { exact: true, name: '新增' })).toBeEnabled();
   expect(gateway.part(paymentPlanBook).of(id)).toHaveLength(2);
 
   await fromMenu(page, '备件合同', '回款计划');
@@ -168,7 +168,7 @@ test('an invoice waits for the scan of its contract, and is issued once', async 
   const trade = gateway.part(tradeBook);
   await signIn('sales');
   await open(page, '/sales/invoices');
-  await page.getByRole('button', { name: '新增' }).click();
+  await page.getByRole('button', { exact: true, name: '新增' }).click();
   const drawer = dialog(page, '新增发票');
   await expect(drawer.getByText(/^(已|暂未)生成申请编号/)).toBeVisible();
   await drawer.getByLabel('申请编号').fill('KP-9');

@@ -1,3 +1,5 @@
+import { sameContent } from '@/shared/same-content';
+
 /**
  * Puts what is stored now into an open form, except for what the user typed since `base`. Answers
  * in words what others changed in those very fields.
@@ -13,8 +15,9 @@ export function keepTyped<F extends object>({
   labels: Partial<Record<keyof F, string>>;
   latest: F;
 }): string {
-  const typed = (Object.keys(latest) as (keyof F)[]).filter((key) => form[key] !== base[key]);
-  const contested = typed.filter((key) => latest[key] !== base[key] && latest[key] !== form[key]);
+  const differs = (one: F, other: F) => (key: keyof F) => !sameContent(one[key], other[key]);
+  const typed = (Object.keys(latest) as (keyof F)[]).filter(differs(form, base));
+  const contested = typed.filter(differs(latest, base)).filter(differs(latest, form));
   const kept = Object.fromEntries(typed.map((key) => [key, form[key]]));
   Object.assign(form, latest, kept);
   const named = contested.flatMap((key) => {

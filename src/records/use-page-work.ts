@@ -1,11 +1,7 @@
 import { computed, onDeactivated, onScopeDispose, ref } from 'vue';
 import type { Ref } from 'vue';
 
-import {
-  classifyRecordFailure,
-  describeRecordReadFailure,
-  describeRecordWriteFailure,
-} from '@/api/record-failure';
+import { describeRecordReadFailure, describeRecordWriteFailure } from '@/api/record-failure';
 import { businessReasonOf } from '@/api/request-failure';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
@@ -18,13 +14,6 @@ import { useDropGuard } from './use-drop-guard';
 import type { DropQuestion } from './use-drop-guard';
 import { panelArrives, usePanelsDue } from './use-panels-due';
 
-/** What a failed write means for the page. */
-interface WriteFailure {
-  /** Nothing else is written until `blocked` is taken back; not so when the service refused it. */
-  locks?: boolean;
-  text: string;
-}
-
 /** What holds a step up is known on the page itself: told in these words, and nothing is locked. */
 export class KnownReason extends Error {}
 
@@ -34,6 +23,17 @@ export const TOOK_EFFECT = Symbol('took effect');
 /** What others changed in the open record, in words; nothing when it is as it was. */
 export type Reread = () => Promise<string | typeof TOOK_EFFECT | undefined>;
 
+/** Something that opens over the list: a drawer, a dialog, or what they keep. */
+export interface PagePart {
+  /** Closes it and forgets everything in it. */
+  clear: () => unknown;
+  /** Something was typed into it. */
+  dirty?: Readonly<Ref<boolean>>;
+  open?: Readonly<Ref<boolean>>;
+  /** Reads its record again and leaves in the form what was typed (`keepTyped`). */
+  reread?: Reread;
+}
+
 export type PageWork = ReturnType<typeof usePageWork>;
 
 /**
@@ -42,12 +42,13 @@ export type PageWork = ReturnType<typeof usePageWork>;
  */
 export function usePageWork(options: {
   describeRead?: (error: unknown) => string;
-  dirty: () => boolean;
+  describeWrite?: (error: unknown) => string;
   /** Nothing is written while the list is read. */
   holdsWhileListing?: boolean;
   /** Steps of the user wait for reads too, not only for writes. */
   holdsWhileReading?: boolean;
-  judgeWrite?: (error: unknown) => WriteFailure;
+  /** The page keeps an open write itself: nothing else waits for it. */
+  keepsWrites?: boolean;
   list: () => {
     /** True once the list stands. */
     load: () => Promise<boolean>;
@@ -55,15 +56,26 @@ export function usePageWork(options: {
   };
   /** Fetches the drawers and dialogs, which the list does not wait for. */
   loadPanels: () => Promise<unknown>;
-  /** Closes the open record and forgets everything about it. */
-  onReset: () => void;
-  open: () => boolean;
-  questions: { drop: DropQuestion; leave: DropQuestion };
+  /** What a record is called, to ask before its typed input is dropped */
+  noun?: string;
+  /** Follows the failure of a write whose outcome is open. */
+  openText?: string;
+  /** All of them end together. What is typed and read again belongs to the first that is open. */
+  parts: () => readonly PagePart[];
+  /** In place of those made of the noun */
+  questions?: { drop: DropQuestion; leave: DropQuestion };
   recordKeys?: readonly string[];
-  /** Reads the open record again and leaves in the form what was typed (`keepTyped`). */
-  reread?: Reread;
 }) {
-  const { describeRead = describeRecordReadFailure, judgeWrite = judgeRecordWrite } = options;
+  const { describeRead = describeRecordReadFailure, noun = '', openText = '' } = options;
+  const {
+    describeWrite = describeRecordWriteFailure,
+    questions = {
+      drop: [`放弃尚未保存的${noun}修改？`],
+      leave: [`放弃尚未保存的${noun}修改并离开？`],
+    },
+  } = options;
+  const dirty = () => options.parts().some((part) => part.dirty?.value);
+  const openPart = () => options.parts().find((part) => part.open?.value);
   /** One for each list that the page begins with, and one for each record that is opened. */
   const visits = createTurns();
   const turns = createTurns();
@@ -88,9 +100,9 @@ export function usePageWork(options: {
 
   const { guarded, sectionsHoldInput } = useDropGuard({
     busy: () => saving.value || (options.holdsWhileReading === true && reading.value),
-    dirty: options.dirty,
-    open: options.open,
-    questions: options.questions,
+    dirty,
+    open: () => openPart() !== undefined,
+    questions,
     recordKeys: options.recordKeys,
     reset,
   });
@@ -108,6 +120,7 @@ export function usePageWork(options: {
     busy,
     check,
     close,
+    complete,
     failure,
     guarded,
     identity,
@@ -173,7 +186,7 @@ export function usePageWork(options: {
   function reset(): void {
     turns.end();
     reading.value = false;
-    options.onReset();
+    for (const part of options.parts()) part.clear();
   }
 
   /** For a list of something else: nothing of the last one stays, and no answer for it counts. */
@@ -229,27 +242,46 @@ export function usePageWork(options: {
     });
   }
 
+  /** The same for a write that is all there is to do: what is open closes, and the list tells. */
+  async function complete<T>(
+    send: (isCurrent: () => boolean) => Promise<T>,
+    done: string,
+  ): Promise<undefined | { answer: T }> {
+    const saved = await write(send);
+    if (!saved) return undefined;
+    reset();
+    await settle(done);
+    return saved;
+  }
+
   /** A refusal takes nothing from the user: at most the record below the typed text is renewed. */
   async function fail(error: unknown, isCurrent: () => boolean) {
     if (error instanceof KnownReason) return report(error.message);
-    const { locks = false, text } = judgeWrite(error);
     const status = definiteFailureStatus(error);
-    failure.value = text;
-    if (status === undefined) blocked.value ||= locks;
+    failure.value = describeWrite(error);
+    if (status === undefined) {
+      failure.value += openText;
+      // Nothing else is written until somebody has looked.
+      blocked.value ||= !options.keepsWrites;
+    }
     // A business reason is none that a newer version of the record could mend.
-    if (status !== 409 || businessReasonOf(error) || !options.reread) return;
-    const changed = await options.reread().catch(() => undefined);
+    if (status !== 409 || businessReasonOf(error)) return;
+    const changed = await reread().catch(() => undefined);
     if (changed === undefined || !isCurrent()) return;
     const named = changed === TOOK_EFFECT ? '' : changed;
     failure.value = `资料已被他人修改。已载入最新资料，您填写的内容仍在，请核对后再提交。${named}`;
   }
 
+  async function reread(): ReturnType<Reread> {
+    return openPart()?.reread?.();
+  }
+
   /** After an open outcome: shows what is stored now, and what was typed can be sent again. */
   async function check(): Promise<void> {
-    const typed = options.dirty();
+    const typed = dirty();
     let changed: Awaited<ReturnType<Reread>>;
     const checked = await read(async () => {
-      changed = await options.reread?.();
+      changed = await reread();
     });
     if (!checked) return;
     blocked.value = false;
@@ -257,7 +289,7 @@ export function usePageWork(options: {
       reset();
       await settle('已核对：操作已完成。');
     } else if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
-    else if (typed && !options.dirty()) await settle('已核对：修改已保存。');
+    else if (typed && !dirty()) await settle('已核对：修改已保存。');
     else report(`已核对：资料已有变化，填写的内容仍在，请核对后再决定是否提交。${changed}`);
   }
 
@@ -271,9 +303,4 @@ export function usePageWork(options: {
       if (isHere()) saving.value = false;
     }
   }
-}
-
-/** After an open outcome nothing else is written until somebody has looked. */
-function judgeRecordWrite(error: unknown): WriteFailure {
-  return { locks: classifyRecordFailure(error).unknown, text: describeRecordWriteFailure(error) };
 }

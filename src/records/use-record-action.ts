@@ -1,4 +1,5 @@
-import { ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
+import type { Ref } from 'vue';
 
 import { definiteFailureStatus } from '@/api/write-outcome';
 
@@ -14,10 +15,15 @@ export function useRecordAction<R, Key extends string>(options: {
    * Whether the record as it is now shows that the action was done. Without a record the user may
    * see it no longer, as after handing it over.
    */
-  isDone: (action: Key, record?: R) => boolean;
+  isDone: (action: Key, record: R | undefined, before: R) => boolean;
   /** Reads what the dialog needs to know; a failure closes it again. */
   onStart?: (action: Key, record: R, isCurrent: () => boolean) => unknown;
   offered: (record: R) => readonly { key: Key }[];
+  /** Where rows are looked at and edited */
+  drawer?: {
+    open: Readonly<Ref<boolean>>;
+    show: (id: string, edit: boolean) => Promise<void>;
+  };
   /** For an action that is another page. */
   openPage?: (action: Key, record: R) => (() => unknown) | undefined;
   read: (id: string) => Promise<R>;
@@ -25,7 +31,7 @@ export function useRecordAction<R, Key extends string>(options: {
   readFor?: (id: string, action: Key) => Promise<R>;
   refusal?: string;
   versionOf: (record: R) => string;
-  work: Omit<PageWork, 'write'>;
+  work: PageWork;
 }) {
   const { idOf, isDone, offered, onStart, openPage, read, versionOf, work } = options;
   const { readFor = read, refusal = NOT_ALLOWED_TEXT } = options;
@@ -33,13 +39,39 @@ export function useRecordAction<R, Key extends string>(options: {
   const record = shallowRef<R>();
   /** The user looked at what is about to happen. */
   const confirmed = ref(false);
+  /** Why it is done, where the service keeps that */
+  const reason = ref('');
 
-  return { action, clear, confirmed, record, reread, start };
+  const open = computed(() => action.value !== undefined);
+
+  return { act, action, clear, close, confirmed, hold, open, reason, record, reread, start };
+
+  /** What is chosen in the row of a record, by its key. */
+  function act(row: R, key: string): Promise<void> {
+    const looks = key === 'view' || key === 'edit';
+    if (looks && options.drawer) return options.drawer.show(idOf(row), key === 'edit');
+    return start(idOf(row), key as Key);
+  }
+
+  /** Opens the dialog on a record that has just been read. */
+  function hold(next: R, wanted: Key) {
+    record.value = next;
+    action.value = wanted;
+    confirmed.value = false;
+  }
+
+  /** The record stays open behind the dialog, if it was. */
+  function close() {
+    if (work.saving.value) return;
+    if (options.drawer?.open.value) clear();
+    else work.reset();
+  }
 
   function clear() {
     action.value = undefined;
     record.value = undefined;
     confirmed.value = false;
+    reason.value = '';
   }
 
   /** The inputs stay, but the step itself has to be looked at again. */
@@ -48,7 +80,8 @@ export function useRecordAction<R, Key extends string>(options: {
     const wanted = action.value as Key | undefined;
     if (!before || !wanted) return undefined;
     const fresh = await read(idOf(before)).catch((error: unknown) => {
-      if (definiteFailureStatus(error) === 404 && isDone(wanted)) return undefined;
+      if (definiteFailureStatus(error) === 404 && isDone(wanted, undefined, before))
+        return undefined;
       throw error;
     });
     if (record.value !== before) return undefined;
@@ -56,11 +89,8 @@ export function useRecordAction<R, Key extends string>(options: {
     if (versionOf(fresh) === versionOf(before)) return undefined;
     record.value = fresh;
     confirmed.value = false;
-    if (isDone(wanted, fresh)) return TOOK_EFFECT;
-    if (!offered(fresh).some(({ key }) => key === wanted)) {
-      clear();
-      throw new KnownReason(refusal);
-    }
+    if (isDone(wanted, fresh, before)) return TOOK_EFFECT;
+    if (!offered(fresh).some(({ key }) => key === wanted)) throw new KnownReason(refusal);
     return '';
   }
 
@@ -76,8 +106,7 @@ export function useRecordAction<R, Key extends string>(options: {
         if (!offered(fresh).some(({ key }) => key === wanted)) throw new KnownReason(refusal);
         leave = openPage?.(wanted, fresh);
         if (leave) return;
-        record.value = fresh;
-        action.value = wanted;
+        hold(fresh, wanted);
         try {
           await onStart?.(wanted, fresh, isCurrent);
         } catch (error) {

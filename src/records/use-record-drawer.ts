@@ -1,35 +1,41 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
+import { sameContent } from '@/shared/same-content';
+
 import { keepTyped } from './keep-typed';
 import { KnownReason } from './use-page-work';
 import type { PageWork } from './use-page-work';
 
 const NOT_EDITABLE_TEXT = '最新权限不允许维护此记录。';
 
-export type RecordDrawer<R, F extends object> = ReturnType<typeof useRecordDrawer<R, F>>;
+export type RecordDrawer<R, F extends object = object> = ReturnType<typeof useRecordDrawer<R, F>>;
 
 /** One record, read anew when it opens, to look at or to edit; or a new one. */
-export function useRecordDrawer<R, F extends object>(options: {
+export function useRecordDrawer<R, F extends object = object>(options: {
   /** Whether the record as it is now may be looked at, or edited. */
-  allows: (record: R, edit: boolean) => boolean;
-  emptyForm: () => F;
+  allows?: (record: R, edit: boolean) => boolean;
+  /** Without one, records are only looked at. */
+  emptyForm?: () => F;
   /** Tells of a stored record that looks like the new one. */
   findSame?: (form: F) => Promise<string | undefined>;
-  formOf: (record: R) => F;
+  formOf?: (record: R) => F;
   idOf: (record: R) => string;
   /** What the fields are called, to name those that somebody else changed meanwhile. */
-  labels: Partial<Record<keyof F, string>>;
+  labels?: Partial<Record<keyof F, string>>;
   /** What is known of a new record. */
   given?: () => Partial<F>;
   /** For whatever else the form needs to know. */
   onOpened?: (mode: 'create' | 'edit') => unknown;
+  /** Reads what the form cannot do without; it opens only with it. */
+  prepare?: () => Promise<unknown>;
   read: (id: string) => Promise<R>;
   refusal?: string;
   versionOf: (record: R) => string;
-  work: Omit<PageWork, 'write'>;
+  work: PageWork;
 }) {
-  const { allows, emptyForm, findSame, formOf, idOf, labels, onOpened, versionOf, work } = options;
-  const { refusal = NOT_EDITABLE_TEXT } = options;
+  const { findSame, idOf, labels = {}, onOpened, versionOf, work } = options;
+  const { allows = () => true, refusal = NOT_EDITABLE_TEXT } = options;
+  const { emptyForm = () => ({}) as F, formOf = emptyForm } = options;
   const open = ref(false);
   const mode = ref<'create' | 'edit' | 'view'>('view');
   const record = shallowRef<R>();
@@ -38,7 +44,7 @@ export function useRecordDrawer<R, F extends object>(options: {
 
   const editable = computed(() => open.value && mode.value !== 'view');
   const dirty = computed(
-    () => editable.value && keys().some((key) => form[key] !== saved.value[key]),
+    () => editable.value && keys().some((key) => !sameContent(form[key], saved.value[key])),
   );
 
   return {
@@ -53,6 +59,7 @@ export function useRecordDrawer<R, F extends object>(options: {
     goOn,
     hold,
     reread,
+    save,
     show,
     startNew,
   };
@@ -79,7 +86,11 @@ export function useRecordDrawer<R, F extends object>(options: {
       work.reset();
       work.report('');
       const stands = await work.read(async (isCurrent) => {
-        const [fresh, panelsThere] = await Promise.all([readAgain(id), work.panelsReady()]);
+        const [fresh, panelsThere] = await Promise.all([
+          readAgain(id),
+          work.panelsReady(),
+          edit && options.prepare?.(),
+        ]);
         if (!isCurrent() || !panelsThere) return;
         if (!allows(fresh, edit)) throw new KnownReason(refusal);
         hold(fresh, edit);
@@ -106,13 +117,27 @@ export function useRecordDrawer<R, F extends object>(options: {
       if (work.blocked.value) return;
       work.reset();
       const stands = await work.read(async (isCurrent) => {
-        if (!(await work.panelsReady()) || !isCurrent()) return;
+        const [panelsThere] = await Promise.all([work.panelsReady(), options.prepare?.()]);
+        if (!panelsThere || !isCurrent()) return;
         fill({ ...emptyForm(), ...options.given?.(), ...fields });
         mode.value = 'create';
         open.value = true;
       });
       if (stands && open.value) void onOpened?.('create');
     });
+  }
+
+  /** Saves the form and closes the drawer, unless a section that is saved on its own holds input. */
+  async function save<T>(
+    send: (isCurrent: () => boolean) => Promise<T>,
+    done: string,
+  ): Promise<undefined | { answer: T }> {
+    const saved = await work.write(send);
+    if (!saved) return undefined;
+    if (record.value && work.sectionsHoldInput()) await goOn();
+    else work.reset();
+    await work.settle(done);
+    return saved;
   }
 
   /** After a save that leaves the drawer open: the next one starts from what is stored now. */

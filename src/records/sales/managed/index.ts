@@ -1,7 +1,6 @@
 export { default as ChosenCustomer } from './ChosenCustomer.vue';
 export { default as CustomerChooser } from './CustomerChooser.vue';
 export * from './managed-filters';
-export { useManagedWork } from './managed-work';
 export { default as ManagedRecordsPage } from './ManagedRecordsPage.vue';
 export { useManagedList, type ManagedList } from './use-managed-list';
 export { chooseCandidate, useManagedSurface } from './use-managed-surface';

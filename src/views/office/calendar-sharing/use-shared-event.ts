@@ -59,6 +59,7 @@ export function useSharedEvent(options: {
     event,
     members,
     membersMissing,
+    open: computed(() => event.value !== undefined),
     participation,
     participations,
     saved,

@@ -41,13 +41,12 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
   });
   const work = usePageWork({
     describeRead: describeCalendarFailure,
-    dirty: () => shared.dirty.value,
+    describeWrite: describeCalendarFailure,
     holdsWhileReading: true,
-    judgeWrite: (error) => ({ text: describeCalendarFailure(error) }),
+    keepsWrites: true,
     list: () => list,
     loadPanels,
-    onReset: () => shared.clear(),
-    open: () => shared.event.value !== undefined,
+    parts: () => [shared],
     questions: {
       drop: ['放弃尚未保存的共享名单？'],
       leave: ['放弃尚未保存的共享名单并离开？'],

@@ -52,13 +52,12 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
   });
   const work = usePageWork({
     describeRead: describeCalendarFailure,
-    dirty: () => panel.dirty.value,
+    describeWrite: describeCalendarFailure,
     holdsWhileReading: true,
-    judgeWrite: (error) => ({ text: describeCalendarFailure(error) }),
+    keepsWrites: true,
     list: () => list,
     loadPanels,
-    onReset: () => panel.clear(),
-    open: () => panel.open.value,
+    parts: () => [panel],
     questions: {
       drop: ['放弃尚未保存的日程内容？'],
       leave: ['放弃尚未保存的日程内容并离开？'],

@@ -1,10 +1,11 @@
-import { reactive, shallowRef } from 'vue';
+import { computed, reactive, shallowRef } from 'vue';
+import type { Ref } from 'vue';
 
 import { validateAcquisitionDecision } from '@/api/sales/acquisition-ui';
 import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-operations';
 import { listLeadRecordsApi } from '@/api/sales/leads';
 
-import type { Acquisition } from './use-acquisition';
+import type { PageWork } from '@/records/use-page-work';
 
 export type Decision = ReturnType<typeof useDecision>;
 
@@ -16,32 +17,29 @@ interface Target {
 const MOST_TARGETS = 100;
 
 /** What becomes of a submission or an import row, and the record that it is linked to. */
-export function useDecision(page: () => Pick<Acquisition, 'fault' | 'reason' | 'work'>) {
+export function useDecision({
+  action,
+  work,
+}: {
+  action: { reason: Readonly<Ref<string>> };
+  work: PageWork;
+}) {
   const chosen = reactive({ action: 'CREATE', keyword: '', target: '' });
   const targets = shallowRef<readonly Target[]>([]);
 
-  return { check, choose, chosen, find, start, targets };
+  const fault = computed(() =>
+    validateAcquisitionDecision(chosen.action, chosen.target, action.reason.value),
+  );
 
-  function start(action = 'CREATE', target = '', known: readonly Target[] = []) {
-    Object.assign(chosen, { action, keyword: '', target });
+  return { chosen, fault, find, start, targets };
+
+  /** Another decision needs another target. */
+  function start(wanted = 'CREATE', target = '', known: readonly Target[] = []) {
+    Object.assign(chosen, { action: wanted, keyword: '', target });
     targets.value = known;
   }
 
-  /** Another decision needs another target. */
-  function choose(action: string) {
-    start(action);
-    page().fault.value = '';
-  }
-
-  /** Whether the decision can be sent; if not, the dialog tells why. */
-  function check(): boolean {
-    const { fault, reason } = page();
-    fault.value = validateAcquisitionDecision(chosen.action, chosen.target, reason.value);
-    return !fault.value;
-  }
-
   async function find(): Promise<void> {
-    const { work } = page();
     if (work.busy.value) return;
     await work.read(async (isCurrent) => {
       const found = await findTargets(chosen.action, chosen.keyword);

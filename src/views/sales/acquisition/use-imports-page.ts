@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
 
 import type { AcquisitionFileFormat } from '@/api/sales/acquisition';
 import {
@@ -7,60 +7,52 @@ import {
   inspectLeadImportFileApi,
 } from '@/api/sales/acquisition-records';
 import { autoMapImportColumns, describeLeadImportFileFailure } from '@/api/sales/acquisition-ui';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { obtainRequestKey } from '@/framework/request-keys';
 import { KnownReason } from '@/records/use-page-work';
 
-import type { Acquisition } from './use-acquisition';
+import { useAcquisition } from './use-acquisition';
 
-export type ImportUpload = ReturnType<typeof useImportUpload>;
+export type ImportsPage = ReturnType<typeof useImportsPage>;
 
 const LARGEST_FILE = 5 * 1024 * 1024;
 const UPLOADED_TEXT = '预检已保存；确认每行决策后再执行，不会自动创建线索。';
 
-/** A file on its way to become a batch: chosen, inspected, mapped, saved. */
-export function useImportUpload(page: () => Acquisition<'imports'>) {
+/** The imports, with a file on its way to become one: chosen, inspected, mapped, saved. */
+export function useImportsPage(loadPanels: () => Promise<unknown>) {
   const file = shallowRef<File>();
-  /** Also by a file that was refused */
+  /** A file was chosen, if only one that could not be read. */
   const touched = ref(false);
-  const headers = shallowRef<readonly string[]>([]);
-  const columns = shallowRef<readonly string[]>([]);
-  const inspected = ref(false);
-  const mapping = shallowRef<Readonly<Record<string, string>>>({});
-  const form = reactive({ ownerUserId: '', purpose: '' });
-  /** Of the next file, whichever way it goes */
   const format = ref<AcquisitionFileFormat>('xlsx');
+  const columns = shallowRef<readonly string[]>([]);
+  const headers = shallowRef<readonly string[]>([]);
+  const inspected = ref(false);
+  const mapping = shallowRef<Record<string, string>>({});
 
-  const complete = computed(
-    () =>
-      inspected.value &&
-      Boolean(mapping.value.name) &&
-      form.ownerUserId !== '' &&
-      form.purpose.trim() !== '',
+  const page = useAcquisition<'imports', { ownerUserId: string; purpose: string }>('imports', {
+    form: {
+      emptyForm: () => ({ ownerUserId: '', purpose: '' }),
+      findSame,
+      onOpened: readSchema,
+    },
+    loadPanels,
+    parts: () => [{ clear, dirty: touched }],
+  });
+  const { drawer, list, work } = page;
+  const { form } = drawer;
+
+  const fault = computed(() =>
+    inspected.value && mapping.value.name && form.ownerUserId && form.purpose.trim()
+      ? ''
+      : '请检查文件、名称列映射、负责人及导入依据。',
   );
 
-  return {
-    choose,
-    clear,
-    columns,
-    complete,
-    dirty: () => page().task.value === 'create' && touched.value,
-    file,
-    form,
-    format,
-    headers,
-    inspected,
-    map,
-    mapping,
-    reread,
-    save,
-    start,
-  };
+  return { ...page, choose, columns, fault, file, format, headers, inspected, map, mapping, save };
 
   function clear() {
     forgetFile();
     touched.value = false;
     columns.value = [];
-    Object.assign(form, { ownerUserId: '', purpose: '' });
   }
 
   function forgetFile() {
@@ -70,9 +62,7 @@ export function useImportUpload(page: () => Acquisition<'imports'>) {
     mapping.value = {};
   }
 
-  async function start(): Promise<void> {
-    const { create, work } = page();
-    if (!(await create())) return;
+  async function readSchema(): Promise<void> {
     await work.read(async (isCurrent) => {
       const schema = await getLeadImportSchemaApi();
       if (isCurrent()) columns.value = schema.columns;
@@ -80,7 +70,6 @@ export function useImportUpload(page: () => Acquisition<'imports'>) {
   }
 
   async function choose(chosen: File | undefined): Promise<void> {
-    const { work } = page();
     if (work.busy.value) return;
     forgetFile();
     if (!chosen) return;
@@ -110,47 +99,37 @@ export function useImportUpload(page: () => Acquisition<'imports'>) {
   }
 
   async function save(): Promise<void> {
-    const { hold, list, work } = page();
     const chosen = file.value;
-    if (!chosen || !complete.value) {
-      return work.report('请检查文件、名称列映射、负责人及导入依据。');
-    }
+    if (!chosen || fault.value) return;
     const { ownerUserId, purpose } = form;
     const upload = { file: chosen, format: format.value, mapping: mapping.value, ownerUserId };
     const scope = `crm-acquisition:${work.identity.value}`;
-    await work.write(
-      async (isCurrent) => {
-        const bytes = [...new Uint8Array(await chosen.arrayBuffer())];
-        const uploadKey = await obtainRequestKey(sessionStorage, scope, 'upload', {
-          bytes,
-          mapping: upload.mapping,
-          owner: ownerUserId,
-          purpose,
-        });
-        return isCurrent()
-          ? createLeadImportBatchApi({ ...upload, purpose, uploadKey })
-          : undefined;
-      },
-      async (batch) => {
-        if (!batch) return;
-        work.reset();
-        hold(batch);
-        if (batch.state === 'PREVIEW') work.tell(UPLOADED_TEXT);
-        // The same file was imported before: another try makes a batch of its own.
-        else sessionStorage.removeItem(`${scope}:upload`);
-        await list.load();
-      },
-      { describe: describeLeadImportFileFailure, opens: () => true },
-    );
+    const saved = await work.write(async (isCurrent) => {
+      const bytes = [...new Uint8Array(await chosen.arrayBuffer())];
+      const content = { bytes, mapping: upload.mapping, owner: ownerUserId, purpose };
+      const uploadKey = await obtainRequestKey(sessionStorage, scope, 'upload', content);
+      if (!isCurrent()) return undefined;
+      return createLeadImportBatchApi({ ...upload, purpose, uploadKey }).catch(explain);
+    });
+    const batch = saved?.answer;
+    if (!batch) return;
+    work.reset();
+    drawer.hold(batch, false);
+    if (batch.state === 'PREVIEW') work.tell(UPLOADED_TEXT);
+    // The same file was imported before: another try makes a batch of its own.
+    else sessionStorage.removeItem(`${scope}:upload`);
+    await list.load();
   }
 
   /** Whether the upload arrived shows in the list alone. */
-  function reread(): Promise<undefined> | undefined {
-    if (page().task.value !== 'create') return undefined;
-    return Promise.reject(
-      new KnownReason(
-        '列表已刷新。批次如已在列表中，可关闭本窗口后继续处理；再次保存相同内容不会重复建立批次。',
-      ),
-    );
+  async function findSame(): Promise<string> {
+    await list.load();
+    return '批次如已在列表中，可关闭本窗口后继续处理；再次保存相同内容不会重复建立批次。';
   }
+}
+
+/** A refused file is told about in words of its own. */
+function explain(error: unknown): never {
+  if (definiteFailureStatus(error) === undefined) throw error;
+  throw new KnownReason(describeLeadImportFileFailure(error));
 }

@@ -5,7 +5,6 @@ import {
   revealInboundSubmissionApi,
 } from '@/api/sales/acquisition-records';
 import type { InboundResolveAction } from '@/api/sales/acquisition-records';
-import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { obtainRequestKey } from '@/framework/request-keys';
 
 import type { Acquisition } from './use-acquisition';
@@ -13,8 +12,9 @@ import { useDecision } from './use-decision';
 
 /** What staff do with a submission: settle it once, and look at what was sent. */
 export function useInboundActions(page: Acquisition<'inbound'>) {
-  const { action, command, fault, reason, subject, work } = page;
-  const decision = useDecision(() => page);
+  const { command, work } = page;
+  const { action, reason, record } = page.action;
+  const decision = useDecision(page);
   /** Gone with the dialog */
   const revealed = shallowRef<Record<string, string>>();
 
@@ -26,8 +26,8 @@ export function useInboundActions(page: Acquisition<'inbound'>) {
   return { decision, resolve, reveal, revealed };
 
   async function resolve(): Promise<void> {
-    const submission = subject.value;
-    if (!submission || !decision.check()) return;
+    const submission = record.value;
+    if (!submission || decision.fault.value) return;
     const { action: outcome, target } = decision.chosen;
     const body = {
       action: outcome as InboundResolveAction,
@@ -47,24 +47,18 @@ export function useInboundActions(page: Acquisition<'inbound'>) {
     );
   }
 
+  /** The service keeps who looked and why; nothing else changes by it. */
   async function reveal(): Promise<void> {
-    const submission = subject.value;
-    if (!submission || revealed.value || work.busy.value || work.blocked.value) return;
-    fault.value = reason.value.trim() ? '' : '请填写查看目的。';
-    if (fault.value) return;
-    const isCurrent = work.isCurrent();
-    await work.whileSaving(async () => {
-      try {
-        const answer = await revealInboundSubmissionApi(submission.id, reason.value);
-        if (!isCurrent()) return;
-        revealed.value = {
-          ...answer.fields,
-          consentReference: answer.consentReference ?? '',
-          consentVersion: answer.consentVersion ?? '',
-        };
-      } catch (error) {
-        if (isCurrent()) fault.value = describeMarketingFailure(error);
-      }
+    const submission = record.value;
+    if (!submission) return;
+    await work.read(async (isCurrent) => {
+      const answer = await revealInboundSubmissionApi(submission.id, reason.value);
+      if (!isCurrent()) return;
+      revealed.value = {
+        ...answer.fields,
+        consentReference: answer.consentReference ?? '',
+        consentVersion: answer.consentVersion ?? '',
+      };
     });
   }
 }

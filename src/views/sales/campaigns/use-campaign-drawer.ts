@@ -18,7 +18,7 @@ import {
 } from '@/api/sales/marketing-rules';
 import type { CampaignForm } from '@/api/sales/marketing-rules';
 import type { AssignmentMembers } from '@/records/sales';
-import type { MarketingWork } from '@/records/sales/use-marketing-work';
+import type { PageWork } from '@/records/use-page-work';
 import { useNumberReservation } from '@/records/use-number-reservation';
 import { useRecordDrawer } from '@/records/use-record-drawer';
 import { toLocalInputValue } from '@/shared/device-time';
@@ -43,7 +43,7 @@ export function useCampaignDrawer(options: {
   members: AssignmentMembers;
   /** A receipt is given where the write must answer a link. */
   onSaved: (done: string, receipt?: { answer: CampaignWriteReceipt | undefined }) => unknown;
-  work: MarketingWork;
+  work: PageWork;
 }) {
   const { members, onSaved, work } = options;
   const drawer = useRecordDrawer<ShownCampaign, CampaignForm>({

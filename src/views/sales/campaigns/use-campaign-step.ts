@@ -8,7 +8,7 @@ import type {
   CampaignWriteReceipt,
 } from '@/api/sales/marketing';
 import { CAMPAIGN_ACTIONS, validateMarketingReason } from '@/api/sales/marketing-rules';
-import type { MarketingWork } from '@/records/sales/use-marketing-work';
+import type { PageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 
 import { readCampaign } from './campaign-answers';
@@ -18,7 +18,7 @@ const REACHED = { ACTIVATE: 'ACTIVE', END: 'ENDED', PAUSE: 'PAUSED', RESUME: 'AC
 /** A dialog about one campaign: its numbers, or a step in its life with the reason for it. */
 export function useCampaignStep(options: {
   onSaved: (done: string, receipt?: { answer: CampaignWriteReceipt | undefined }) => unknown;
-  work: MarketingWork;
+  work: PageWork;
 }) {
   const { onSaved, work } = options;
   const reason = ref('');

@@ -3,11 +3,12 @@ import { computed, onMounted, ref } from 'vue';
 import { publicGatewayOrigin } from '@/api/public-request';
 import type { CampaignAction, CampaignRecord, CampaignWriteReceipt } from '@/api/sales/marketing';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useAssignmentMembers } from '@/records/sales';
 import { useSalesPage } from '@/records/use-sales-page';
 import { useQueriedList } from '@/records/use-queried-list';
-import { useMarketingWork } from '@/records/sales/use-marketing-work';
+import { usePageWork } from '@/records/use-page-work';
 import type { PageFeedback } from '@/shared/crm-state';
 
 import { readCampaigns } from './campaign-answers';
@@ -26,19 +27,16 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
   /** Never answered again by the service: gone with its dialog. */
   const publicLink = ref('');
 
-  const work = useMarketingWork({
-    dirty: () => drawer.dirty.value,
-    dropQuestion: ['放弃未保存修改', '资料尚未保存，确认放弃本次修改？'],
+  const work = usePageWork({
+    describeRead: describeMarketingFailure,
+    describeWrite: describeMarketingFailure,
+    holdsWhileListing: true,
+    holdsWhileReading: true,
     list: () => list,
     loadPanels,
-    onReset() {
-      drawer.clear();
-      step.clear();
-      publicLink.value = '';
-    },
-    open: () => drawer.open.value,
+    noun: '活动',
     openText: ' 提交未确认，请刷新核对；不会自动重试。',
-    reread: () => (step.action.value ? step.reread() : drawer.reread()),
+    parts: () => [drawer, step, { clear: () => (publicLink.value = '') }],
   });
   const list = useQueriedList({
     emptyFilters,

@@ -4,10 +4,10 @@ import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-oper
 import { listLeadRecordsApi } from '@/api/sales/leads';
 import { resolveSubmissionRecordApi } from '@/api/sales/marketing';
 import type { CampaignSubmissionRecord, SubmissionResolutionAction } from '@/api/sales/marketing';
-import { describeMarketingFailure, validateMarketingReason } from '@/api/sales/marketing-rules';
+import { validateMarketingReason } from '@/api/sales/marketing-rules';
 import { obtainRequestKey } from '@/framework/request-keys';
 import { KnownReason } from '@/records/use-page-work';
-import type { MarketingWork } from '@/records/sales/use-marketing-work';
+import type { PageWork } from '@/records/use-page-work';
 import { useStep } from '@/records/use-step';
 
 import { readSignUp } from './campaign-answers';
@@ -18,14 +18,13 @@ interface Candidate {
 }
 
 const SETTLED = '留资已处理或当前无维护权限，请刷新。';
-const OPEN = ' 提交未确认，请检查原留资；不会自动重发。';
 
 /** What becomes of a sign-up, once and for good. Any failure leaves it open what the service did. */
 export function useSignUpDecision(options: {
   campaignId: () => string;
   /** Shows what became of a sign-up. */
   onFound: (record: CampaignSubmissionRecord) => void;
-  work: () => MarketingWork;
+  work: () => PageWork;
 }) {
   const { campaignId, onFound, work } = options;
   const action = ref<SubmissionResolutionAction>();
@@ -139,6 +138,12 @@ export function useSignUpDecision(options: {
           requestId,
           ...(wanted === 'LINK_LEAD' && { leadId: decision.target }),
           ...(wanted === 'LINK_CUSTOMER' && { customerId: decision.target }),
+        }).catch((error: unknown) => {
+          if (isCurrent()) {
+            pendingId.value = id;
+            work().blocked.value = true;
+          }
+          throw error;
         });
       },
       async (receipt) => {
@@ -150,13 +155,6 @@ export function useSignUpDecision(options: {
         ) {
           work().success.value = '已确认处理，请刷新查看结果；不要重复提交。';
         }
-      },
-      {
-        describe: (error) => describeMarketingFailure(error) + OPEN,
-        opens() {
-          pendingId.value = id;
-          return true;
-        },
       },
     );
   }

@@ -4,12 +4,12 @@ import { revealSubmissionRecordApi } from '@/api/sales/marketing';
 import type { CampaignSubmission, RevealedCampaignSubmission } from '@/api/sales/marketing';
 import { describeMarketingFailure, validateMarketingReason } from '@/api/sales/marketing-rules';
 import { getSessionTenant } from '@/framework/session/palisk-session';
-import type { MarketingWork } from '@/records/sales/use-marketing-work';
+import type { PageWork } from '@/records/use-page-work';
 
 /** Shows a sign-up in plain for a purpose that the service keeps, until its record is closed. */
 export function useSignUpReveal(options: {
   submission: () => CampaignSubmission | undefined;
-  work: () => MarketingWork;
+  work: () => PageWork;
 }) {
   const { submission, work } = options;
   const open = ref(false);

@@ -5,17 +5,19 @@ import type {
   CampaignSubmissionRecord,
   SubmissionResolutionAction,
 } from '@/api/sales/marketing';
-import { isMarketingId } from '@/api/sales/marketing-rules';
+import { describeMarketingFailure, isMarketingId } from '@/api/sales/marketing-rules';
 import { useListLink } from '@/records/sales';
 import { useSalesPage } from '@/records/use-sales-page';
 import { useQueriedList } from '@/records/use-queried-list';
-import { KnownReason } from '@/records/use-page-work';
-import { useMarketingWork } from '@/records/sales/use-marketing-work';
+import { KnownReason, usePageWork } from '@/records/use-page-work';
 import type { PageFeedback } from '@/shared/crm-state';
 
 import { readCampaign, readSignUp, readSignUps } from './campaign-answers';
 import { useSignUpDecision } from './use-sign-up-decision';
 import { useSignUpReveal } from './use-sign-up-reveal';
+
+/** Any failure leaves it open what the service did. */
+const OPEN_TEXT = ' 提交未确认，请检查原留资；不会自动重发。';
 
 export type SignUpsPage = ReturnType<typeof useSignUpsPage>;
 
@@ -28,20 +30,17 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
   /** The open sign-up */
   const record = shallowRef<CampaignSubmissionRecord>();
 
-  const work = useMarketingWork({
-    dirty: () => false,
-    dropQuestion: ['放弃未保存修改'],
+  const open = computed(() => record.value !== undefined);
+
+  const work = usePageWork({
+    describeRead: describeMarketingFailure,
+    describeWrite: (error) => describeMarketingFailure(error) + OPEN_TEXT,
+    holdsWhileListing: true,
+    holdsWhileReading: true,
     list: () => list,
     loadPanels,
-    onReset() {
-      record.value = undefined;
-      decision.clear();
-      reveal.clear();
-    },
-    open: () => record.value !== undefined,
-    openText: '',
+    parts: () => [{ clear: () => (record.value = undefined), open }, decision, reveal],
     recordKeys: ['campaignId'],
-    reread: async () => undefined,
   });
   const list = useQueriedList({
     emptyFilters: () => ({ keyword: '', status: '' }),

@@ -6,7 +6,8 @@ import {
   queryContactRecordsApi,
 } from '@/api/sales/contact-records';
 import type { ContactRecord, ContactRecordQuery } from '@/api/sales/contact-records';
-import { useManagedList, useManagedWork } from '@/records/sales/managed';
+import { useManagedList } from '@/records/sales/managed';
+import { usePageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 
 import { contactRowActions } from './contact-form';
@@ -23,19 +24,13 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
   const pointsBusy = ref(false);
   const pointsLost = ref(false);
 
-  const work = useManagedWork({
-    dirty: () => drawer.dirty.value,
+  const work = usePageWork({
     list: () => list,
+    holdsWhileListing: true,
+    holdsWhileReading: true,
     loadPanels,
     noun: '联系人',
-    onReset: () => {
-      drawer.clear();
-      action.clear();
-      pointsBusy.value = false;
-      pointsLost.value = false;
-    },
-    open: () => drawer.open.value,
-    reread: () => (drawer.open.value ? drawer.reread() : action.reread()),
+    parts: () => [drawer, action, { clear: clearPoints }],
   });
   const list = useManagedList<ContactRecord>({
     fetch: (query, at, size) => queryContactRecordsApi(query as ContactRecordQuery, at, size),
@@ -62,6 +57,11 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
   function act(record: ContactRecord, key: string): Promise<void> {
     if (key === 'view' || key === 'edit') return drawer.show(idOf(record), key === 'edit');
     return action.start(idOf(record), key as ContactActionKey);
+  }
+
+  function clearPoints() {
+    pointsBusy.value = false;
+    pointsLost.value = false;
   }
 
   async function submit(): Promise<void> {

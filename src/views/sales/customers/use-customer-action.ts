@@ -99,6 +99,7 @@ export function useCustomerAction(options: {
     incomplete,
     inputs,
     merge,
+    open: steps.open,
     record,
     reread,
     shares,

@@ -34,21 +34,11 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
   );
 
   const work = usePageWork({
-    dirty: () => drawer.dirty.value,
     holdsWhileReading: true,
     list: () => list,
     loadPanels,
-    onReset: () => {
-      work.blocked.value = false;
-      drawer.clear();
-      action.clear();
-    },
-    open: () => drawer.open.value,
-    questions: {
-      drop: ['放弃尚未保存的客户修改？'],
-      leave: ['放弃尚未保存的客户修改并离开？'],
-    },
-    reread: () => (drawer.open.value ? drawer.reread() : action.reread()),
+    noun: '客户',
+    parts: () => [drawer, action, { clear: () => (work.blocked.value = false) }],
   });
   const drawer = useCustomerDrawer({
     onSaved: () => void work.settle('客户资料已保存。'),

@@ -35,21 +35,21 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
   const { chosen, chosenKey } = list;
   const form = useFollowUpForm();
   const maintains = () => page.maintain(PAGE);
+  const subjectOpen = computed(() => chosen.value !== undefined);
   const writable = computed(() => canWriteFollowUpSubject(chosen.value, maintains()));
 
   const work = usePageWork({
     describeRead: describeCustomerOperationFailure,
-    dirty: () => form.dirty.value,
+    describeWrite: describeCustomerOperationFailure,
     holdsWhileListing: true,
-    judgeWrite: (error) => ({ text: describeCustomerOperationFailure(error) }),
+    keepsWrites: true,
     list: () => timeline,
     loadPanels,
-    onReset: () => {
-      form.reset();
-      files.value = undefined;
-      requirement.close();
-    },
-    open: () => chosen.value !== undefined,
+    parts: () => [
+      { clear: form.reset, dirty: form.dirty, open: subjectOpen },
+      { clear: () => (files.value = undefined) },
+      { clear: requirement.close },
+    ],
     questions: { drop: question('切换对象'), leave: question('离开') },
     recordKeys: LINK_KEYS,
   });

@@ -53,6 +53,7 @@ export function useLeadAction(options: {
     failure,
     incomplete,
     inputs,
+    open: computed(() => action.value !== undefined),
     reread,
     revoke,
     shares,

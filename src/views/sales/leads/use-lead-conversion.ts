@@ -3,6 +3,8 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listLeadConversionTargetsApi, submitLeadWorkflowActionApi } from '@/api/sales/leads';
 import type { LeadConversionResult, LeadConversionTarget, LeadRecord } from '@/api/sales/leads';
+import { TOOK_EFFECT } from '@/records/use-page-work';
+import type { Reread } from '@/records/use-page-work';
 import { useStep } from '@/records/use-step';
 
 import type { LeadDrawer } from './use-lead-drawer';
@@ -46,6 +48,7 @@ export function useLeadConversion(options: {
     failure,
     inputs,
     open,
+    reread,
     result,
     start,
     submit,
@@ -71,6 +74,11 @@ export function useLeadConversion(options: {
     inputs.contact = fresh.control.contactName?.trim() ?? '';
     open.value = true;
     if (inputs.customer) await check();
+  }
+
+  async function reread(): ReturnType<Reread> {
+    const changed = await drawer.reread();
+    return drawer.record.value?.lead.status === 'CONVERTED' ? TOOK_EFFECT : changed;
   }
 
   /** True when the customers of the present name are known. */

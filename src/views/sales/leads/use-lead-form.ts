@@ -38,7 +38,7 @@ export function useLeadForm(options: {
     create,
     createRequest,
     duplicates,
-    lookUpCreated,
+    reread,
     save,
     start,
   };
@@ -84,7 +84,8 @@ export function useLeadForm(options: {
   }
 
   /** New leads have no request id: whether one arrived shows among those of its name. */
-  async function lookUpCreated(): Promise<string | undefined> {
+  async function reread(): Promise<string | undefined> {
+    if (mode.value !== 'create') return drawer.reread();
     const { length } = await findLeadDuplicatesApi(form.name.trim());
     return length > 0 ? `可见范围内已有 ${length} 条同名线索，请先核对是否已经建立。` : undefined;
   }

@@ -2,7 +2,6 @@ import { computed } from 'vue';
 
 import { leadOperationScope } from '@/api/sales/lead-operation-rules';
 import { describeLeadFailure } from '@/api/sales/lead-rules';
-import { definiteFailureStatus } from '@/api/write-outcome';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
 import type { DropQuestion } from '@/records/use-drop-guard';
@@ -14,24 +13,15 @@ const DROP_QUESTION: DropQuestion = ['关闭未保存资料', '资料尚未保�
 
 /** After a write that was not confirmed the page only reads, until the list stands again. */
 export function useLeadWork(
-  options: Pick<
-    Parameters<typeof usePageWork>[0],
-    'dirty' | 'list' | 'loadPanels' | 'onReset' | 'open' | 'reread'
-  >,
+  options: Pick<Parameters<typeof usePageWork>[0], 'list' | 'loadPanels' | 'parts'>,
 ) {
   const user = useUserStore();
   const work = usePageWork({
     ...options,
     describeRead: describeLeadFailure,
+    describeWrite: describeLeadFailure,
     holdsWhileListing: true,
-    judgeWrite: (error) => {
-      const text = describeLeadFailure(error);
-      const open = definiteFailureStatus(error) === undefined;
-      return {
-        locks: open,
-        text: open ? `${text} 提交未获确认，请刷新核对；不会自动重试。` : text,
-      };
-    },
+    openText: ' 提交未获确认，请刷新核对；不会自动重试。',
     questions: { drop: DROP_QUESTION, leave: DROP_QUESTION },
   });
   return {

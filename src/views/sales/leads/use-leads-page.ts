@@ -35,16 +35,14 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
   const helpTab = ref('general');
 
   const work = useLeadWork({
-    dirty: () => drawer.dirty.value,
     list: () => list,
     loadPanels,
-    onReset: () => {
-      drawer.clear();
-      closeDialogs();
-      conversion.clear();
-    },
-    open: () => drawer.open.value,
-    reread: () => (drawer.mode.value === 'create' ? form.lookUpCreated() : action.reread()),
+    parts: () => [
+      action,
+      conversion,
+      { ...drawer, reread: form.reread },
+      { clear: form.closeDialog },
+    ],
   });
   const list = useLeadList({ names, onLoaded: dropMissing, selfId, work });
   const drawer = useLeadDrawer({ members, names, work, writes });

@@ -15,7 +15,8 @@ import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { OPPORTUNITY_STAGES } from '@/records/sales';
 import { useSalesPage } from '@/records/use-sales-page';
-import { useManagedList, useManagedWork } from '@/records/sales/managed';
+import { useManagedList } from '@/records/sales/managed';
+import { usePageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 
 import { opportunityRowActions } from './opportunity-actions';
@@ -41,22 +42,21 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
   const rowActions = (record: OpportunityRecord) =>
     opportunityRowActions(record, { followUps: followUps() });
 
-  const work = useManagedWork({
-    dirty: () => drawer.dirty.value,
+  const work = usePageWork({
     list: () => list,
+    holdsWhileListing: true,
+    holdsWhileReading: true,
     loadPanels,
     noun: '商机',
-    onReset: () => {
-      drawer.clear();
-      action.clear();
-      stage.clear();
-      documents.clear();
-      quotation.clear();
-      gates.close();
-      history.value = undefined;
-    },
-    open: () => drawer.open.value,
-    reread: () => (drawer.open.value ? drawer.reread() : action.reread()),
+    parts: () => [
+      drawer,
+      action,
+      stage,
+      documents,
+      quotation,
+      { clear: gates.close },
+      { clear: () => (history.value = undefined) },
+    ],
   });
   const list = useManagedList<OpportunityRecord>({
     fetch: (query, at, size) =>

@@ -67,6 +67,7 @@ export function useTradeAction(context: {
     fault,
     history,
     inputs,
+    open: computed(() => action.value !== undefined),
     plans,
     record,
     reread,

@@ -1,13 +1,10 @@
 import { computed, ref, watch } from 'vue';
 import { onBeforeRouteUpdate } from 'vue-router';
 
-import {
-  classifyRecordFailure,
-  describeRecordReadFailure,
-  describeRecordWriteFailure,
-} from '@/api/record-failure';
+import { describeRecordWriteFailure } from '@/api/record-failure';
 import type { BusinessRecordKind } from '@/api/sales/trade-records';
 import { tradeCreateUnavailableNotice } from '@/api/sales/trade-records-ui';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
 import { onReturn } from '@/framework/kept-page';
 import { usePageWork } from '@/records/use-page-work';
@@ -37,28 +34,20 @@ export function useTradePage(context: {
   const helpTab = ref('general');
 
   const work = usePageWork({
-    describeRead: describeRecordReadFailure,
-    dirty: () => drawer.dirty.value || action.dirty.value,
-    holdsWhileListing: true,
-    judgeWrite(error) {
-      const { unknown } = classifyRecordFailure(error);
+    describeWrite(error) {
       const text = describeRecordWriteFailure(error);
-      return {
-        locks: unknown,
-        text: unknown ? `操作结果未确认，请刷新核对后再操作。${text}` : text,
-      };
+      const open = definiteFailureStatus(error) === undefined;
+      return open ? `操作结果未确认，请刷新核对后再操作。${text}` : text;
     },
+    holdsWhileListing: true,
     list: () => list,
     loadPanels,
-    onReset: () => {
-      drawer.clear();
-      action.clear();
-      lines.close();
-      profile.open.value = false;
-    },
-    open: () => drawer.open.value,
-    questions: { drop: ['放弃尚未保存的修改？'], leave: ['放弃尚未保存的修改并离开？'] },
-    reread: () => (drawer.open.value ? drawer.reread() : action.reread()),
+    parts: () => [
+      drawer,
+      action,
+      { clear: lines.close },
+      { clear: () => (profile.open.value = false) },
+    ],
   });
   const options = useTradeOptions(kind, work.failure);
   const list = useTradeList({ kind, options, query, work });
