@@ -37,6 +37,10 @@ test('quotation rounds are compared, and one becomes the draft of a contract', a
   await expect(drawer.getByText('生成结构化报价快照失败。')).toBeVisible();
   await expect(drawer.getByRole('tab', { name: '轻量报价快照 (1)' })).toBeVisible();
 
+  // The same again is the same round; another discount is the next one.
+  await drawer.getByRole('button', { name: '生成报价快照与 .xlsx 报价单' }).click();
+  await expect(drawer.getByText(/^已生成报价快照 BJ-\d+-0001（V1 · 含税总额 ¥/)).toBeVisible();
+  await drawer.getByRole('button', { name: /^新建.*报价/ }).click();
   await drawer.getByLabel('报价折扣率百分比').fill('90');
   await drawer.getByRole('button', { name: '生成报价快照与 .xlsx 报价单' }).click();
   await expect(drawer.getByText(/^已生成报价快照 BJ-\d+-0002（V2 · 含税总额 ¥/)).toBeVisible();

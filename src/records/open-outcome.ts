@@ -1,5 +1,7 @@
 import { definiteFailureStatus } from '@/api/write-outcome';
 
+export const LOOK_TEXT = '结果未确认，请先核对最新内容再试。';
+
 /**
  * The words for a failed write, after what it may have changed was read again: without an answer
  * from the service it may have taken effect all the same, and the text says to look there.
@@ -11,5 +13,5 @@ export async function tellFailedWrite(
 ): Promise<string> {
   if (definiteFailureStatus(error) !== undefined) return text;
   await reread().catch(() => undefined);
-  return `${text}结果未确认，请先核对最新内容再试。`;
+  return `${text}${LOOK_TEXT}`;
 }

@@ -6,6 +6,7 @@ import { createUuid } from '@/shared/random';
 import { sameContent } from '@/shared/same-content';
 
 import type { KeptRequest } from './kept-request';
+import { LOOK_TEXT } from './open-outcome';
 import type { Step } from './use-step';
 
 /** What was sent, with the id by which the service knows it. */
@@ -43,6 +44,8 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
   progressOfAnswer?: (answer: Answer) => WriteProgress;
   /** What a receipt says; unless given, `found` means done. */
   progressOfReceipt?: (receipt: Receipt, write: Identified<C>) => WriteProgress;
+  /** Shows after an open outcome what may have come of it, false when it cannot: other content may follow. */
+  reread?: () => Promise<unknown>;
   /** Told while the service still works on the write. */
   runningText?: string;
   send: (write: Identified<C>) => Promise<Answer>;
@@ -114,9 +117,18 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
         (async (error) => {
           step.failure.value = describe(error);
           if (pending.value !== write) await options.onRefused?.(error);
+          else if (options.reread) await lookAround(write, options.reread);
         }),
     );
     return done;
+  }
+
+  async function lookAround(write: Identified<C>, reread: () => Promise<unknown>): Promise<void> {
+    const text = step.failure.value;
+    const stands = await reread().catch(() => false);
+    if (pending.value !== write) return;
+    if (stands !== false) release();
+    step.failure.value = `${text}${LOOK_TEXT}`;
   }
 
   async function send(write: Identified<C>): Promise<Answer> {

@@ -26,7 +26,12 @@ export function useOrderedSteps() {
         busy.value = false;
       },
     });
-    return { busy, run };
+    return {
+      busy,
+      run,
+      /** For a write that the service knows by its request id */
+      step: { busy, failure, run: attempt },
+    };
 
     /** Tells what it throws in the service's words, else in the given ones. */
     async function run(
@@ -34,19 +39,31 @@ export function useOrderedSteps() {
       job: (isCurrent: () => boolean) => Promise<void>,
       /** Of a write: reads again what it may have changed. */
       reread?: () => Promise<unknown>,
-    ): Promise<void> {
+    ): Promise<boolean> {
+      const tell = async (error: unknown, isLast: () => boolean) => {
+        const words = safeServerMessage(error, fallback);
+        const text = reread ? await tellFailedWrite(error, words, reread) : words;
+        // Closed, or begun anew, meanwhile.
+        if (isLast()) failure.value = text;
+      };
+      return attempt(job, tell);
+    }
+
+    /** True when it was done in time. */
+    async function attempt(
+      job: (isCurrent: () => boolean) => Promise<unknown>,
+      onFailure: (error: unknown, isLast: () => boolean) => unknown = () => undefined,
+    ): Promise<boolean> {
       const isCurrent = answers.begin();
       const isLast = runs.begin();
       busy.value = true;
       failure.value = '';
       try {
         await job(isCurrent);
+        return isCurrent();
       } catch (error) {
-        if (!isCurrent()) return;
-        const words = safeServerMessage(error, fallback);
-        const text = reread ? await tellFailedWrite(error, words, reread) : words;
-        // Closed, or begun anew, meanwhile.
-        if (isLast()) failure.value = text;
+        if (isCurrent()) await onFailure(error, isLast);
+        return false;
       } finally {
         if (isLast()) busy.value = false;
       }

@@ -1,5 +1,4 @@
 import type { ContractDocumentGeneration } from '@/api/sales/contract-documents';
-import { createUuid } from '@/shared/random';
 
 export const emptyTerms = () => ({
   deliveryTerms: '',
@@ -32,7 +31,7 @@ export function generationOf(
   { sellerBank, templateId, ...terms }: GenerationTerms,
   buyer: BuyerFacts,
   parentDocumentId: null | string,
-): ContractDocumentGeneration {
+): Omit<ContractDocumentGeneration, 'requestId'> {
   const customSlots = filled({
     buyer_address: buyer.buyerAddress,
     buyer_bank: buyer.buyerBankName,
@@ -45,7 +44,6 @@ export function generationOf(
     ...filled(terms),
     ...(Object.keys(customSlots).length > 0 && { customSlots }),
     parentDocumentId,
-    requestId: createUuid(),
     templateId: templateId || null,
   };
 }

@@ -9,12 +9,14 @@ import {
   previewContractDocumentApi,
 } from '@/api/sales/contract-documents';
 import type {
+  ContractDocumentGeneration,
   ContractFileFormat,
   DocumentTemplate,
   GeneratedContractDocument,
 } from '@/api/sales/contract-documents';
 import { safeServerMessage } from '@/api/request-error';
 import { saveBufferAsFile } from '@/api/sales/office-documents';
+import { usePendingWrite } from '@/records/use-pending-write';
 
 import { useOrderedSteps } from '../ordered-steps';
 import { useObjectUrl } from '../use-object-url';
@@ -34,7 +36,7 @@ export function useContractDocuments(options: {
   const steps = useOrderedSteps();
   const { answers, failure, success } = steps;
   const { busy: loading, run: read } = steps.kind();
-  const { busy: generating, run: write } = steps.kind();
+  const { busy: generating, step } = steps.kind();
   const downloading = ref<ContractFileFormat>();
   const tab = ref<ContractFileFormat>('DOCX');
   const formShown = ref(false);
@@ -53,6 +55,16 @@ export function useContractDocuments(options: {
     ...new Set((documents.value ?? []).map(({ versionNo }) => versionNo)),
   ]);
   const missing = computed(() => missingFactsOf(text.value?.preview ?? undefined));
+
+  const { discard, submit } = usePendingWrite({
+    describe: (error) => safeServerMessage(error, '生成购买合同文档失败，请核对必填项与权限。'),
+    info: success,
+    onSaved: showGenerated,
+    reread: lookForVersion,
+    send: (generation: ContractDocumentGeneration) =>
+      generateContractDocumentsApi(contractId(), generation),
+    step,
+  });
 
   watch([open, contractId], restart, { immediate: true });
   watch([tab, loading], () => {
@@ -87,6 +99,7 @@ export function useContractDocuments(options: {
 
   function restart() {
     steps.stop();
+    discard();
     pdf.clear();
     downloading.value = undefined;
     tab.value = 'DOCX';
@@ -101,7 +114,7 @@ export function useContractDocuments(options: {
     if (open() && contractId()) void load();
   }
 
-  function load(): Promise<void> {
+  function load(): Promise<boolean> {
     const id = contractId();
     return read('读取合同办公文档信息失败。', async (isCurrent) => {
       const [offered, written] = await Promise.all([
@@ -150,37 +163,32 @@ export function useContractDocuments(options: {
   }
 
   async function generate(): Promise<void> {
-    const id = contractId();
-    if (!id || generating.value) return;
-    success.value = '';
-    const parent = fileOf('DOCX')?.id ?? null;
-    const make = async (isCurrent: () => boolean) => {
-      const { versionNo } = await generateContractDocumentsApi(
-        id,
-        generationOf(terms, buyer, parent),
-      );
-      if (!isCurrent()) return;
-      const written = await listContractDocumentsApi(id);
-      if (!isCurrent()) return;
-      documents.value = written;
-      version.value = versionNo;
-      formShown.value = false;
-      buyerAsked.value = false;
-      tab.value = 'DOCX';
-      await readVersion(isCurrent);
-      if (!isCurrent()) return;
-      const check = text.value?.compliance?.passed ? '，大小写金额及法务条款校验通过' : '';
-      success.value = `已生成 V${versionNo} 购买合同（.docx）、明细附表（.xlsx）与签章版（.pdf）${check}。`;
-      onGenerated(versionNo);
-    };
-    await write('生成购买合同文档失败，请核对必填项与权限。', make, lookForVersion);
+    if (!contractId()) return;
+    await submit(generationOf(terms, buyer, fileOf('DOCX')?.id ?? null));
+  }
+
+  async function showGenerated({ versionNo }: { versionNo: number }): Promise<void> {
+    const isCurrent = answers.current();
+    const written = await listContractDocumentsApi(contractId());
+    if (!isCurrent()) return;
+    documents.value = written;
+    version.value = versionNo;
+    formShown.value = false;
+    buyerAsked.value = false;
+    tab.value = 'DOCX';
+    await readVersion(isCurrent);
+    if (!isCurrent()) return;
+    const check = text.value?.compliance?.passed ? '，大小写金额及法务条款校验通过' : '';
+    success.value = `已生成 V${versionNo} 购买合同（.docx）、明细附表（.xlsx）与签章版（.pdf）${check}。`;
+    onGenerated(versionNo);
   }
 
   /** What was typed stays open unless the version is there after all. */
-  async function lookForVersion(): Promise<void> {
+  async function lookForVersion(): Promise<boolean> {
     const [latest] = versions.value;
-    await load();
+    const stands = await load();
     if (versions.value[0] === latest) formShown.value = true;
+    return stands;
   }
 
   async function showPdf(): Promise<void> {

@@ -73,13 +73,17 @@ export function useOfficeWorkspace(options: {
   );
 
   return {
+    /** What its writes run on */
+    step: writing,
     busy: computed(() => reading.busy.value || writing.busy.value),
     failure,
     forbidden,
     loading: reading.busy,
     preview,
     refresh,
+    reread: load,
     save,
+    settle,
     show,
     success,
     write,
@@ -120,13 +124,12 @@ export function useOfficeWorkspace(options: {
     );
   }
 
-  /** Sends a change, reads everything again, then tells what was done. */
+  /** A change without a request id. */
   async function write<T>(change: {
     /** False when only the documents are other ones. */
     changesOpportunity?: boolean;
     /** Told when the service gives no reason. */
     fallback: string;
-    onSaved?: (answer: T) => void;
     send: () => Promise<T>;
     text: (answer: T) => string;
   }): Promise<void> {
@@ -135,12 +138,7 @@ export function useOfficeWorkspace(options: {
     await writing.run(
       async (isCurrent) => {
         const answer = await change.send();
-        if (!isCurrent()) return;
-        change.onSaved?.(answer);
-        await load();
-        if (!isCurrent()) return;
-        success.value = change.text(answer);
-        if (change.changesOpportunity !== false) onChanged();
+        if (isCurrent()) await settle(() => change.text(answer), change.changesOpportunity);
       },
       async (error) => {
         failure.value = await tellFailedWrite(
@@ -150,6 +148,15 @@ export function useOfficeWorkspace(options: {
         );
       },
     );
+  }
+
+  /** After a change: reads everything again, then tells what was done. */
+  async function settle(text: () => string, changesOpportunity = true): Promise<void> {
+    const isCurrent = writing.visit();
+    await load();
+    if (!isCurrent()) return;
+    success.value = text();
+    if (changesOpportunity) onChanged();
   }
 
   function show(

@@ -1,9 +1,11 @@
 import { computed, reactive, ref, watch } from 'vue';
 
+import { safeServerMessage } from '@/api/request-error';
 import { createQuotationApi } from '@/api/sales/office-documents';
+import type { QuotationDraft, QuotationSnapshot } from '@/api/sales/office-documents';
+import { usePendingWrite } from '@/records/use-pending-write';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
-import { createUuid } from '@/shared/random';
 
 import type { DocumentedOpportunity, OfficeWorkspace } from './use-office-workspace';
 
@@ -35,6 +37,18 @@ export function useQuotationForm(options: {
   );
   const shown = computed(() => open.value && allowed.value);
 
+  const writing = usePendingWrite({
+    describe: (error) => safeServerMessage(error, '生成结构化报价快照失败。'),
+    info: workspace.success,
+    onSaved(round: QuotationSnapshot) {
+      open.value = false;
+      return workspace.settle(() => toldOf(round));
+    },
+    reread: workspace.reread,
+    send: (draft: QuotationDraft) => createQuotationApi(opportunity.opportunityId, draft),
+    step: workspace.step,
+  });
+  watch(() => opportunity.opportunityId, writing.discard);
   watch(workspace.written, (written) => {
     const products = written?.products ?? [];
     const templates = written?.templates ?? [];
@@ -80,25 +94,21 @@ export function useQuotationForm(options: {
       return;
     }
     const given = (key: string, text: string) => (text.trim() ? { [key]: text.trim() } : {});
-    await workspace.write({
-      fallback: '生成结构化报价快照失败。',
-      onSaved: () => (open.value = false),
-      send: () =>
-        createQuotationApi(opportunity.opportunityId, {
-          deliveryTerms: '合同生效后3个工作日内开通授权并启动实施服务',
-          lines: sent.map(({ discountRate, productId, quantity }) => ({
-            discountRate: discountRate.trim() || '100',
-            productId,
-            quantity: quantity.trim(),
-          })),
-          ...given('paymentTerms', fields.paymentTerms),
-          ...given('quotationTitle', fields.quotationTitle),
-          requestId: createUuid(),
-          templateId: fields.templateId || null,
-          ...given('validUntil', fields.validUntil),
-        }),
-      text: ({ quotationNumber, totalAmount, versionNo }) =>
-        `已生成报价快照 ${quotationNumber}（V${versionNo} · 含税总额 ¥${formatDecimal(totalAmount)}），并自动归档 .xlsx 正式报价单。`,
+    await writing.submit({
+      deliveryTerms: '合同生效后3个工作日内开通授权并启动实施服务',
+      lines: sent.map(({ discountRate, productId, quantity }) => ({
+        discountRate: discountRate.trim() || '100',
+        productId,
+        quantity: quantity.trim(),
+      })),
+      ...given('paymentTerms', fields.paymentTerms),
+      ...given('quotationTitle', fields.quotationTitle),
+      templateId: fields.templateId || null,
+      ...given('validUntil', fields.validUntil),
     });
   }
+}
+
+function toldOf({ quotationNumber, totalAmount, versionNo }: QuotationSnapshot): string {
+  return `已生成报价快照 ${quotationNumber}（V${versionNo} · 含税总额 ¥${formatDecimal(totalAmount)}），并自动归档 .xlsx 正式报价单。`;
 }

@@ -1,10 +1,11 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
+import { safeServerMessage } from '@/api/request-error';
 import { createStageDocumentApi } from '@/api/sales/office-documents';
-import type { GeneratedStageDocument } from '@/api/sales/office-documents';
+import type { GeneratedStageDocument, StageDocumentRequest } from '@/api/sales/office-documents';
 import type { OpportunityStage } from '@/api/sales/opportunity-records';
 import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
-import { createUuid } from '@/shared/random';
+import { usePendingWrite } from '@/records/use-pending-write';
 
 import type { DocumentedOpportunity, OfficeWorkspace } from './use-office-workspace';
 
@@ -36,6 +37,19 @@ export function useStageDocumentForm(options: {
     JSON.stringify([fields.documentTitle, fields.pendingActionsText, fields.verifiedNotesText]),
   );
   const typedBefore = ref('');
+  const writing = usePendingWrite({
+    describe: (error) => safeServerMessage(error, '生成商机阶段推进文档失败。'),
+    info: workspace.success,
+    onSaved(answer: GeneratedStageDocument) {
+      suggestion.value = answer.wonProjectSuggestion;
+      open.value = false;
+      return workspace.settle(() => toldOf(answer));
+    },
+    reread: workspace.reread,
+    send: (wanted: StageDocumentRequest) =>
+      createStageDocumentApi(opportunity.opportunityId, wanted),
+    step: workspace.step,
+  });
   /** A closed opportunity still gets its closing documents. */
   const allowed = computed(() => {
     const { canEdit, opportunityStage, readOnlyReason } = opportunity;
@@ -49,6 +63,7 @@ export function useStageDocumentForm(options: {
     () => {
       open.value = false;
       suggestion.value = undefined;
+      writing.discard();
       chooseStage(opportunity.opportunityStage);
     },
     { immediate: true },
@@ -78,22 +93,12 @@ export function useStageDocumentForm(options: {
   async function submit(): Promise<void> {
     if (!allowed.value) return;
     const documentTitle = fields.documentTitle.trim();
-    await workspace.write({
-      fallback: '生成商机阶段推进文档失败。',
-      onSaved: ({ wonProjectSuggestion }) => {
-        suggestion.value = wonProjectSuggestion;
-        open.value = false;
-      },
-      send: () =>
-        createStageDocumentApi(opportunity.opportunityId, {
-          ...(documentTitle && { documentTitle }),
-          includeXlsx: fields.includeXlsx,
-          pendingHypothesesAndActions: linesOf(fields.pendingActionsText),
-          requestId: createUuid(),
-          stageCode: fields.stageCode,
-          supplementalVerifiedNotes: linesOf(fields.verifiedNotesText),
-        }),
-      text: toldOf,
+    await writing.submit({
+      ...(documentTitle && { documentTitle }),
+      includeXlsx: fields.includeXlsx,
+      pendingHypothesesAndActions: linesOf(fields.pendingActionsText),
+      stageCode: fields.stageCode,
+      supplementalVerifiedNotes: linesOf(fields.verifiedNotesText),
     });
   }
 

@@ -9,14 +9,24 @@ import {
   saveCompliancePolicyApi,
   uploadComplianceScanApi,
 } from '@/api/sales/contract-compliance';
-import type { CompliancePolicy, ComplianceWorkbench } from '@/api/sales/contract-compliance';
+import type {
+  CompliancePolicy,
+  ComplianceScanResult,
+  ComplianceWorkbench,
+} from '@/api/sales/contract-compliance';
+import { usePendingWrite } from '@/records/use-pending-write';
+import type { Identified } from '@/records/use-pending-write';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 import { createTurns } from '@/shared/late-answers';
-import { createUuid } from '@/shared/random';
 
 import { useOrderedSteps } from '../ordered-steps';
 import { useObjectUrl } from '../use-object-url';
 import { complianceStatusLabel } from './compliance-status';
+
+interface Scan {
+  file: File;
+  referenceDocumentId?: string;
+}
 
 export type ScanWorkbench = ReturnType<typeof useScanWorkbench>;
 
@@ -50,6 +60,15 @@ export function useScanWorkbench(options: {
   const pageLoading = ref(false);
   const picture = useObjectUrl();
   const check = computed(() => workbench.value?.latestCheck ?? undefined);
+  const scan = usePendingWrite({
+    describe: (error) =>
+      safeServerMessage(error, '执行盖章扫描件多模态合规核验失败，请核对文件格式或模型状态。'),
+    info: success,
+    onSaved: showChecked,
+    reread: load,
+    send: sendScan,
+    step: uploads.step,
+  });
 
   watch([open, contractId], restart, { immediate: true });
 
@@ -80,6 +99,7 @@ export function useScanWorkbench(options: {
 
   function restart() {
     steps.stop();
+    scan.discard();
     pages.end();
     pageLoading.value = false;
     picture.clear();
@@ -91,7 +111,7 @@ export function useScanWorkbench(options: {
     if (open() && contractId()) void load();
   }
 
-  function load(): Promise<void> {
+  function load(): Promise<boolean> {
     return read('读取合同签署扫描件合规工作台失败。', async (isCurrent) => {
       const found = await listComplianceChecksApi(contractId());
       if (!isCurrent()) return;
@@ -145,28 +165,27 @@ export function useScanWorkbench(options: {
   }
 
   async function upload(): Promise<void> {
-    const scan = file.value;
-    if (!scan) {
+    if (!file.value) {
       failure.value = '请先选择客户已盖章签署的合同扫描件（PDF / PNG / JPG）。';
       return;
     }
-    const form = new FormData();
-    form.append('file', scan);
     const referenceDocumentId = workbench.value?.authoritativeSnapshot.referenceDocumentId;
-    await change(
-      uploads,
-      '执行盖章扫描件多模态合规核验失败，请核对文件格式或模型状态。',
-      () =>
-        uploadComplianceScanApi(contractId(), form, {
-          ...(referenceDocumentId && { referenceDocumentId }),
-          requestId: createUuid(),
-        }),
-      ({ checkNo, contractComplianceStatus, seals, verdict }) => {
-        file.value = undefined;
-        page.value = seals[0]?.pageNo ?? 1;
-        return `已完成第 ${checkNo} 次多模态扫描件合规核验：${complianceStatusLabel(verdict)}（合同状态：${complianceStatusLabel(contractComplianceStatus)}）。`;
-      },
-    );
+    await scan.submit({ file: file.value, ...(referenceDocumentId && { referenceDocumentId }) });
+  }
+
+  function sendScan({ file: chosen, ...params }: Identified<Scan>) {
+    const form = new FormData();
+    form.append('file', chosen);
+    return uploadComplianceScanApi(contractId(), form, params);
+  }
+
+  async function showChecked(answer: ComplianceScanResult): Promise<void> {
+    const { checkNo, contractComplianceStatus, seals, verdict } = answer;
+    file.value = undefined;
+    page.value = seals[0]?.pageNo ?? 1;
+    success.value = `已完成第 ${checkNo} 次多模态扫描件合规核验：${complianceStatusLabel(verdict)}（合同状态：${complianceStatusLabel(contractComplianceStatus)}）。`;
+    await load();
+    onChanged();
   }
 
   async function review(approved: boolean): Promise<void> {

@@ -54,7 +54,7 @@ export function useDocumentMasters(open: () => boolean) {
     Object.assign(form, { templateCode: '', templateName: '' });
   }
 
-  function load(): Promise<void> {
+  function load(): Promise<boolean> {
     return read('读取企业办公文档母版列表失败。', async (isCurrent) => {
       const listed = await listDocumentTemplatesApi(category.value);
       if (isCurrent()) masters.value = listed;

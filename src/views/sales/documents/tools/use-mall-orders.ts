@@ -1,12 +1,16 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
+import { safeServerMessage } from '@/api/request-error';
 import {
   listExternalMallOrdersApi,
   syncExternalMallOrdersApi,
 } from '@/api/sales/contract-documents';
-import type { ExternalMallOrder, MallOrderStatus } from '@/api/sales/contract-documents';
-import { useIdentityKey } from '@/framework/auth/identity-key';
-import { sendOnce } from '@/framework/request-keys';
+import type {
+  ExternalMallOrder,
+  MallOrderStatus,
+  SyncedMallOrder,
+} from '@/api/sales/contract-documents';
+import { usePendingWrite } from '@/records/use-pending-write';
 import { formatDecimal } from '@/shared/display-format';
 
 import { useOrderedSteps } from '../ordered-steps';
@@ -15,11 +19,10 @@ import { emptyMallLine, mallOrderTotal } from './mall-order-total';
 /** Orders of the tenant's own shop, and the one that is typed in; it outlasts the dialog. */
 export function useMallOrders(options: { onSynced: () => void; open: () => boolean }) {
   const { onSynced, open } = options;
-  const identity = useIdentityKey();
   const steps = useOrderedSteps();
   const { failure, success } = steps;
   const { busy: loading, run: read } = steps.kind();
-  const { busy, run: write } = steps.kind();
+  const { busy, step } = steps.kind();
   const orders = shallowRef<readonly ExternalMallOrder[]>();
   const form = reactive({
     buyerName: '',
@@ -31,6 +34,19 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
   });
   const lines = ref([emptyMallLine()]);
   const total = computed(() => mallOrderTotal(lines.value));
+  const { submit } = usePendingWrite({
+    describe: (error) => safeServerMessage(error, '同步外部商城订单并生成购买合同失败。'),
+    info: success,
+    async onSaved(made: SyncedMallOrder) {
+      const stage = made.orderStatus === 'EFFECTIVE' ? '已生效履约版' : '待签署价格冻结版';
+      success.value = `外部订单 ${made.externalOrderNo} 已同步生成合同 ${made.contractNo}（${stage} · ¥${formatDecimal(made.totalAmount)}）。`;
+      await load();
+      onSynced();
+    },
+    reread: load,
+    send: syncExternalMallOrdersApi,
+    step,
+  });
 
   watch(
     open,
@@ -52,12 +68,12 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
     loading,
     orders,
     removeLine: (index: number) => void lines.value.splice(index, 1),
-    submit,
+    submit: () => submit(orderOf()),
     success,
     total,
   };
 
-  function load(): Promise<void> {
+  function load(): Promise<boolean> {
     return read('读取外部商城同步订单失败。', async (isCurrent) => {
       const listed = await listExternalMallOrdersApi();
       if (isCurrent()) orders.value = listed;
@@ -84,23 +100,5 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
       ...(sellerName && { sellerName }),
       totalAmount: total.value,
     };
-  }
-
-  async function submit(): Promise<void> {
-    if (busy.value) return;
-    success.value = '';
-    const payload = orderOf();
-    const scope = `corvane-crm.mall-order:${identity.value}`;
-    const make = async (isCurrent: () => boolean) => {
-      const made = await sendOnce({ operation: 'sync', payload, scope }, (requestId) =>
-        syncExternalMallOrdersApi({ ...payload, requestId }),
-      );
-      if (!made || !isCurrent()) return;
-      const stage = made.orderStatus === 'EFFECTIVE' ? '已生效履约版' : '待签署价格冻结版';
-      success.value = `外部订单 ${made.externalOrderNo} 已同步生成合同 ${made.contractNo}（${stage} · ¥${formatDecimal(made.totalAmount)}）。`;
-      await load();
-      onSynced();
-    };
-    await write('同步外部商城订单并生成购买合同失败。', make, load);
   }
 }
