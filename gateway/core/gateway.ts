@@ -3,6 +3,7 @@ import { Hono } from 'hono';
 import { readBody } from './body';
 import { createClock } from './clock';
 import { GatewayError, forbidden } from './error';
+import type { GatewayErrorBody } from './error';
 import { createFaults } from './faults';
 import { randomHex } from './hex';
 import { people } from './people';
@@ -47,6 +48,8 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
   const users = options.users ?? people;
   const parts = new Map<unknown, unknown>();
   const jobs: { due: number; every: number; run: () => void }[] = [];
+  /** Calls of services in the name of a user, who need not be signed in. */
+  const actors = new WeakMap<Request, GatewayUser>();
 
   function runDueJobs() {
     for (const job of jobs) {
@@ -57,6 +60,8 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
   }
 
   function callerOf(request: Request) {
+    const actor = actors.get(request);
+    if (actor) return actor;
     const [, token = ''] = /^Bearer (\S+)$/.exec(request.headers.get('Authorization') ?? '') ?? [];
     const userId = tokens.userOf(token);
     const user = users.find(({ id }) => id === userId);
@@ -119,6 +124,18 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
   });
 
   const gateway: GatewayInstance = {
+    actFor: (user) => async (method, path, body) => {
+      const request = new Request(`http://gateway${path}`, {
+        body: body && JSON.stringify(body),
+        headers: { 'Content-Type': 'application/json' },
+        method,
+      });
+      actors.set(request, user);
+      const response = await app.fetch(request);
+      const answer = await response.json().catch(() => undefined);
+      if (response.ok) return answer;
+      throw new GatewayError(response.status, answer as GatewayErrorBody);
+    },
     clearFaults: faults.clear,
     clock,
     delete: route('DELETE'),

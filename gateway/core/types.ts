@@ -110,6 +110,13 @@ type Route = <Body = Record<string, unknown>, Answer = unknown>(
  * answered from its receipt when the same user repeats it; services need no code for that.
  */
 export interface Gateway {
+  /**
+   * For a service that works in a user's name: calls another one with this user's rights. Rejects
+   * with the `GatewayError` of a refusal.
+   */
+  actFor(
+    user: GatewayUser,
+  ): <Answer>(method: string, path: string, body?: object) => Promise<Answer>;
   /** Settable by tests; every time stamp and expiry comes from here. */
   clock: {
     advance(milliseconds: number): void;

@@ -2,6 +2,7 @@ import type { Gateway } from '../core/types';
 import { registerAcquisition } from './acquisition';
 import { registerApprovals } from './approvals';
 import { registerAssignments } from './assignments';
+import { registerAssistant } from './assistant';
 import { registerCalendar } from './calendar';
 import { registerCampaigns } from './campaigns';
 import { registerChannels } from './channels';
@@ -12,8 +13,8 @@ import { registerFollowUps } from './follow-ups';
 import { registerHr } from './hr';
 import { registerLeads } from './leads';
 import { registerNavigation } from './navigation';
-import { registerNotifications } from './notifications';
 import { registerNewMedia } from './new-media';
+import { registerNotifications } from './notifications';
 import { registerOfficeTasks } from './office-tasks';
 import { registerOpportunities } from './opportunities';
 import { registerPoolPolicy } from './pool-policy';
@@ -52,4 +53,5 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerReminders,
   registerNotifications,
   registerNewMedia,
+  registerAssistant,
 ];

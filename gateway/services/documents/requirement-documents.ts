@@ -16,36 +16,46 @@ interface RequirementDocument extends OfficeFile {
 
 /** The confirmed requirements of each customer: a workbook among its attachments, with their id. */
 export function requirementDocuments(gateway: Gateway): Map<string, RequirementDocument> {
-  const files = gateway.part(fileBook);
-  const followUps = gateway.part(followUpBook);
-  const office = gateway.part(officeFiles);
-  const day = shanghaiDayOf(new Date(gateway.clock.now()));
   const customers = [...gateway.part(customerBook).customers.values()];
-
   return new Map(
     customers.map((customer, index) => {
-      const id = seedId('requirement-document', index);
-      const sheet = requirementSheet(customer, day, [
-        ...followUps.of({ subjectId: customer.id, subjectType: 'CUSTOMER' }),
-      ]);
-      const draft = { facts: { buyerName: customer.name }, name: `${customer.name}-需求确认清单` };
-      const document = { ...office.workbook(draft, [sheet]), customerId: customer.id, id, sheet };
-      files.shelf('CUSTOMER', customer.id).files.push({
-        content: document.content,
-        createdAt: gateway.clock.iso(),
-        filename: document.filename,
-        id,
-        purgeAfter: null,
-        revision: 1,
-        sensitive: false,
-        size: document.content.size,
-        state: 'ACTIVE',
-        type: document.content.type,
-        uploadedBy: customer.ownerUserId ?? '',
-      });
-      return [id, document];
+      const document = write(gateway, customer, seedId('requirement-document', index));
+      return [document.id, document];
     }),
   );
+}
+
+/** Writes down what is known of a customer's requirements by now. */
+export function writeRequirements(gateway: Gateway, customer: StoredCustomer): RequirementDocument {
+  const document = write(gateway, customer, crypto.randomUUID());
+  gateway.part(requirementDocuments).set(document.id, document);
+  return document;
+}
+
+function write(gateway: Gateway, customer: StoredCustomer, id: string): RequirementDocument {
+  const talks = gateway.part(followUpBook).of({ subjectId: customer.id, subjectType: 'CUSTOMER' });
+  const day = shanghaiDayOf(new Date(gateway.clock.now()));
+  const sheet = requirementSheet(customer, day, talks);
+  const draft = { facts: { buyerName: customer.name }, name: `${customer.name}-需求确认清单` };
+  const office = gateway.part(officeFiles);
+  const document = { ...office.workbook(draft, [sheet]), customerId: customer.id, id, sheet };
+  gateway
+    .part(fileBook)
+    .shelf('CUSTOMER', customer.id)
+    .files.push({
+      content: document.content,
+      createdAt: gateway.clock.iso(),
+      filename: document.filename,
+      id,
+      purgeAfter: null,
+      revision: 1,
+      sensitive: false,
+      size: document.content.size,
+      state: 'ACTIVE',
+      type: document.content.type,
+      uploadedBy: customer.ownerUserId ?? '',
+    });
+  return document;
 }
 
 export function registerRequirementDocuments(gateway: Gateway): void {

@@ -5,10 +5,13 @@ const usualRatio = 1 / 3;
 const sidebarCommanderRatio = ref(usualRatio);
 const wideModalOpen = ref(false);
 const sharedCommanderSessionId = ref('');
+const draftInstruction = ref('');
 
 /** What the dock in the sidebar and the wide dialog share for the life of the page. */
 export function useCommanderWorkspace() {
   return {
+    /** Typed and not sent yet */
+    draftInstruction,
     resetCommanderWorkspace,
     setSidebarCommanderRatio,
     sharedCommanderSessionId,
@@ -26,4 +29,5 @@ function setSidebarCommanderRatio(ratio: number): void {
 function resetCommanderWorkspace(): void {
   wideModalOpen.value = false;
   sharedCommanderSessionId.value = '';
+  draftInstruction.value = '';
 }

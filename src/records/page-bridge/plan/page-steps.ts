@@ -55,6 +55,7 @@ export async function selectEntityRef({ step, surface }: StepOnPage): Promise<St
   if (!surface.selectEntityRef) {
     return failed(`当前面板无关联实体选择器 ${selector}`, `当前页面无选择器 ${selector}。`);
   }
+  const typedByUser = isTypedByUser(surface);
   const answer = await surface.selectEntityRef(
     selector,
     keyword,
@@ -77,6 +78,7 @@ export async function selectEntityRef({ step, surface }: StepOnPage): Promise<St
       { validationErrors: { [selector]: message || `未找到匹配“${keyword}”的有权对象` } },
     );
   }
+  if (!typedByUser) agentTouchedSurfaces.add(surface.surfaceId);
   highlightAgentFields(surface.surfaceId, [selector]);
   return executed(message || `已选定关联对象 ${selected?.label || keyword}`);
 }
@@ -91,8 +93,7 @@ export async function fillFormDraft({ pick, step }: StepOnPage): Promise<StepEnd
       '当前页面尚未打开可编辑草稿表单，请先触发 OPEN_CREATE_DRAWER。',
     );
   }
-  const typedByUser = readSurfaceState(surface).dirtyDraft && !agentTouchedSurfaces.has(surfaceId);
-  if (typedByUser && !(await confirmDraftOverwrite(surfaceId))) {
+  if (isTypedByUser(surface) && !(await confirmDraftOverwrite(surfaceId))) {
     return {
       message: '用户选择保留当前手工草稿，未覆盖字段。',
       status: 'BLOCKED_DIRTY_DRAFT',
@@ -114,6 +115,10 @@ export async function fillFormDraft({ pick, step }: StepOnPage): Promise<StepEnd
         message || `表单校验未通过：${texts.join('；')}`,
         { validationErrors: errors },
       );
+}
+
+function isTypedByUser(surface: AgentSurface): boolean {
+  return readSurfaceState(surface).dirtyDraft && !agentTouchedSurfaces.has(surface.surfaceId);
 }
 
 /** A form that could not open would leave the next step with nothing to act on. */

@@ -12,6 +12,11 @@ import type { PlanRunOptions } from '.';
 const { ask } = vi.hoisted(() => ({ ask: vi.fn<() => Promise<boolean>>() }));
 vi.mock('@/components/desktop/confirm', () => ({ ask }));
 vi.mock('../field-highlight', () => ({ highlightAgentFields: vi.fn() }));
+const { kept } = vi.hoisted(() => ({ kept: new Map<string, object>() }));
+vi.mock('./kept-runs', () => ({
+  findKeptRun: ({ gateId }: { gateId: string }) => kept.get(gateId),
+  keepRun: ({ gateId }: { gateId: string }, result: unknown) => void kept.set(gateId, { result }),
+}));
 
 const leads = '/sales/leads';
 const hr = '/hr/employees';
@@ -249,6 +254,15 @@ describe('a record is saved once', () => {
     expect(submit).toHaveBeenCalledTimes(1);
   });
 
+  it('when another tab began to do so, whether it is known how that ended or not', async () => {
+    const steps = [open, saveNew];
+    kept.set(`gate-${gate}`, {});
+    expect((await run(steps)).overallStatus).toBe('CANCELLED_EPOCH_CHANGED');
+    kept.set(`gate-${gate}`, { result: { overallStatus: 'EXECUTED' } });
+    expect((await run(steps)).overallStatus).toBe('EXECUTED');
+    expect(save).not.toHaveBeenCalled();
+  });
+
   it('while a plan that saved nothing starts over', async () => {
     const steps = [open, fillName, submitForm];
     await run(steps);
@@ -273,6 +287,16 @@ describe('what the user typed', () => {
     agentTouchedSurfaces.delete(surface.surfaceId);
     await run([fillName]);
     expect(ask).toHaveBeenCalledTimes(3);
+  });
+
+  it('is not what the assistant itself has chosen in the form', async () => {
+    state.dirtyDraft = false;
+    surface.selectEntityRef = () => {
+      state.dirtyDraft = true;
+      return { status: 'SELECTED' };
+    };
+    expect((await run([step('SELECT_ENTITY_REF'), fillName])).overallStatus).toBe('EXECUTED');
+    expect(ask).not.toHaveBeenCalled();
   });
 
   it('keeps the page open when the router refused to leave it', async () => {

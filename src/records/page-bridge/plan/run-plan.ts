@@ -1,8 +1,10 @@
+import { whileAgentWorks } from '@/components/desktop/drawer/agent-at-work';
 import { canAccessPath } from '@/framework/access/crm-visibility';
 
 import { currentUiEpoch } from '../ui-epoch';
 import { carryOut } from './carry-out';
 import type { PlanOrder, StoppedPlan, UiActionResult } from './carry-out';
+import { findKeptRun, keepRun } from './kept-runs';
 
 export interface PlanRunOptions extends Omit<PlanOrder, 'canOpenRoute'> {
   /** By default the user's navigation grant. */
@@ -17,7 +19,7 @@ interface PlanRun {
   saves: boolean;
 }
 
-/** By plan: those that run, and for good those that began to save, which never start over. */
+/** By plan: those that run here, and for good those that began to save, which never start over. */
 const runs = new Map<string, PlanRun>();
 
 /** The one plan that waits for the user. */
@@ -42,6 +44,9 @@ export async function runUiActionPlan(options: PlanRunOptions): Promise<UiAction
     // Another plan has had the page since.
     return confirmedByUser && isWaiting(result) ? changedWhileWaiting(options) : result;
   }
+  // Another tab began to save, or this one before it was loaded anew.
+  const kept = last ? undefined : findKeptRun(plan);
+  if (kept) return kept.result ?? changedWhileWaiting(options);
 
   const run: PlanRun = {
     answer: Promise.resolve().then(work),
@@ -59,9 +64,12 @@ export async function runUiActionPlan(options: PlanRunOptions): Promise<UiAction
         return changedWhileWaiting(options);
       }
       const order = { ...options, canOpenRoute: options.canOpenRoute ?? canAccessPath };
-      const ended = await carryOut(order, stopped, () => {
+      const beginSave = () => {
         run.saves = true;
-      });
+        keepRun(plan);
+      };
+      const ended = await whileAgentWorks(() => carryOut(order, stopped, beginSave));
+      if (run.saves && !ended.stopped) keepRun(plan, ended.result);
       pendingConfirm?.form.forget();
       pendingConfirm = ended.stopped && { ...ended.stopped, key };
       return ended.result;

@@ -1,0 +1,139 @@
+import type {
+  CommanderAnswer,
+  CommanderBootstrap,
+  CommanderDecision,
+  CommanderEvent,
+  CommanderPollResult,
+  CommanderSession,
+  CommanderSessionDraft,
+  CommanderSteering,
+  CommanderTurnRequest,
+  UiActionReceipt,
+} from '../../../src/api/agent/commander';
+import type { WriteApprovalMode } from '../../../src/api/agent/ui-actions';
+import { conflict, invalid } from '../../core/error';
+import { isAdministrator } from '../../core/rights';
+import type { Gateway, GatewayCall } from '../../core/types';
+import { noteDraft, registerDrafts } from './drafts';
+import { follow } from './instructions';
+import { playbooks, registerPlaybook } from './playbook';
+import { sessionBook } from './session-book';
+
+const root = '/crm-agent/v1/assistant/commander';
+
+/** The agent service with a script in the place of the model, which it says. */
+export function registerAssistant(gateway: Gateway): void {
+  const book = gateway.part(sessionBook);
+  const sessionOf = ({ params, user }: GatewayCall<unknown>) => book.find(params.id, user);
+
+  gateway.get<never, CommanderBootstrap>(`${root}/bootstrap`, ({ tenantId, user }) => ({
+    activePlaybook: {
+      configured: true,
+      revision: gateway.part(playbooks)(tenantId).active.revision,
+    },
+    canManagePlaybook: isAdministrator(user),
+    recentSessions: book
+      .ofUser(user)
+      .slice(0, 15)
+      .map(({ session }) => session),
+    runtimeReadiness: {
+      message: '本地演示：智能体按脚本执行，没有语言模型。输入“帮助”查看可用指令。',
+      ready: false,
+    },
+  }));
+
+  registerPlaybook(gateway, root);
+  registerDrafts(gateway, root);
+
+  gateway.post<CommanderSessionDraft, CommanderSession>(
+    `${root}/sessions`,
+    ({ body, user }) => book.create(user, body).session,
+  );
+
+  gateway.get<never, CommanderSession>(`${root}/sessions/:id`, (call) => sessionOf(call).session);
+
+  const eventsAfter = (call: GatewayCall<unknown>): CommanderEvent[] =>
+    sessionOf(call).events.filter(
+      ({ sequence }) => sequence > Number(call.query.get('after') ?? 0),
+    );
+
+  gateway.get<never, CommanderEvent[]>(`${root}/sessions/:id/events`, eventsAfter);
+
+  gateway.get<never, CommanderPollResult>(`${root}/sessions/:id/poll`, (call) => ({
+    events: eventsAfter(call),
+    session: sessionOf(call).session,
+  }));
+
+  gateway.put<{ approvalMode: WriteApprovalMode }, CommanderSession>(
+    `${root}/sessions/:id/approval-mode`,
+    (call) => {
+      const { session } = sessionOf(call);
+      session.approvalMode = call.body.approvalMode;
+      return session;
+    },
+  );
+
+  gateway.post<CommanderTurnRequest, CommanderSession>(`${root}/sessions/:id/turns`, (call) => {
+    const stored = sessionOf(call);
+    const message = call.body.message.trim();
+    if (!message || message.length > 2000) throw invalid({ message: '指令需填写1至2000字。' });
+    book.begin(stored, message, (desk) => follow(desk, message));
+    return stored.session;
+  });
+
+  gateway.post<CommanderSteering, { session: CommanderSession }>(
+    `${root}/sessions/:id/steer`,
+    (call) => {
+      const stored = sessionOf(call);
+      if (stored.session.status !== 'RUNNING') throw conflict('指令已执行结束，不能再纠偏。');
+      stored.corrections.push(call.body.message);
+      book.log(stored, 'STEER_INJECTED', { message: call.body.message });
+      return { session: stored.session };
+    },
+  );
+
+  gateway.post<CommanderAnswer, CommanderSession>(
+    `${root}/sessions/:id/questions/answer`,
+    (call) => {
+      const stored = sessionOf(call);
+      const { answerText = '', gateId, selectedOptionId } = call.body;
+      const options = stored.session.pendingQuestion?.options ?? [];
+      const label = options.find(({ id }) => id === selectedOptionId)?.label;
+      book.answerGate(stored, gateId, { option: selectedOptionId, text: answerText });
+      book.log(stored, 'QUESTION_ANSWERED', {
+        answerText: [label, answerText].filter(Boolean).join('，'),
+        selectedOptionId,
+      });
+      return stored.session;
+    },
+  );
+
+  gateway.post<CommanderDecision, CommanderSession>(
+    `${root}/sessions/:id/approvals/decide`,
+    (call) => {
+      const stored = sessionOf(call);
+      const { actionFingerprint, approved, gateId } = call.body;
+      if (stored.session.pendingApproval?.actionFingerprint !== actionFingerprint) {
+        throw conflict('待写入的内容已变化，请核对会话的最新状态。');
+      }
+      book.answerGate(stored, gateId, approved);
+      book.log(stored, 'APPROVAL_DECIDED', { approved });
+      return stored.session;
+    },
+  );
+
+  gateway.post<UiActionReceipt, CommanderSession>(
+    `${root}/sessions/:id/ui-actions/receipt`,
+    (call) => {
+      const stored = sessionOf(call);
+      const { actionToken, createdDraftReceipt, gateId, overallStatus, summary } = call.body;
+      if (stored.session.pendingUiAction?.actionToken !== actionToken) {
+        throw conflict('页面操控已结束，请以会话的最新状态为准。');
+      }
+      book.answerGate(stored, gateId, call.body);
+      book.log(stored, 'UI_ACTION_COMPLETED', { overallStatus, summary });
+      if (createdDraftReceipt) noteDraft(gateway, stored, createdDraftReceipt);
+      return stored.session;
+    },
+  );
+}

@@ -1,0 +1,131 @@
+import type { ContactRecordPage } from '../../../src/api/sales/contact-records';
+import type { CustomerRecordPage } from '../../../src/api/sales/customer-records';
+import type { LeadRecordPage } from '../../../src/api/sales/leads';
+import type {
+  OpportunityRecord,
+  OpportunityRecordPage,
+} from '../../../src/api/sales/opportunity-records';
+import { ask, call, conclude, useTool } from './script';
+import type { Desk, Script } from './script';
+
+export interface Found {
+  id: string;
+  name: string;
+}
+
+interface Kind {
+  label: string;
+  list: (desk: Desk, query: string) => Script<{ found: Found[]; total: number }>;
+  path: string;
+}
+
+const most = 5;
+const api = '/crm-api/v1';
+
+/** Everything that can be looked for by name, as far as the user has its page. */
+const kinds: readonly Kind[] = [
+  {
+    label: '客户',
+    *list(desk, query) {
+      const path = `${api}/customer-records?${query}`;
+      const { items, total } = yield* call<CustomerRecordPage>(desk, 'GET', path);
+      return { found: items.map(({ customer }) => customer), total };
+    },
+    path: '/sales/customers',
+  },
+  {
+    label: '商机',
+    *list(desk, query) {
+      const path = `${api}/opportunity-records/page?${query}`;
+      const { items, total } = yield* call<OpportunityRecordPage>(desk, 'GET', path);
+      return { found: items.map(({ opportunity }) => opportunity), total };
+    },
+    path: '/sales/opportunities',
+  },
+  {
+    label: '联系人',
+    *list(desk, query) {
+      const path = `${api}/contact-records/page?${query}`;
+      const { items, total } = yield* call<ContactRecordPage>(desk, 'GET', path);
+      const found = items.map(({ contact }) => ({ id: contact.id, name: contact.displayName }));
+      return { found, total };
+    },
+    path: '/sales/contacts',
+  },
+  {
+    label: '线索',
+    *list(desk, query) {
+      const path = `${api}/lead-records?${query}`;
+      const { items, total } = yield* call<LeadRecordPage>(desk, 'GET', path);
+      return { found: items.map(({ lead }) => lead), total };
+    },
+    path: '/sales/leads',
+  },
+];
+
+export const linkTo = (path: string, { id, name }: Found): string =>
+  `[${name.replace(/[\]\n]/g, ' ').slice(0, 120)}](${path}?entityId=${id})`;
+
+export function* search(desk: Desk, keyword: string): Script {
+  const query = new URLSearchParams({ keyword, size: String(most) }).toString();
+  const lines: string[] = [];
+  const counts: string[] = [];
+  for (const { label, list, path } of kinds.filter((kind) => kind.path in desk.user.pages)) {
+    const { found, total } = yield* list(desk, query);
+    if (total > 0) counts.push(`${label}${total}条`);
+    lines.push(...found.map((record) => `${label}：${linkTo(path, record)}`));
+    if (total > found.length) lines.push(`${label}还有${total - found.length}条未列出`);
+  }
+  yield* useTool(desk, 'crm_search_records', counts.join('，') || '没有匹配的记录');
+  yield* conclude(
+    desk,
+    lines.length > 0
+      ? `与“${keyword}”有关的记录：\n${lines.join('\n')}`
+      : `您的权限范围内没有与“${keyword}”有关的记录。`,
+  );
+}
+
+/** The one record that is meant; the user chooses when several bear the name. */
+export function* findOne<T>(
+  desk: Desk,
+  keyword: string,
+  { label, nameOf, path }: { label: string; nameOf: (record: T) => Found; path: string },
+): Script<T | undefined> {
+  const query = new URLSearchParams({ keyword, size: '50' });
+  const page = yield* call<{ items: T[] }>(desk, 'GET', `${api}/${path}?${query}`);
+  const named = page.items.filter((record) => nameOf(record).name.includes(keyword));
+  const exact = named.filter((record) => nameOf(record).name === keyword);
+  const found = exact.length > 0 ? exact : named;
+  yield* useTool(desk, 'crm_search_records', `${label}${found.length}条`);
+  if (found.length === 0) {
+    yield* conclude(desk, `您的权限范围内没有名为“${keyword}”的${label}，本次未做任何操作。`);
+    return undefined;
+  }
+  if (found.length === 1) return found[0];
+
+  const { option, text } = yield* ask(desk, {
+    options: found.slice(0, 8).map((record) => {
+      const { id, name } = nameOf(record);
+      return { id, label: name };
+    }),
+    question: `有${found.length}个${label}的名称包含“${keyword}”，您指的是哪一个？`,
+  });
+  const chosen = found.find((record) => {
+    const { id, name } = nameOf(record);
+    return option ? id === option : text !== '' && name === text;
+  });
+  if (!chosen) yield* conclude(desk, `没有找到您所指的${label}，本次未做任何操作。`);
+  return chosen;
+}
+
+export const customersByName = {
+  label: '客户',
+  nameOf: ({ customer }: CustomerRecordPage['items'][number]): Found => customer,
+  path: 'customer-records',
+};
+
+export const opportunitiesByName = {
+  label: '商机',
+  nameOf: ({ opportunity }: OpportunityRecord): Found => opportunity,
+  path: 'opportunity-records/page',
+};

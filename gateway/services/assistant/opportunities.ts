@@ -1,0 +1,112 @@
+import type {
+  Opportunity,
+  OpportunityRecord,
+  OpportunityRecordPage,
+} from '../../../src/api/sales/opportunity-records';
+import { groupedAmount, moneyText, sumOf } from '../../core/money';
+import { findOne, linkTo, opportunitiesByName } from './lookups';
+import { approve, attempt, call, conclude, pause, plan, useTool } from './script';
+import type { Desk, Script } from './script';
+
+const stages: readonly (readonly [Opportunity['stage'], string])[] = [
+  ['PROSPECTING', '初步接洽'],
+  ['QUALIFICATION', '需求确认'],
+  ['PROPOSAL', '方案报价'],
+  ['NEGOTIATION', '商务谈判'],
+  ['WON', '已赢单'],
+  ['LOST', '已输单'],
+];
+
+/** The write holds for the opportunity as it was when the user was asked. */
+export function* changeAmount(desk: Desk, name: string, typed: string): Script {
+  const record = yield* findOne(desk, name, opportunitiesByName);
+  if (!record) return;
+  const { opportunity } = record;
+  const { id, updatedAt } = opportunity;
+  if (!record.canEdit) {
+    return yield* conclude(desk, `您不能修改商机 ${linkOf(opportunity)}，本次没有写入。`);
+  }
+  const amount = moneyText(sumOf([typed.replaceAll(',', '')]));
+  const allowed = yield* approve(desk, {
+    domain: 'sales',
+    entityType: 'opportunity',
+    fields: { amount, currency: opportunity.currency, customerName: record.customerName },
+    operation: 'UPDATE_DRAFT',
+    reason: `当前预计金额为 ${groupedAmount(record.expectedAmountText)} ${opportunity.currency}。`,
+    summary: `商机“${opportunity.name}”的预计金额改为 ${groupedAmount(amount)} ${opportunity.currency}`,
+    targetId: id,
+  });
+  if (!allowed) return;
+
+  const written = yield* attempt(
+    call<Opportunity>(desk, 'PUT', `/crm-api/v1/opportunities/${id}`, {
+      currency: opportunity.currency,
+      expectedAmount: amount,
+      expectedCloseDate: opportunity.expectedCloseDate,
+      expectedUpdatedAt: updatedAt,
+      name: opportunity.name,
+      primaryContactId: opportunity.primaryContactId,
+    }),
+  );
+  if (typeof written === 'string') {
+    yield* conclude(
+      desk,
+      `没有写入：${written}请核对 ${linkOf(opportunity)} 的最新内容后重新下达指令。`,
+    );
+    return;
+  }
+  yield* useTool(desk, 'crm_execute_draft_mutation', `商机预计金额已改为 ${groupedAmount(amount)}`);
+  yield* conclude(
+    desk,
+    `商机 ${linkOf(opportunity)} 的预计金额已改为 ${groupedAmount(amount)} ${opportunity.currency}。`,
+  );
+}
+
+/** Takes some two minutes, in which the user may still narrow it. */
+export function* sumUp(desk: Desk): Script {
+  const show = plan(desk, ['汇总各阶段商机', '核对金额与币种', '整理结论']);
+  yield* useTool(desk, 'crm_discover_schema', '商机、阶段、预计金额');
+  yield* pause(60_000);
+  show(1);
+  desk.log('PROGRESS_FEEDBACK', { elapsedMinutes: 1, message: '已取得各阶段商机，正在核对金额' });
+  yield* pause(60_000);
+  show(2);
+  desk.log('PROGRESS_FEEDBACK', { elapsedMinutes: 2, message: '金额已核对，正在整理结论' });
+  yield* pause(8000);
+
+  const path = '/crm-api/v1/opportunity-records/page?size=10000';
+  const { items } = yield* call<OpportunityRecordPage>(desk, 'GET', path);
+  const wanted = stages.filter(([, label]) =>
+    desk.corrections.every((text) => !/^只看/.test(text) || text.includes(label)),
+  );
+  const lines = wanted.flatMap(([stage, label]) => {
+    const found = items.filter(({ opportunity }) => opportunity.stage === stage);
+    return found.length > 0 ? [`${label}：${found.length}个，${totalsOf(found)}`] : [];
+  });
+  const count = items.filter(({ opportunity }) =>
+    wanted.some(([stage]) => stage === opportunity.stage),
+  ).length;
+  yield* useTool(desk, 'crm_aggregate_stats', `商机${count}个`);
+  desk.log('COMBINATOR_RUN', { rowCount: lines.length });
+  show(3);
+  yield* conclude(
+    desk,
+    lines.length > 0
+      ? `您可见的商机，按阶段汇总：\n${lines.join('\n')}`
+      : '您的权限范围内没有符合条件的商机。',
+  );
+}
+
+/** Each currency by itself. */
+function totalsOf(records: readonly OpportunityRecord[]): string {
+  const currencies = [...new Set(records.map(({ opportunity }) => opportunity.currency))].sort();
+  return currencies
+    .map((currency) => {
+      const own = records.filter(({ opportunity }) => opportunity.currency === currency);
+      const sum = sumOf(own.map(({ expectedAmountText }) => expectedAmountText));
+      return `${groupedAmount(moneyText(sum))} ${currency}`;
+    })
+    .join('，');
+}
+
+const linkOf = (opportunity: Opportunity) => linkTo('/sales/opportunities', opportunity);

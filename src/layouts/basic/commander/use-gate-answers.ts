@@ -1,0 +1,111 @@
+import { computed, ref, watch } from 'vue';
+
+import { answerCommanderQuestionApi, decideCommanderApprovalApi } from '@/api/agent/commander';
+import type { CommanderSession } from '@/api/agent/commander';
+import { createUuid } from '@/shared/random';
+
+import { isDecidable, normalizeWriteApprovalGate } from './approval-gate';
+import type { CommanderWork } from './use-commander-session';
+import { useGateDialog } from './use-gate-dialog';
+
+export type GateAnswers = ReturnType<typeof useGateAnswers>;
+
+/** What the agent asks the user: to allow a write, or a question. */
+export function useGateAnswers(work: CommanderWork) {
+  const { answering, failure, paused, session } = work;
+  const visit = () => work.visit.value;
+
+  const approval = computed(() => normalizeWriteApprovalGate(session.value?.pendingApproval));
+  const approvalId = () => approval.value?.gateId ?? '';
+  const approvalDialog = useGateDialog({ gateId: approvalId, paused, visit });
+  const decidable = computed(
+    () => isDecidable(approval.value, session.value?.status) && !answering.value,
+  );
+  const note = ref('');
+
+  const question = computed(() => session.value?.pendingQuestion ?? undefined);
+  const questionId = () => question.value?.gateId ?? '';
+  const questionDialog = useGateDialog({ gateId: questionId, paused, visit });
+  const reply = ref('');
+
+  // What was typed for one gate says nothing about the next.
+  watch(approvalId, () => (note.value = ''));
+  watch(questionId, () => (reply.value = ''));
+
+  return {
+    answer,
+    answering,
+    approval,
+    approvalDialog,
+    decidable,
+    decide,
+    note,
+    question,
+    questionDialog,
+    reply,
+  };
+
+  async function decide(approved: boolean): Promise<void> {
+    const gate = approval.value;
+    if (!gate || !decidable.value) return;
+    await settle(
+      (sessionId) =>
+        decideCommanderApprovalApi(sessionId, {
+          actionFingerprint: gate.actionFingerprint,
+          approved,
+          gateId: gate.gateId,
+          note: note.value.trim() || undefined,
+          requestId: createUuid(),
+          uiContext: work.pageContext(),
+        }),
+      () => approvalId() === gate.gateId,
+      '写入授权确认未完成。',
+    );
+  }
+
+  async function answer(selectedOptionId?: string): Promise<void> {
+    const gateId = questionId();
+    const answerText = reply.value.trim();
+    if (!gateId || answering.value) return;
+    if (!selectedOptionId && !answerText) {
+      failure.value = '请选择一个候选项或输入明确说明。';
+      return;
+    }
+    await settle(
+      (sessionId) =>
+        answerCommanderQuestionApi(sessionId, {
+          answerText: answerText || undefined,
+          gateId,
+          requestId: createUuid(),
+          selectedOptionId,
+          uiContext: work.pageContext(),
+        }),
+      () => questionId() === gateId,
+      '提交问题确认未完成。',
+    );
+  }
+
+  /** Only the answer may have been lost: the session tells whether the gate is still open. */
+  async function settle(
+    send: (sessionId: string) => Promise<CommanderSession>,
+    isOpen: () => boolean,
+    fallback: string,
+  ): Promise<void> {
+    const { sessionId = '' } = session.value ?? {};
+    const isHere = work.isHere();
+    answering.value = true;
+    failure.value = '';
+    work.follow();
+    let failed: unknown;
+    try {
+      work.take(await send(sessionId));
+    } catch (error) {
+      failed = error;
+    }
+    if (!isHere()) return;
+    await work.catchUp();
+    if (!isHere()) return;
+    answering.value = false;
+    if (failed && isOpen()) work.fail(failed, fallback);
+  }
+}

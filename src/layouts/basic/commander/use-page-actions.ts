@@ -1,0 +1,201 @@
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
+import { useRouter } from 'vue-router';
+
+import { sendUiActionReceiptApi } from '@/api/agent/commander';
+import type { UiActionReceipt } from '@/api/agent/commander';
+import type { UiActionPlan } from '@/api/agent/ui-actions';
+import { definiteFailureStatus } from '@/api/write-outcome';
+import { claimPlan, forgetKeptResult, runUiActionPlan } from '@/records/page-bridge/plan';
+import type { UiActionResult } from '@/records/page-bridge/plan';
+import { createUuid } from '@/shared/random';
+
+import type { CommanderWork } from './use-commander-session';
+import { useGateDialog } from './use-gate-dialog';
+
+export type PageActions = ReturnType<typeof usePageActions>;
+
+const MOST_TRIES = 4;
+const PAUSE_MS = 2200;
+const ELSEWHERE_NOTICE = '页面操控正在另一个浏览器标签页中进行。';
+
+/** One plan of one session, wherever the user has gone since. */
+interface Order {
+  key: string;
+  plan: UiActionPlan;
+  sessionId: string;
+}
+
+/** Carries out on the open page what the agent wants done there, and reports how it went. */
+export function usePageActions(work: CommanderWork) {
+  const { answering, failure, notice, paused, session } = work;
+  const router = useRouter();
+  const currentRoutePath = () => router.currentRoute.value.path;
+
+  const order = computed((): Order | undefined => {
+    const { pendingUiAction: plan, sessionId = '' } = session.value ?? {};
+    if (!plan) return undefined;
+    return { key: [sessionId, plan.gateId, plan.actionToken].join(':'), plan, sessionId };
+  });
+  const key = () => order.value?.key ?? '';
+  const running = ref(false);
+  /** A plan runs once; another tab may have it. */
+  let started = '';
+  let elsewhere = false;
+  let undelivered: undefined | { key: string; receipt: UiActionReceipt };
+
+  /** The step at which a plan waits for the user */
+  const held = shallowRef<{ key: string; summary: string }>();
+  const waiting = computed(() => (held.value?.key === key() ? held.value : undefined));
+  const dialog = useGateDialog({
+    gateId: () => (waiting.value ? (order.value?.plan.gateId ?? '') : ''),
+    paused,
+    visit: () => work.visit.value,
+  });
+  const busy = computed(() => running.value || answering.value);
+
+  watch([key, paused, work.visit], () => void goOn(), { immediate: true });
+  document.addEventListener('visibilitychange', lookAgain);
+  onScopeDispose(() => document.removeEventListener('visibilitychange', lookAgain));
+
+  return {
+    busy,
+    confirm,
+    confirmable: computed(
+      () => !busy.value && !!waiting.value && session.value?.status === 'WAITING_UI_ACTION',
+    ),
+    currentRoutePath,
+    dialog,
+    summary: computed(() => waiting.value?.summary || order.value?.plan.summary || ''),
+    waiting,
+  };
+
+  async function goOn(): Promise<void> {
+    const current = order.value;
+    if (!current || paused() || busy.value) return;
+    const unsent = undelivered?.key === current.key ? undelivered.receipt : undefined;
+    if (!unsent && started === current.key) return;
+    started = current.key;
+    running.value = true;
+    failure.value = '';
+    try {
+      if (unsent) await deliver(current, unsent);
+      else if (await claimPlan(current.plan)) await carryOut(current, false);
+      else leaveToOther();
+    } catch (error) {
+      if (isOnShow(current)) {
+        work.fail(error, '当前页面操控执行未完成，请核对页面状态后重试。');
+      }
+    } finally {
+      running.value = false;
+    }
+    // The service may have had the next one ready.
+    if (key() !== current.key) void goOn();
+  }
+
+  function isOnShow({ sessionId }: Order): boolean {
+    return session.value?.sessionId === sessionId;
+  }
+
+  function leaveToOther() {
+    elsewhere = true;
+    notice.value = ELSEWHERE_NOTICE;
+  }
+
+  /** Back in this tab, the user finds what the other one has done, or goes on with what it left. */
+  async function lookAgain(): Promise<void> {
+    if (!elsewhere || document.hidden || paused()) return;
+    elsewhere = false;
+    started = '';
+    if (notice.value === ELSEWHERE_NOTICE) notice.value = '';
+    await work.catchUp();
+    void goOn();
+  }
+
+  async function carryOut(current: Order, confirmedByUser: boolean): Promise<void> {
+    const result = await runUiActionPlan({
+      approvalMode: session.value?.approvalMode ?? work.mode.value,
+      confirmedByUser,
+      currentRoutePath,
+      navigateTo: (target) => router.push(target),
+      plan: current.plan,
+    });
+    if (result.state === 'AWAITING_USER_CONFIRM') {
+      held.value = { key: current.key, summary: result.summary };
+    } else {
+      await report(current, result);
+    }
+  }
+
+  function report(current: Order, result: Omit<UiActionResult, 'state'>): Promise<void> {
+    const { createdDraftReceipt: created, overallStatus, stepOutcomes, summary } = result;
+    const approvalMode = session.value?.approvalMode ?? work.mode.value;
+    return deliver(current, {
+      actionToken: current.plan.actionToken,
+      createdDraftReceipt: created && { ...created, approvalMode },
+      gateId: current.plan.gateId,
+      overallStatus,
+      requestId: createUuid(),
+      stepOutcomes,
+      summary,
+      uiContext: work.pageContext(),
+    });
+  }
+
+  /** The run waits for the receipt, so it goes out until it has arrived or was refused. */
+  async function deliver(current: Order, receipt: UiActionReceipt): Promise<void> {
+    undelivered = { key: current.key, receipt };
+    for (let tries = 1; ; tries += 1) {
+      work.follow();
+      let failed: unknown;
+      try {
+        work.take(await sendUiActionReceiptApi(current.sessionId, receipt));
+      } catch (error) {
+        failed = error;
+      }
+      await work.catchUp();
+      // Only the answer may have been lost.
+      const closed = isOnShow(current) && key() !== current.key;
+      if (!failed || closed) break;
+      if (definiteFailureStatus(failed) !== undefined) undelivered = undefined;
+      if (!undelivered || tries === MOST_TRIES) throw failed;
+      await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
+    }
+    undelivered = undefined;
+    forgetKeptResult(current.plan);
+  }
+
+  async function confirm(confirmed: boolean): Promise<void> {
+    const current = order.value;
+    if (!current || !waiting.value || busy.value) return;
+    const isHere = work.isHere();
+    answering.value = true;
+    failure.value = '';
+    held.value = undefined;
+    try {
+      if (confirmed) await carryOut(current, true);
+      else await report(current, cancelled());
+    } catch (error) {
+      work.fail(error, '确认页面草稿提交未完成，请核对当前表单后重试。');
+    } finally {
+      if (isHere()) answering.value = false;
+    }
+    void goOn();
+  }
+
+  function cancelled(): Omit<UiActionResult, 'state'> {
+    return {
+      createdDraftReceipt: null,
+      overallStatus: 'USER_CANCELLED',
+      stepOutcomes: [
+        {
+          actionType: 'REQUEST_SUBMIT_CONFIRM',
+          message: '用户取消了当前页面草稿保存/提交操作，保留页面草稿供手工修改。',
+          routePath: currentRoutePath(),
+          status: 'USER_CANCELLED',
+          stepId: 'user-cancel',
+        },
+      ],
+      summary: '用户已取消本次页面提交操作。',
+    };
+  }
+}
