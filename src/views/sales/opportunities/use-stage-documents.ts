@@ -14,11 +14,12 @@ import type {
   OfficeFileFormat,
   QuotationSnapshot,
   StageDocumentFile,
+  StageDocumentRequest,
 } from '@/api/sales/office-documents';
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
-import { createUuid } from '@/shared/random';
-import { tellFailedWrite } from '@/records/open-outcome';
 import type { PageWork } from '@/records/use-page-work';
+import { usePendingWrite } from '@/records/use-pending-write';
+import { useStep } from '@/records/use-step';
 
 // Not by the folder's index, which would fetch every document screen with the list.
 import { useDocumentPreview } from '../documents/use-document-preview';
@@ -45,10 +46,20 @@ export function useStageDocuments(options: {
 }) {
   const { record, stage, work } = options;
   const { evidence, reason, target } = stage;
+  const step = useStep({ describe: () => '' });
+  const { failure } = step;
+  const started = ref<'' | 'QUOTATION' | OpportunityStage>('');
   /** What is being written */
-  const running = ref<'' | 'QUOTATION' | OpportunityStage>('');
-  const failure = ref('');
+  const running = computed(() => (step.busy.value ? started.value : ''));
   const success = ref('');
+  const writing = usePendingWrite({
+    describe: (error) => safeServerMessage(error, 'AI生成阶段推进文档失败，请稍后重试。'),
+    onSaved: (written: GeneratedStageDocument, { stageCode }) => take(stageCode, written),
+    reread,
+    send: (wanted: StageDocumentRequest) =>
+      createStageDocumentApi(record.value?.opportunity.id ?? '', wanted),
+    step,
+  });
   const draft = computed(() => (target.value ? STAGE_DRAFTS[target.value] : undefined));
   const latest = shallowRef<GeneratedStageDocument>();
   const preview = useDocumentPreview({
@@ -57,6 +68,7 @@ export function useStageDocuments(options: {
   let previewFault = '';
 
   return {
+    begin,
     clear,
     clearTexts,
     download,
@@ -66,15 +78,17 @@ export function useStageDocuments(options: {
     generate,
     latest,
     preview,
-    run,
+    reread,
     running,
     show,
     showQuotation,
+    step,
     success,
   };
 
   function clear() {
-    running.value = '';
+    step.stop();
+    writing.discard();
     latest.value = undefined;
     preview.close();
     clearTexts();
@@ -90,49 +104,28 @@ export function useStageDocuments(options: {
   }
 
   /** One thing is written at a time. */
-  async function run(
-    key: 'QUOTATION' | OpportunityStage,
-    job: (isCurrent: () => boolean) => Promise<void>,
-    fallback: string,
-  ): Promise<void> {
-    if (running.value || work.busy.value || work.blocked.value) return;
-    const isCurrent = work.isCurrent();
-    running.value = key;
+  function begin(key: 'QUOTATION' | OpportunityStage): boolean {
+    if (step.busy.value || work.busy.value || work.blocked.value) return false;
+    started.value = key;
     clearTexts();
-    try {
-      await job(isCurrent);
-    } catch (error) {
-      if (!isCurrent()) return;
-      const text = await tellFailedWrite(error, safeServerMessage(error, fallback), () =>
-        stage.readFiles(record.value?.opportunity.id ?? '', isCurrent),
-      );
-      if (isCurrent()) failure.value = text;
-    } finally {
-      if (isCurrent()) running.value = '';
-    }
+    return true;
+  }
+
+  /** What is written is among the attachments. */
+  function reread(): Promise<void> {
+    return stage.readFiles(record.value?.opportunity.id ?? '', step.visit());
   }
 
   async function generate(): Promise<void> {
-    const id = record.value?.opportunity.id;
     const stageCode = target.value;
     const wanted = draft.value;
-    if (!id || !stageCode || !wanted) return;
-    await run(
+    if (!record.value || !stageCode || !wanted || !begin(stageCode)) return;
+    const generationNote = noteFor(stageCode);
+    await writing.submit({
+      includeXlsx: wanted.includeXlsx,
       stageCode,
-      async (isCurrent) => {
-        const generationNote = noteFor(stageCode);
-        const written = await createStageDocumentApi(id, {
-          includeXlsx: wanted.includeXlsx,
-          requestId: createUuid(),
-          stageCode,
-          ...(generationNote && { generationNote }),
-        });
-        if (!isCurrent()) return;
-        await stage.readFiles(id, isCurrent);
-        if (isCurrent()) take(stageCode, written);
-      },
-      'AI生成阶段推进文档失败，请稍后重试。',
-    );
+      ...(generationNote && { generationNote }),
+    });
   }
 
   function noteFor(stageCode: OpportunityStage): string {
@@ -141,7 +134,10 @@ export function useStageDocuments(options: {
     return details.trim() || reason.value.trim();
   }
 
-  function take(stageCode: OpportunityStage, written: GeneratedStageDocument) {
+  async function take(stageCode: OpportunityStage, written: GeneratedStageDocument) {
+    const isCurrent = step.visit();
+    await reread();
+    if (!isCurrent()) return;
     const { companionXlsx, docx, versionNo } = written;
     const shown = companionXlsx ?? docx;
     const linked = stageCode === 'QUALIFICATION' || stageCode === 'PROPOSAL';

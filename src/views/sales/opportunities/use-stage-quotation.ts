@@ -1,19 +1,29 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
+import { safeServerMessage } from '@/api/request-error';
 import { createQuotationApi } from '@/api/sales/office-documents';
-import type { ActiveProduct, QuotationSnapshot } from '@/api/sales/office-documents';
+import type {
+  ActiveProduct,
+  QuotationDraft,
+  QuotationSnapshot,
+} from '@/api/sales/office-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
 import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
-import { createUuid } from '@/shared/random';
+import { tellFailedWrite } from '@/records/open-outcome';
 import type { PageWork } from '@/records/use-page-work';
+import { usePendingWrite } from '@/records/use-pending-write';
+import type { Identified } from '@/records/use-pending-write';
 
 import { useQuickProduct, withProduct } from './quick-product';
 import type { StageChangeDraft } from './use-stage-change';
 import type { StageDocuments } from './use-stage-documents';
+
+const describe = (error: unknown) =>
+  safeServerMessage(error, 'AI生成结构化报价单失败，请检查产品目录或商机维护权限。');
 
 const emptyEntries = () => ({
   discountRate: '',
@@ -42,6 +52,14 @@ export function useStageQuotation(options: {
   /** What stands there by itself; the user's own entries outlast the opportunity. */
   let offered = emptyEntries();
   const makeProduct = useQuickProduct();
+  const writing = usePendingWrite({
+    describe,
+    onSaved: take,
+    reread: documents.reread,
+    send: ({ slot: _slot, ...round }: Identified<QuotationDraft & { slot: QuotationSlot }>) =>
+      createQuotationApi(record.value?.opportunity.id ?? '', round),
+    step: documents.step,
+  });
   const quick = computed(() => quickWanted.value || products.value.length === 0);
 
   return {
@@ -60,6 +78,7 @@ export function useStageQuotation(options: {
 
   function clear() {
     close();
+    writing.discard();
     products.value = [];
     canManageProducts.value = false;
     quickWanted.value = false;
@@ -117,48 +136,55 @@ export function useStageQuotation(options: {
   async function generate(): Promise<void> {
     const wanted = slot.value;
     const current = record.value;
-    if (!wanted || !current) return;
-    await documents.run(
-      'QUOTATION',
-      async (isCurrent) => {
-        if (quick.value || !entries.productId) {
-          const fault = await addProduct(isCurrent);
-          if (!isCurrent()) return;
-          if (fault) return refuse(fault);
-        }
-        const quantity = entries.quantity.trim() || '1';
-        if (Number(quantity) <= 0) return refuse('报价数量必须大于 0。');
-        const { id, name } = current.opportunity;
-        const remark = stage.reason.value.trim();
-        const round = await createQuotationApi(id, {
-          deliveryTerms: '合同生效后3个工作日内启动交付与验收支持',
-          lines: [
-            {
-              discountRate: entries.discountRate.trim() || '100',
-              productId: entries.productId,
-              quantity,
-            },
-          ],
-          paymentTerms: '签约后5个工作日内对公支付合同款项',
-          quotationTitle: `${name}-${wanted === 'quotationFileId' ? '正式报价单' : '变更报价单'}`,
-          ...(remark && { remark }),
-          requestId: createUuid(),
-          validUntil: entries.validUntil || addDays(shanghaiToday(), 30),
-        });
-        if (!isCurrent()) return;
-        await stage.readFiles(id, isCurrent);
-        if (!isCurrent()) return;
-        stage.evidence[wanted] = round.xlsxRecordFileId;
-        latest.value = round;
-        close();
-        documents.success.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ¥${formatDecimal(round.totalAmount)}），并自动关联至当前报价附件。`;
-      },
-      'AI生成结构化报价单失败，请检查产品目录或商机维护权限。',
-    );
+    if (!wanted || !current || !documents.begin('QUOTATION')) return;
+    if ((quick.value || !entries.productId) && !(await prepareProduct())) return;
+    const quantity = entries.quantity.trim() || '1';
+    if (Number(quantity) <= 0) return refuse('报价数量必须大于 0。');
+    const remark = stage.reason.value.trim();
+    await writing.submit({
+      deliveryTerms: '合同生效后3个工作日内启动交付与验收支持',
+      lines: [
+        {
+          discountRate: entries.discountRate.trim() || '100',
+          productId: entries.productId,
+          quantity,
+        },
+      ],
+      paymentTerms: '签约后5个工作日内对公支付合同款项',
+      quotationTitle: `${current.opportunity.name}-${wanted === 'quotationFileId' ? '正式报价单' : '变更报价单'}`,
+      ...(remark && { remark }),
+      slot: wanted,
+      validUntil: entries.validUntil || addDays(shanghaiToday(), 30),
+    });
+  }
+
+  async function take(
+    round: QuotationSnapshot,
+    { slot: filled }: { slot: QuotationSlot },
+  ): Promise<void> {
+    const isCurrent = documents.step.visit();
+    await documents.reread();
+    if (!isCurrent()) return;
+    stage.evidence[filled] = round.xlsxRecordFileId;
+    latest.value = round;
+    close();
+    documents.success.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ¥${formatDecimal(round.totalAmount)}），并自动关联至当前报价附件。`;
   }
 
   function refuse(text: string) {
     documents.failure.value = text;
+  }
+
+  async function prepareProduct(): Promise<boolean> {
+    let fault = '';
+    const ready = await documents.step.run(
+      async (isCurrent) => {
+        fault = await addProduct(isCurrent);
+      },
+      async (error) => refuse(await tellFailedWrite(error, describe(error), documents.reread)),
+    );
+    if (ready && fault) refuse(fault);
+    return ready && !fault;
   }
 
   /** What is wrong with the entered product, or the empty text once there is one. */
