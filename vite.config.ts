@@ -11,6 +11,6 @@ export default defineConfig({
   ...shared,
   plugins: [
     ...shared.plugins,
-    pageShell(settings, { early: /\/src\/bootstrap\.ts$/, frames: true, styles: true }),
+    pageShell(settings, { early: /\/src\/bootstrap\.ts$/, desktop: true, styles: true }),
   ],
 });

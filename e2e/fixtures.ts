@@ -100,6 +100,8 @@ export const test = base.extend<JourneyFixtures, { pageFolder: string; server: S
         tenantId: tenantId ?? undefined,
       };
       await page.addInitScript((record) => {
+        // The browser's own error page has no storage.
+        if (origin === 'null') return;
         // Once for each tab: a reload after signing out stays signed out.
         if (sessionStorage.getItem('journey.session') === record) return;
         sessionStorage.setItem('journey.session', record);

@@ -26,7 +26,7 @@ export function containerConfig(
       ...shared.plugins,
       containerPackage(settings),
       // Fetched while the container checks network and version; it runs them later.
-      pageShell(settings, { early: /\/src\/(bootstrap|main)\.ts$/, frames: false, styles: false }),
+      pageShell(settings, { desktop: false, early: /\/src\/(bootstrap|main)\.ts$/, styles: false }),
     ],
   };
 }

@@ -5,8 +5,8 @@ import type { BuildSettings } from './build-settings.ts';
 interface PageShellOptions {
   /** Modules that the start needs first; the page fetches them and what they import ahead. */
   early: RegExp;
-  /** Shows documents inside the page. */
-  frames: boolean;
+  /** Has the desktop's pages: some show documents in a frame, some leave for a platform. */
+  desktop: boolean;
   /** Also fetches the styles of the early modules ahead of the first paint. */
   styles: boolean;
 }
@@ -17,7 +17,7 @@ interface PageShellOptions {
  */
 export function pageShell(settings: BuildSettings, options: PageShellOptions): Plugin {
   const build = `${settings.APP_VERSION}-${settings.APP_COMMIT_HASH || 'local'}`;
-  const policy = pagePolicy(settings, options.frames);
+  const policy = pagePolicy(settings, options.desktop);
   return {
     name: 'corvane-page-shell',
     // The page of the component tests is the test runner's own.
@@ -62,7 +62,7 @@ export function pagePolicy(
     BuildSettings,
     'CRM_SESSION_URL' | 'GLOB_API_URL' | 'NATIVE_GATEWAY_ORIGIN' | 'SIGN_IN_AUTHORIZE_URL'
   >,
-  frames: boolean,
+  desktop: boolean,
 ): string {
   const gateway = originsOf(settings.NATIVE_GATEWAY_ORIGIN);
   const called = originsOf(
@@ -81,10 +81,11 @@ export function pagePolicy(
     'media-src': ["'self'", 'blob:'],
     'worker-src': ["'self'", 'blob:'],
     // Previews of documents are PDF files in a frame.
-    'frame-src': [frames ? 'blob:' : "'none'"],
+    'frame-src': [desktop ? 'blob:' : "'none'"],
     'object-src': ["'none'"],
     'base-uri': ["'self'"],
-    'form-action': ["'self'", ...gateway],
+    // An authorisation starts with a form and ends, by way of the service, at the platform.
+    'form-action': ["'self'", ...gateway, ...(desktop ? ['https:'] : [])],
     'manifest-src': ["'self'"],
   };
   return Object.entries(sources)

@@ -82,10 +82,10 @@ export function seedChannelBindings({ clock }: Gateway): StoredBinding[] {
   });
 
   const history = (stored: StoredBinding, ...steps: [string, string, number][]) => {
-    const entries = steps.map(([action, reason, days]) => ({
+    const entries = steps.map(([action, reason, days], nth) => ({
       action,
       actorId: everything.id,
-      changedAt: at(days * day),
+      changedAt: at(days * day - nth * 17 * minute),
       reason,
     }));
     stored.audit = entries.reverse();

@@ -11,7 +11,10 @@ export const channelsRoutes: CrmRoute[] = [
       {
         name: 'ChannelAccounts',
         path: '/channels/accounts',
-        component: desktopWork('channels', placeholder),
+        component: desktopWork(
+          'channels',
+          () => import('@/views/channels/accounts/ChannelAccountsPage.vue'),
+        ),
         meta: { title: '渠道设置', icon: 'lucide:settings', mobileDesktopSuggested: true },
       },
       {

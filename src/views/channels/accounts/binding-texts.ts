@@ -1,0 +1,93 @@
+import {
+  BINDING_VERIFICATION_LABELS,
+  CHANNEL_BINDING_KIND_LABELS,
+  isBindingVerified,
+} from '@/api/channels/binding-rules';
+import type {
+  ChannelBinding,
+  ChannelBindingAction,
+  ChannelBindingKind,
+} from '@/api/channels/channel-management';
+import type { CrmEnumEntry } from '@/shared/crm-enum';
+
+export interface BindingFilters {
+  /** The text of the switch, or none. */
+  enabled: string;
+  keyword: string;
+  kind: '' | ChannelBindingKind;
+}
+
+export const emptyBindingFilters = (): BindingFilters => ({ enabled: '', keyword: '', kind: '' });
+
+export function filterChannelBindings(binding: ChannelBinding, query: BindingFilters): boolean {
+  const keyword = query.keyword.trim().toLowerCase();
+  const { applicationKey, displayName, externalIdentity } = binding;
+  return (
+    (!query.kind || query.kind === binding.kind) &&
+    (!query.enabled || query.enabled === String(binding.enabled)) &&
+    [displayName, applicationKey, externalIdentity].some((text) =>
+      text.toLowerCase().includes(keyword),
+    )
+  );
+}
+
+export const kindLabel = ({ kind }: Pick<ChannelBinding, 'kind'>): string =>
+  CHANNEL_BINDING_KIND_LABELS[kind] ?? kind;
+
+export const verificationLabel = ({ verificationState }: ChannelBinding): string =>
+  BINDING_VERIFICATION_LABELS[verificationState] ?? verificationState;
+
+const status = (
+  label: string,
+  semantic: CrmEnumEntry['semantic'],
+  description: string,
+): CrmEnumEntry => ({ description, known: true, label, semantic });
+
+const ENABLED = status('已启用', 'success', '账号已为本企业启用。');
+const VERIFIED = status('已核验，待启用', 'info', '应用凭据可用，账号尚未启用。');
+const STOPPED = status('停用/待核验', 'neutral', '账号未启用，应用凭据尚待核验。');
+
+export function bindingStatus(binding: ChannelBinding): CrmEnumEntry {
+  if (binding.enabled) return ENABLED;
+  return isBindingVerified(binding) ? VERIFIED : STOPPED;
+}
+
+/** What a verification has found, and what is still to be done. */
+export function verificationOutcomeText(binding: ChannelBinding): string {
+  const { enabled, lastFailure, refreshState } = binding;
+  if (['REFRESHING', 'UNKNOWN'].includes(refreshState)) {
+    return '核验结果尚未确认，请核对原请求及最新状态；不会自动启用账号。';
+  }
+  if (!isBindingVerified(binding) || lastFailure) {
+    const why = lastFailure ? `（${lastFailure}）` : '';
+    return `应用凭据核验未通过${why}，请核对凭据与平台配置；账号未自动启用。`;
+  }
+  return enabled
+    ? '应用凭据核验成功，账号已启用；消息接收状态请在“查看”中的平台接收配置里核对。'
+    : '应用凭据核验成功，账号尚未启用。请点击该行“启用账号”；企业微信还需在“查看”中的接收配置里启用接收。';
+}
+
+export function commandOutcomeText(
+  action: 'create' | ChannelBindingAction,
+  binding: ChannelBinding,
+): string {
+  if (action === 'verify') return verificationOutcomeText(binding);
+  return binding.lastFailure
+    ? `操作已记录：${binding.lastFailure}。应用核验不等于消息权限。`
+    : '操作已记录；应用核验不等于企业号授权或消息收发权限。';
+}
+
+const STOP_NOTE = '停止此账号接待并失效缓存，历史仍保留；官方平台授权需另在官方后台解除。';
+
+export const COMMAND_NOTES: Readonly<Partial<Record<ChannelBindingAction, readonly string[]>>> = {
+  disable: [STOP_NOTE],
+  enable: [
+    '启用账号后，企业微信仍需在“查看”中的接收配置里单独启用接收。本操作不自动开启消息接收或发送客户消息。',
+  ],
+  replace: ['启用新账号并停止原账号接待，原历史不迁移。应用凭据核验不代表私信权限已获批。'],
+  revoke: [STOP_NOTE],
+  verify: [
+    '核验只检查应用凭据，成功后不会自动启用账号或消息接收，也不发送客户消息。核验通过后请单独点击“启用账号”。',
+    '若上次刷新结果未知，这次是明确的手动重新核验。',
+  ],
+};

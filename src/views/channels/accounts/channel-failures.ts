@@ -1,0 +1,24 @@
+import {
+  describeConfigurationError,
+  OPEN_REQUEST_TEXT,
+} from '@/api/configuration/configuration-error';
+import { definiteFailureStatus } from '@/api/write-outcome';
+import type { DropQuestion } from '@/records/use-drop-guard';
+
+export const describeChannelRead = (error: unknown): string =>
+  describeConfigurationError(error, 'read');
+
+/** Also when a service says that it failed, it may have done what was asked. */
+export function describeChannelWrite(error: unknown): string {
+  const text = describeConfigurationError(error);
+  const open = definiteFailureStatus(error) === undefined && text !== OPEN_REQUEST_TEXT;
+  return open ? `${text}${OPEN_REQUEST_TEXT}` : text;
+}
+
+/** Newer facts now lie below what was typed. */
+export const RENEWED_TEXT = '已载入最新资料，您填写的内容仍在，请核对后再提交。';
+
+export const LEAVE_QUESTION: DropQuestion = [
+  '离开当前编辑？',
+  '未保存的内容将清除；已提交但待核对的操作仍需查看原回执。',
+];

@@ -1,0 +1,98 @@
+import { computed, onDeactivated, onScopeDispose, ref } from 'vue';
+
+import type { ChannelBinding, ChannelBindingAction } from '@/api/channels/channel-management';
+import { useDropGuard } from '@/records/use-drop-guard';
+import { useStep } from '@/records/use-step';
+
+import { describeChannelWrite, LEAVE_QUESTION } from './channel-failures';
+import type { ChannelWork } from './channel-write';
+import { useBindingCommand } from './use-binding-command';
+import { useBindingList } from './use-binding-list';
+import { useBindingView } from './use-binding-view';
+import { useChannelPeople } from './use-channel-people';
+import { useRegistration } from './use-registration';
+
+export type ChannelAccountsPage = ReturnType<typeof useChannelAccounts>;
+
+/** The channel settings: all applications, and the one that is open in a drawer or a dialog. */
+export function useChannelAccounts() {
+  const info = ref('');
+  const list = useBindingList();
+  const step = useStep({ describe: describeChannelWrite });
+  const work: ChannelWork = {
+    finish,
+    guarded: (job) => guard.guarded(job),
+    info,
+    list,
+    reset,
+    step,
+  };
+  const people = useChannelPeople();
+  const command = useBindingCommand(work, people);
+  const registration = useRegistration(work);
+  const view = useBindingView(work, people);
+
+  const open = computed(
+    () =>
+      registration.open.value ||
+      command.action.value !== undefined ||
+      view.binding.value !== undefined,
+  );
+  /** What is open waits for its answer, or for somebody to look what became of it. */
+  const unconfirmed = computed(
+    () => registration.write.unconfirmed.value || command.write.unconfirmed.value,
+  );
+  const guard = useDropGuard({
+    busy: () => step.busy.value,
+    dirty: () => registration.dirty.value || command.dirty.value,
+    open: () => open.value,
+    questions: { drop: LEAVE_QUESTION, leave: LEAVE_QUESTION },
+    recordKeys: [],
+    reset,
+  });
+
+  // Typed secrets do not outlive the visit, though the tab does.
+  onDeactivated(reset);
+  onScopeDispose(reset);
+
+  return {
+    act,
+    close,
+    command,
+    failure: step.failure,
+    info,
+    list,
+    open,
+    people,
+    registration,
+    step,
+    unconfirmed,
+    view,
+  };
+
+  function act(binding: ChannelBinding, key: string): Promise<void> {
+    return key === 'view'
+      ? view.show(binding)
+      : command.start(binding, key as ChannelBindingAction);
+  }
+
+  /** By the user: not while the outcome of what was sent is open. */
+  async function close(): Promise<void> {
+    if (!unconfirmed.value) await guard.guarded(reset);
+  }
+
+  function reset() {
+    step.stop();
+    info.value = '';
+    registration.clear();
+    command.clear();
+    view.clear();
+  }
+
+  function finish(text: string, changed?: ChannelBinding) {
+    reset();
+    if (changed) list.put(changed);
+    info.value = text;
+    void list.load();
+  }
+}
