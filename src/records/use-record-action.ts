@@ -13,9 +13,10 @@ export function useRecordAction<R, Key extends string>(options: {
   idOf: (record: R) => string;
   /**
    * Whether the record as it is now shows that the action was done. Without a record the user may
-   * see it no longer, as after handing it over.
+   * see it no longer, as after handing it over. A write with a request id is asked for:
+   * `tookEffect` of `usePageWrite`.
    */
-  isDone: (action: Key, record: R | undefined, before: R) => boolean;
+  isDone: (action: Key, record: R | undefined, before: R) => boolean | Promise<boolean>;
   /** Reads what the dialog needs to know; a failure closes it again. */
   onStart?: (action: Key, record: R, isCurrent: () => boolean) => unknown;
   offered: (record: R) => readonly { key: Key }[];
@@ -79,9 +80,9 @@ export function useRecordAction<R, Key extends string>(options: {
     const before = record.value;
     const wanted = action.value as Key | undefined;
     if (!before || !wanted) return undefined;
-    const fresh = await read(idOf(before)).catch((error: unknown) => {
-      if (definiteFailureStatus(error) === 404 && isDone(wanted, undefined, before))
-        return undefined;
+    const fresh = await read(idOf(before)).catch(async (error: unknown) => {
+      const gone = definiteFailureStatus(error) === 404;
+      if (gone && (await isDone(wanted, undefined, before))) return undefined;
       throw error;
     });
     if (record.value !== before) return undefined;
@@ -89,7 +90,7 @@ export function useRecordAction<R, Key extends string>(options: {
     if (versionOf(fresh) === versionOf(before)) return undefined;
     record.value = fresh;
     confirmed.value = false;
-    if (isDone(wanted, fresh, before)) return TOOK_EFFECT;
+    if (await isDone(wanted, fresh, before)) return TOOK_EFFECT;
     if (!offered(fresh).some(({ key }) => key === wanted)) throw new KnownReason(refusal);
     return '';
   }
