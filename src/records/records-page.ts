@@ -33,6 +33,8 @@ export interface QueryField<F> {
   /** Looks for options by what is typed. */
   onSearch?: (text: string) => unknown;
   options?: readonly SelectOption[];
+  /** Drawn by the page itself, in the slot `field` */
+  own?: boolean;
   /** Options are found by typing. */
   search?: boolean;
   /** Of a choice, in pixels */

@@ -1,5 +1,6 @@
 export { applyDataScopeSnapshot, useDataScopeRefresher } from './refresher';
 export * from '@/framework/auth/data-scope-tiers';
+export { useListScope } from './use-list-scope';
 export {
   refreshDataScopesNow,
   registerDataScopeRefresh,

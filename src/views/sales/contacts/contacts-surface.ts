@@ -1,5 +1,5 @@
 import type { AgentFieldMeta } from '@/records/page-bridge';
-import { useManagedSurface } from '@/records/sales/managed';
+import { useSubrecordSurface } from '@/records/sales/subrecords';
 
 import type { ContactsPage } from './use-contacts-page';
 
@@ -13,7 +13,7 @@ const FIELDS: readonly AgentFieldMeta[] = [
 export function useContactsSurface({ drawer, list, work }: ContactsPage) {
   const { create, fault, form, mode } = drawer;
 
-  return useManagedSurface({
+  return useSubrecordSurface({
     chooseCustomer: (customerId) => (form.customerId = customerId),
     create: async () => {
       const { displayName, id } = await create();

@@ -9,17 +9,15 @@ import type { ContactRecord } from '@/api/sales/contact-records';
 import { validateContactDraft } from '@/api/sales/contact-rules';
 import { createContactApi } from '@/api/sales/contacts';
 import type { Contact } from '@/api/sales/contacts';
-import type { ManagedList } from '@/records/sales/managed';
+import type { SubrecordList } from '@/records/sales/subrecords';
 import type { PageWork } from '@/records/use-page-work';
 import { useRecordDrawer } from '@/records/use-record-drawer';
 
 import { emptyContactForm, formOfContact } from './contact-form';
 import type { ContactForm } from './contact-form';
 
-const SAVED_TEXT = '联系人资料已保存。';
-
 /** One contact: read, edited, or made anew. */
-export function useContactDrawer(options: { list: ManagedList<ContactRecord>; work: PageWork }) {
+export function useContactDrawer(options: { list: SubrecordList<ContactRecord>; work: PageWork }) {
   const { list, work } = options;
   const drawer = useRecordDrawer<ContactRecord, ContactForm>({
     allows: ({ canEdit }, edit) => canEdit || !edit,
@@ -63,19 +61,16 @@ export function useContactDrawer(options: { list: ManagedList<ContactRecord>; wo
   async function save(): Promise<void> {
     if (!editable.value || refusal.value) return;
     const before = record.value?.contact;
-    const saved = await work.write<unknown>(() =>
-      before
-        ? updateContactRecordApi(before.id, {
-            businessRole: form.businessRole.trim(),
-            displayName: form.name.trim(),
-            expectedUpdatedAt: before.updatedAt,
-          })
-        : create(),
+    await drawer.save<unknown>(
+      () =>
+        before
+          ? updateContactRecordApi(before.id, {
+              businessRole: form.businessRole.trim(),
+              displayName: form.name.trim(),
+              expectedUpdatedAt: before.updatedAt,
+            })
+          : create(),
+      '联系人资料已保存。',
     );
-    if (!saved) return;
-    // Custom fields are saved on their own: typed ones must stay in reach.
-    if (before && work.sectionsHoldInput()) await drawer.goOn();
-    else work.reset();
-    await work.settle(SAVED_TEXT);
   }
 }

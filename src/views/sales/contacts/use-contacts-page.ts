@@ -6,7 +6,7 @@ import {
   queryContactRecordsApi,
 } from '@/api/sales/contact-records';
 import type { ContactRecord, ContactRecordQuery } from '@/api/sales/contact-records';
-import { useManagedList } from '@/records/sales/managed';
+import { useSubrecordList } from '@/records/sales/subrecords';
 import { usePageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 
@@ -16,8 +16,6 @@ import { useContactDrawer } from './use-contact-drawer';
 
 export type ContactsPage = ReturnType<typeof useContactsPage>;
 
-const idOf = ({ contact }: ContactRecord) => contact.id;
-
 /** Everything on the contacts page: the list, the open contact, and what is done with it. */
 export function useContactsPage(loadPanels: () => Promise<unknown>) {
   /** The panel of contact points writes on its own. */
@@ -25,14 +23,14 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
   const pointsLost = ref(false);
 
   const work = usePageWork({
-    list: () => list,
     holdsWhileListing: true,
     holdsWhileReading: true,
+    list: () => list,
     loadPanels,
     noun: '联系人',
     parts: () => [drawer, action, { clear: clearPoints }],
   });
-  const list = useManagedList<ContactRecord>({
+  const list = useSubrecordList<ContactRecord>({
     fetch: (query, at, size) => queryContactRecordsApi(query as ContactRecordQuery, at, size),
     kind: 'contacts',
     statuses: ['ACTIVE', 'INACTIVE'],
@@ -40,7 +38,8 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
   });
   const drawer = useContactDrawer({ list, work });
   const action = useRecordAction<ContactRecord, ContactActionKey>({
-    idOf,
+    drawer,
+    idOf: ({ contact }) => contact.id,
     isDone: (key, record) =>
       key === 'PRIMARY'
         ? record?.contact.primary === true
@@ -52,12 +51,7 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
   });
   list.start();
 
-  return { act, action, drawer, list, loseAccess, pointsBusy, pointsLost, submit, work };
-
-  function act(record: ContactRecord, key: string): Promise<void> {
-    if (key === 'view' || key === 'edit') return drawer.show(idOf(record), key === 'edit');
-    return action.start(idOf(record), key as ContactActionKey);
-  }
+  return { action, drawer, list, loseAccess, pointsBusy, pointsLost, submit, work };
 
   function clearPoints() {
     pointsBusy.value = false;
@@ -67,13 +61,11 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
   async function submit(): Promise<void> {
     const contact = action.record.value?.contact;
     const wanted = action.action.value;
-    if (!contact || !wanted || wanted === 'POINTS' || !action.confirmed.value) return;
-    const done = await work.write(() =>
-      contactRecordActionApi(contact.id, wanted, contact.updatedAt),
+    if (!contact || !wanted || wanted === 'POINTS') return;
+    await work.complete(
+      () => contactRecordActionApi(contact.id, wanted, contact.updatedAt),
+      '操作已完成。',
     );
-    if (!done) return;
-    work.reset();
-    await work.settle('操作已完成。');
   }
 
   function loseAccess(readable: boolean) {

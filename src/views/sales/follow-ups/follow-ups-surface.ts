@@ -9,7 +9,7 @@ import type {
   SurfaceSaveResult,
 } from '@/records/page-bridge';
 import { ACTIVITY_TYPE_OPTIONS } from '@/records/sales';
-import { chooseCandidate } from '@/records/sales/managed/use-managed-surface';
+import { chooseCandidate } from '@/records/sales/subrecords/use-subrecord-surface';
 
 import type { FollowUpFields } from './follow-up-form';
 import { followUpSubjectKey, followUpSubjectLabel, isSubjectType } from './follow-up-subjects';

@@ -1,5 +1,5 @@
 import type { AgentFieldMeta } from '@/records/page-bridge';
-import { chooseCandidate, useManagedSurface } from '@/records/sales/managed';
+import { chooseCandidate, useSubrecordSurface } from '@/records/sales/subrecords';
 
 import type { OpportunitiesPage } from './use-opportunities-page';
 
@@ -14,7 +14,7 @@ const FIELDS: readonly AgentFieldMeta[] = [
 export function useOpportunitiesSurface({ drawer, list, work }: OpportunitiesPage) {
   const { chooseCustomer, contacts, create, fault, form } = drawer;
 
-  return useManagedSurface({
+  return useSubrecordSurface({
     chooseCustomer,
     create,
     drawer,

@@ -15,7 +15,7 @@ import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { OPPORTUNITY_STAGES } from '@/records/sales';
 import { useSalesPage } from '@/records/use-sales-page';
-import { useManagedList } from '@/records/sales/managed';
+import { useSubrecordList } from '@/records/sales/subrecords';
 import { usePageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 
@@ -52,13 +52,13 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
       drawer,
       action,
       stage,
-      documents,
+      { clear: documents.clear },
       quotation,
       { clear: gates.close },
       { clear: () => (history.value = undefined) },
     ],
   });
-  const list = useManagedList<OpportunityRecord>({
+  const list = useSubrecordList<OpportunityRecord>({
     fetch: (query, at, size) =>
       queryOpportunityRecordsApi(query as OpportunityRecordQuery, at, size),
     kind: 'opportunities',
@@ -73,6 +73,7 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
     evidence: readonly RecordedStageEvidence[];
   }>();
   const action = useRecordAction<OpportunityRecord, OpportunityActionKey>({
+    drawer,
     idOf,
     isDone: (key, record) => key === 'STAGE' && record?.opportunity.stage === stage.target.value,
     offered: rowActions,
@@ -109,7 +110,6 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
   list.start();
 
   return {
-    act,
     action,
     advance,
     documents,
@@ -128,16 +128,9 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
     return router.replace({ path: PAGE_PATH, query: { entityId } });
   }
 
-  function act(record: OpportunityRecord, key: string): Promise<void> {
-    if (key === 'view' || key === 'edit') return drawer.show(idOf(record), key === 'edit');
-    return action.start(idOf(record), key as OpportunityActionKey);
-  }
-
   async function advance(): Promise<void> {
     if (!action.confirmed.value || stage.message.value || documents.running.value) return;
-    if (!(await work.write(stage.send))) return;
-    work.reset();
-    await work.settle('操作已完成。');
+    await work.complete(stage.send, '操作已完成。');
   }
 
   /** A follow-up of the customer in the address asks to become an opportunity. */

@@ -8,7 +8,7 @@ import {
 } from '@/api/sales/opportunity-records';
 import type { Opportunity, OpportunityRecord } from '@/api/sales/opportunity-records';
 import { validateOpportunityFields } from '@/api/sales/opportunity-rules';
-import type { ManagedList } from '@/records/sales/managed';
+import type { SubrecordList } from '@/records/sales/subrecords';
 import { KnownReason } from '@/records/use-page-work';
 import type { PageWork } from '@/records/use-page-work';
 import { useRecordDrawer } from '@/records/use-record-drawer';
@@ -30,7 +30,7 @@ const SAVED_TEXT = '商机资料已保存。';
 
 /** One opportunity: read, edited, made anew, or raised from a follow-up. */
 export function useOpportunityDrawer(options: {
-  list: ManagedList<OpportunityRecord>;
+  list: SubrecordList<OpportunityRecord>;
   /** Opens the page on one opportunity. */
   locate: (id: string) => Promise<unknown>;
   work: PageWork;
@@ -105,16 +105,13 @@ export function useOpportunityDrawer(options: {
     if (!editable.value || refusal.value) return;
     if (mode.value === 'edit') return change();
     if (conversion.source.value) return convert();
-    const saved = await work.write(async (isCurrent) => {
+    await drawer.save(async (isCurrent) => {
       const same = await findSameName(form.customerId, form.name).catch((error: unknown) => {
         throw new KnownReason(describeRecordReadFailure(error));
       });
       if (same) throw new KnownReason(sameNameText(same));
       if (isCurrent()) await create();
-    });
-    if (!saved) return;
-    work.reset();
-    await work.settle(SAVED_TEXT);
+    }, SAVED_TEXT);
   }
 
   async function create(): Promise<Opportunity> {
@@ -143,16 +140,13 @@ export function useOpportunityDrawer(options: {
   async function change(): Promise<void> {
     const opportunity = record.value?.opportunity;
     if (!opportunity) return;
-    const saved = await work.write(() =>
-      updateOpportunityApi(opportunity.id, {
-        ...opportunityFieldsOf(form),
-        expectedUpdatedAt: opportunity.updatedAt,
-      }),
+    await drawer.save(
+      () =>
+        updateOpportunityApi(opportunity.id, {
+          ...opportunityFieldsOf(form),
+          expectedUpdatedAt: opportunity.updatedAt,
+        }),
+      SAVED_TEXT,
     );
-    if (!saved) return;
-    // Custom fields are saved on their own: typed ones must stay in reach.
-    if (work.sectionsHoldInput()) await drawer.goOn();
-    else work.reset();
-    await work.settle(SAVED_TEXT);
   }
 }

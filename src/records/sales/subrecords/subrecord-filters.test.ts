@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { managedFiltersOf, managedQuery } from './managed-filters';
+import { subrecordFiltersOf, subrecordQuery } from './subrecord-filters';
 
 const statuses = ['PROSPECTING', 'WON'];
 const selfId = 'self';
@@ -19,6 +19,6 @@ test.each([
   [{ status: 'DELETED' }, {}],
   [{ scope: 'DEPARTMENT' }, { dataScope: 'DEPT' }],
 ])('a link with %o asks for %o', (link, asked) => {
-  const filters = managedFiltersOf(link, { kind: 'opportunities', selfId, statuses });
-  expect(managedQuery(filters, ['SELF', 'DEPT', 'TENANT'])).toEqual(asked);
+  const filters = subrecordFiltersOf(link, { kind: 'opportunities', selfId, statuses });
+  expect(subrecordQuery(filters, ['SELF', 'DEPT', 'TENANT'])).toEqual(asked);
 });

@@ -6,23 +6,23 @@ import { dataScopeFromListEntry, dataScopeQuery } from '../../data-scope';
 import { listEntryOwner, parseSalesListEntry, PIPELINE_STATUS } from '../list-entry';
 import { allowedStatusQuery } from '../route-context';
 
-/** The records that are listed with their customer, edited in a drawer and have actions of their own. */
-export type ManagedKind = 'contacts' | 'opportunities';
+/** Records that belong to a customer and are listed with it. */
+export type SubrecordKind = 'contacts' | 'opportunities';
 
 /** The filters as the query panel shows them. */
-interface ManagedFilters {
+export interface SubrecordFilters {
   customerId: string;
   dataScope?: DataScope;
   keyword: string;
   ownerUserId: string;
-  /** A link asked for open opportunities, beside a stage; choosing a status ends it. */
-  pipeline: boolean;
+  /** A link asked for open opportunities beside this stage; choosing another ends it. */
+  pipeline: string;
   primary: '' | 'false' | 'true';
   status: string;
 }
 
 /** What the list is asked for: only what is set. */
-export interface ManagedQuery {
+export interface SubrecordQuery {
   customerId?: string;
   dataScope?: DataScope;
   keyword?: string;
@@ -32,23 +32,28 @@ export interface ManagedQuery {
   status?: string;
 }
 
-export const emptyManagedFilters = (): ManagedFilters => ({
+export const emptySubrecordFilters = (): SubrecordFilters => ({
   customerId: '',
   dataScope: undefined,
   keyword: '',
   ownerUserId: '',
-  pipeline: false,
+  pipeline: '',
   primary: '',
   status: '',
 });
 
-export function managedQuery(filters: ManagedFilters, tiers: readonly DataScope[]): ManagedQuery {
+export function subrecordQuery(
+  filters: SubrecordFilters,
+  tiers: readonly DataScope[],
+): SubrecordQuery {
   const { customerId, dataScope, keyword, ownerUserId, pipeline, primary, status } = filters;
   return {
     ...(customerId && { customerId }),
     ...(keyword && { keyword }),
     ...(ownerUserId && { ownerUserId }),
-    ...((pipeline || status === PIPELINE_STATUS) && { pipeline: true as const }),
+    ...((status === PIPELINE_STATUS || (pipeline && status === pipeline)) && {
+      pipeline: true as const,
+    }),
     ...(primary && { primary: primary === 'true' }),
     ...(status && status !== PIPELINE_STATUS && { status }),
     ...dataScopeQuery(dataScope, tiers),
@@ -56,20 +61,20 @@ export function managedQuery(filters: ManagedFilters, tiers: readonly DataScope[
 }
 
 /** The filters that the address asks for. */
-export function managedFiltersOf(
+export function subrecordFiltersOf(
   query: LocationQuery,
-  { kind, selfId, statuses }: { kind: ManagedKind; selfId: string; statuses: readonly string[] },
-): ManagedFilters {
+  { kind, selfId, statuses }: { kind: SubrecordKind; selfId: string; statuses: readonly string[] },
+): SubrecordFilters {
   const entry = parseSalesListEntry(query, []);
   const status = allowedStatusQuery(query, statuses);
   const pipeline =
     kind === 'opportunities' && (query.pipeline === 'true' || query.status === PIPELINE_STATUS);
   return {
-    ...emptyManagedFilters(),
+    ...emptySubrecordFilters(),
     customerId: typeof query.customerId === 'string' ? query.customerId : '',
     dataScope: dataScopeFromListEntry(entry),
     ownerUserId: listEntryOwner(entry, selfId),
-    pipeline: pipeline && status !== '',
+    pipeline: pipeline ? status : '',
     status: status || (pipeline ? PIPELINE_STATUS : ''),
   };
 }

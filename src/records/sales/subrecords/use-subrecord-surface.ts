@@ -12,18 +12,18 @@ import type {
 } from '../../page-bridge';
 import type { PageWork } from '../../use-page-work';
 import type { RecordDrawer } from '../../use-record-drawer';
-import type { ManagedKind } from './managed-filters';
-import type { ManagedList } from './use-managed-list';
+import type { SubrecordKind } from './subrecord-filters';
+import type { SubrecordList } from './use-subrecord-list';
 
 const FILTERS = ['keyword', 'status', 'customerId'] as const;
 
-interface ManagedForm {
+interface SubrecordForm {
   customerId: string;
   name: string;
 }
 
 /** Lets the assistant search the list, and fill in and create a record; nothing else. */
-export function useManagedSurface<F extends ManagedForm>(options: {
+export function useSubrecordSurface<F extends SubrecordForm>(options: {
   chooseCustomer: (customerId: string) => unknown;
   /** Sends the new record and tells its id and name. */
   create: () => Promise<{ id: string; name: string }>;
@@ -38,8 +38,8 @@ export function useManagedSurface<F extends ManagedForm>(options: {
   fill: (values: Record<string, unknown>) => string[];
   /** The one filter that only this page has. */
   filter: 'ownerUserId' | 'primary';
-  kind: ManagedKind;
-  list: ManagedList;
+  kind: SubrecordKind;
+  list: SubrecordList;
   noun: string;
   /** Finds something else than a customer by name. */
   select?: (field: string, keyword: string, targetId?: string) => EntityRefSelection | undefined;
@@ -97,7 +97,6 @@ export function useManagedSurface<F extends ManagedForm>(options: {
       const value = wanted[key];
       if (typeof value !== 'string') continue;
       Object.assign(filters, { [key]: key === 'keyword' ? value.slice(0, 160) : value });
-      if (key === 'status') filters.pipeline = false;
     }
     void list.search();
     return { message: `已应用${noun}筛选条件`, ok: true };

@@ -1,0 +1,6 @@
+export { default as ChosenCustomer } from './ChosenCustomer.vue';
+export { default as CustomerChooser } from './CustomerChooser.vue';
+export * from './subrecord-filters';
+export { default as SubrecordsPage } from './SubrecordsPage.vue';
+export { useSubrecordList, type SubrecordList } from './use-subrecord-list';
+export { chooseCandidate, useSubrecordSurface } from './use-subrecord-surface';
