@@ -5,7 +5,7 @@ import type { ConfigFieldSpec } from '@/shared/business-configuration';
 import { emptyConfiguration } from '@/shared/configuration-ui';
 
 import { draftWithEntry, emptyEntryForm, entryFormOf, isPublishedField } from './entry-form';
-import { entryRows, matchingRows } from './entry-rows';
+import { entryRows, matchesEntry } from './entry-rows';
 
 const phone: ConfigFieldSpec = {
   active: true,
@@ -70,7 +70,7 @@ test('rows are found by kind of record and by any part of key, name and rule', (
     '文本 · 掩码显示 · 可录入 · 待发布启用',
   ]);
   const found = (text: string, entity: '' | 'LEAD' = '') =>
-    matchingRows(fields, { entity, text }).map(({ key }) => key);
+    fields.filter((row) => matchesEntry(row, { entity, text })).map(({ key }) => key);
   expect(found('PHONE')).toEqual(['phone', 'phone2']);
   expect(found('phone 财务')).toEqual(['phone']);
   expect(found('待发布')).toEqual(['phone2']);

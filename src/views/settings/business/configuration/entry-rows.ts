@@ -95,11 +95,7 @@ export function departmentNames(
   return ids.map((id) => names.get(id) ?? '未知部门').join('、');
 }
 
-export function matchingRows(rows: readonly EntryRow[], { entity, text }: EntryQuery): EntryRow[] {
-  const wanted = text.toLowerCase();
-  return rows.filter(
-    (row) =>
-      (!entity || row.entity === entity) &&
-      [row.key, row.label, row.rule].join(' ').toLowerCase().includes(wanted),
-  );
+export function matchesEntry(row: EntryRow, { entity, text }: EntryQuery): boolean {
+  const found = [row.key, row.label, row.rule].join(' ').toLowerCase();
+  return (!entity || row.entity === entity) && found.includes(text.trim().toLowerCase());
 }

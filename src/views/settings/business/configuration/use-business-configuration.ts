@@ -36,7 +36,7 @@ export function useBusinessConfiguration() {
   });
   const list = useEntryList({ configuration, kind: () => kind.value });
   watch(tab, () => {
-    list.reset();
+    list.resetFilters();
     editor.close();
   });
 
