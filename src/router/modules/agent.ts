@@ -17,7 +17,7 @@ export const agentRoutes: CrmRoute[] = [
       {
         name: 'NewMediaGrowth',
         path: '/agent/new-media-growth',
-        component: placeholder,
+        component: () => import('@/views/agent/new-media/NewMediaGrowth.vue'),
         meta: { title: '新媒体获客专员', icon: 'lucide:megaphone' },
       },
       {

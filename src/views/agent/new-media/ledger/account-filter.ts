@@ -1,0 +1,42 @@
+import type { MediaAccount } from '@/api/agent/new-media/accounts';
+
+/** Each is `ALL` or a code, but for the words to look for. */
+export interface AccountFilter {
+  format: string;
+  keyword: string;
+  platformCode: string;
+  status: string;
+}
+
+export const emptyAccountFilter = (): AccountFilter => ({
+  format: 'ALL',
+  keyword: '',
+  platformCode: 'ALL',
+  status: 'ALL',
+});
+
+export function filterAccounts(
+  accounts: readonly MediaAccount[],
+  { format, keyword, platformCode, status }: AccountFilter,
+): MediaAccount[] {
+  const words = keyword.trim().toLowerCase();
+  const fits = (wanted: string, value: string) => wanted === 'ALL' || wanted === value;
+  return accounts.filter(
+    (account) =>
+      fits(platformCode, account.platformCode) &&
+      fits(status, account.lifecycleStatus) &&
+      fits(format, account.supportedFormats ?? 'ARTICLE_AND_VIDEO') &&
+      (!words || searched(account).some((text) => text?.toLowerCase().includes(words))),
+  );
+}
+
+const searched = (account: MediaAccount) => [
+  account.accountName,
+  account.platformName,
+  account.platformUid,
+  account.ownerName,
+  account.productLineName,
+  account.boundMobileMasked,
+  account.boundEmailMasked,
+  account.remark,
+];

@@ -1,0 +1,88 @@
+import { ref } from 'vue';
+
+import { createMediaAccountApi, updateMediaAccountApi } from '@/api/agent/new-media/accounts';
+import type {
+  MediaAccount,
+  MediaAccountCreate,
+  MediaAccountUpdate,
+} from '@/api/agent/new-media/accounts';
+import { useUserStore } from '@/framework/stores';
+
+import { currentUserDisplayName, ownerDisplayName } from '../rules/person-name';
+import type { Workbench } from '../workbench/use-workbench';
+import { useWorkbenchAction } from '../workbench/use-workbench-action';
+import { useWorkbenchForm } from '../workbench/use-workbench-form';
+import { emptyAccountFilter } from './account-filter';
+import {
+  ACCOUNT_SECRETS,
+  changedAccountOf,
+  emptyAccountForm,
+  formOfAccount,
+  newAccountOf,
+} from './account-form';
+import { withSavedAccount } from './patched-accounts';
+
+type Written =
+  | { accountId: ''; body: Omit<MediaAccountCreate, 'requestId'> }
+  | { accountId: string; body: Omit<MediaAccountUpdate, 'requestId'> };
+
+/** An account of the ledger, new or changed, with whatever it signs in with */
+export function useAccountForm(workbench: Workbench) {
+  const user = useUserStore();
+  const fields = useWorkbenchForm(workbench, { empty: emptyAccountForm, secrets: ACCOUNT_SECRETS });
+  /** None for a new one */
+  const accountId = ref('');
+
+  const saving = useWorkbenchAction(workbench, {
+    done: (answer: MediaAccount | null | undefined, { accountId: changed, body }) =>
+      changed
+        ? `媒体账号【${answer?.accountName || body.accountName}】台账信息已更新。`
+        : '媒体账号已录入台账，手机、邮箱与登录凭据均已通过 AES-256-GCM 加密保存。',
+    fallback: '保存媒体账号台账失败',
+    onSaved(answer, { accountId: changed }) {
+      workbench.patch((workspace) => withSavedAccount(workspace, answer));
+      // What was just recorded is in view.
+      if (!changed) Object.assign(workbench.accountFilter, emptyAccountFilter());
+      fields.shut();
+    },
+    send: ({ accountId: changed, body, requestId }: Written & { requestId: string }) =>
+      changed
+        ? updateMediaAccountApi(changed, { ...(body as MediaAccountUpdate), requestId })
+        : createMediaAccountApi({ ...(body as MediaAccountCreate), requestId }),
+  });
+
+  return { ...fields, accountId, create, edit, save, saving };
+
+  function create(): void {
+    begin('');
+    const [line] = workbench.workspace.value?.productLines ?? [];
+    const { productLineCode } = fields.form;
+    fields.start({
+      ownerName: currentUserDisplayName(user.userInfo),
+      productLineCode: line?.code ?? productLineCode,
+    });
+  }
+
+  function edit(account: MediaAccount): void {
+    begin(account.id);
+    const owner = { id: account.ownerUserId, name: account.ownerName };
+    fields.start(formOfAccount(account, ownerDisplayName(user.userInfo, owner, '')));
+  }
+
+  function begin(id: string): void {
+    accountId.value = id;
+    workbench.pageErrorText.value = '';
+    saving.restart();
+  }
+
+  async function save(): Promise<void> {
+    const { form } = fields;
+    if (saving.busy.value) return;
+    if (!form.accountName.trim()) return workbench.showPageError('请填写媒体账号名称');
+    await saving.submit(
+      accountId.value
+        ? { accountId: accountId.value, body: changedAccountOf(form) }
+        : { accountId: '', body: newAccountOf(form) },
+    );
+  }
+}

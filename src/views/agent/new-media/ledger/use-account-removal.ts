@@ -1,0 +1,114 @@
+import { computed, shallowRef } from 'vue';
+
+import { deleteMediaAccountApi, mergeMediaAccountApi } from '@/api/agent/new-media/accounts';
+import type { MediaAccount } from '@/api/agent/new-media/accounts';
+import { filledTexts } from '@/api/agent/new-media/media-request';
+
+import type { Workbench } from '../workbench/use-workbench';
+import { useWorkbenchAction } from '../workbench/use-workbench-action';
+import { useWorkbenchForm } from '../workbench/use-workbench-form';
+import { accountLinkCounts, samePlatformAccounts } from './account-links';
+import { withMergedAccounts, withoutAccount } from './patched-accounts';
+
+interface Removal {
+  account: MediaAccount;
+  reason?: string;
+}
+
+/** An account is deleted when nothing belongs to it, and merged into another one otherwise. */
+export function useAccountRemoval(workbench: Workbench) {
+  const { pageErrorText, showPageError, workspace } = workbench;
+  const account = shallowRef<MediaAccount>();
+  const deletion = useWorkbenchForm(workbench, { empty: () => ({ reason: '' }) });
+  const merge = useWorkbenchForm(workbench, {
+    empty: () => ({ reason: '', targetAccountId: '' }),
+  });
+  const targets = computed(() =>
+    samePlatformAccounts(workspace.value?.platformAccounts ?? [], account.value),
+  );
+
+  const deleting = useWorkbenchAction(workbench, {
+    done: (_answer, { account: { accountName, platformName } }) =>
+      `已从台账删除冗余媒体账号【${platformName} · ${accountName}】。`,
+    fallback: '删除媒体账号未完成',
+    onSaved: ({ deletedAccountId }) => {
+      workbench.patch((before) => withoutAccount(before, deletedAccountId));
+      forget();
+    },
+    send: ({ account: { id }, ...request }: Removal & { requestId: string }) =>
+      deleteMediaAccountApi(id, request),
+    toasts: true,
+  });
+  const merging = useWorkbenchAction(workbench, {
+    done: (
+      { migratedLeadsCount, migratedPlansCount, targetAccount },
+      { account: { accountName } },
+    ) =>
+      `已将【${accountName}】单事务合并至同平台主号【${targetAccount?.accountName || '目标主号'}】（迁移分发计划 ${migratedPlansCount} 条、线索回流 ${migratedLeadsCount} 条）。`,
+    fallback: '合并同平台媒体账号失败',
+    onSaved: (answer) => {
+      workbench.patch((before) => withMergedAccounts(before, answer));
+      forget();
+    },
+    send: ({
+      account: { id },
+      ...request
+    }: Removal & { requestId: string; targetAccountId: string }) =>
+      mergeMediaAccountApi(id, request),
+    toasts: true,
+  });
+  workbench.join({ clear: forget });
+
+  return {
+    account,
+    deleting,
+    deletion,
+    links: computed(() => accountLinkCounts(workspace.value, account.value)),
+    merge,
+    merging,
+    startDeletion,
+    startMerge,
+    submitDeletion,
+    submitMerge,
+    targets,
+  };
+
+  function startDeletion(chosen: MediaAccount): void {
+    begin(chosen);
+    deleting.restart();
+    deletion.start();
+  }
+
+  /** Also from a deletion that is not possible */
+  function startMerge(chosen: MediaAccount): void {
+    begin(chosen);
+    merging.restart();
+    const preferred = targets.value.find(({ lifecycleStatus }) => lifecycleStatus === 'ACTIVE');
+    merge.start({ targetAccountId: (preferred ?? targets.value[0])?.id ?? '' });
+  }
+
+  function begin(chosen: MediaAccount): void {
+    forget();
+    pageErrorText.value = '';
+    account.value = chosen;
+  }
+
+  function forget(): void {
+    deletion.shut();
+    merge.shut();
+    account.value = undefined;
+  }
+
+  async function submitDeletion(): Promise<void> {
+    if (!account.value) return;
+    const { reason } = deletion.form;
+    await deleting.submit({ account: account.value, ...filledTexts({ reason }) });
+  }
+
+  async function submitMerge(): Promise<void> {
+    if (!account.value || merging.busy.value) return;
+    const { reason, targetAccountId } = merge.form;
+    if (!targetAccountId) return showPageError('请选择同一平台下要保留的目标主账号');
+    await merging.submit({ account: account.value, targetAccountId, ...filledTexts({ reason }) });
+  }
+}

@@ -1,0 +1,166 @@
+import { computed, onDeactivated, reactive, ref, shallowRef, watch } from 'vue';
+
+import type { MediaAccount } from '@/api/agent/new-media/accounts';
+import type { DictCategory, DictOption } from '@/api/agent/new-media/dict-options';
+import { emptyFunnel, funnelsOf } from '@/api/agent/new-media/funnels';
+import { getNewMediaWorkspaceApi } from '@/api/agent/new-media/workspace';
+import type { NewMediaPermissions, NewMediaWorkspace } from '@/api/agent/new-media/workspace';
+import { safeServerMessage } from '@/api/request-error';
+import { message } from '@/components/controls';
+import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { useDropGuard } from '@/records/use-drop-guard';
+import { useStep } from '@/records/use-step';
+
+import { emptyAccountFilter } from '../ledger/account-filter';
+
+export type Workbench = ReturnType<typeof useWorkbench>;
+
+export type MainTab = 'campaigns' | 'ledger' | 'studio';
+export type StudioView = 'briefs' | 'materials' | 'packages';
+export type CampaignsView = 'funnel' | 'leads' | 'plans';
+
+export type AccountStep = 'create' | 'delete' | 'edit' | 'interfaces' | 'merge' | 'reveal';
+
+/** A form, dialog or drawer of the page, or pictures that it holds */
+export interface WorkbenchPart {
+  /** Also when credentials that were looked at are closed: forgets what it was opened for. */
+  clear?: () => void;
+  /** Something was typed that is not saved. */
+  dirty?: () => boolean;
+  /** The page is left, and what is open closes with it. */
+  leave?: () => void;
+  /** Somebody has saved an option while this was open; `isNew`: it was made for this form. */
+  optionSaved?: (option: DictOption, isNew: boolean) => void;
+  /** Empties every field that holds a secret. */
+  wipe?: () => void;
+}
+
+const NO_RIGHTS: NewMediaPermissions = {
+  canApprovePublish: false,
+  canRevealSecrets: false,
+  canWrite: false,
+};
+
+/** The new-media workbench: what it shows, read as a whole, and what it tells about its work. */
+export function useWorkbench() {
+  const workspace = shallowRef<NewMediaWorkspace>();
+  const pageErrorText = ref('');
+  const pageSuccessText = ref('');
+  const mainTab = ref<MainTab>('ledger');
+  const studioView = ref<StudioView>('packages');
+  const campaignsView = ref<CampaignsView>('plans');
+  const funnelWindow = ref(14);
+  const accountFilter = reactive(emptyAccountFilter());
+  /** What the page's other parts are asked to open; they take it back. */
+  const accountStep = shallowRef<{ account?: MediaAccount; step: AccountStep }>();
+  const maintainedCategory = ref<DictCategory>();
+  const engineOpen = ref(false);
+  const parts = new Set<WorkbenchPart>();
+  const reading = useStep({
+    describe: (error) => safeServerMessage(error, '加载新媒体获客专员工作台失败'),
+    failure: pageErrorText,
+  });
+  /** Credentials, interfaces and advertisements wait for each other. */
+  const operations = useStep({ describe: () => '' });
+
+  const funnel = computed(() => {
+    const funnels = funnelsOf(workspace.value);
+    const of = (days: number) => funnels.find(({ windowDays }) => windowDays === days);
+    return of(14) ?? of(funnelWindow.value) ?? funnels[0] ?? emptyFunnel(14);
+  });
+
+  useLastingPage();
+  onReturn(() => void reloadWorkspace());
+  onDeactivated(leave);
+  const { guarded } = useDropGuard({
+    busy: () => false,
+    dirty: () => [...parts].some((part) => part.dirty?.()),
+    open: () => false,
+    questions: {
+      drop: ['放弃尚未保存的内容？'],
+      leave: ['放弃尚未保存的内容并离开？'],
+    },
+    recordKeys: [],
+    reset: () => parts.forEach((part) => part.leave?.()),
+  });
+  watch(mainTab, wipeSecrets);
+
+  return {
+    accountFilter,
+    accountStep,
+    campaignsView,
+    clear,
+    engineOpen,
+    funnel,
+    funnelWindow,
+    guarded,
+    join,
+    loading: reading.busy,
+    mainTab,
+    maintainedCategory,
+    openAccountStep: (step: AccountStep, account?: MediaAccount) => {
+      accountStep.value = { account, step };
+    },
+    openOptionMaintenance: (category: DictCategory) => {
+      maintainedCategory.value = category;
+    },
+    operations,
+    pageErrorText,
+    pageSuccessText,
+    /** Shows what a write has changed before the next read tells it. */
+    patch: (change: (workspace: NewMediaWorkspace) => NewMediaWorkspace) => {
+      if (workspace.value) workspace.value = change(workspace.value);
+    },
+    reloadWorkspace,
+    rights: computed(() => workspace.value?.permissions ?? NO_RIGHTS),
+    showPageError,
+    spreadOption: (option: DictOption, isNew: boolean) =>
+      parts.forEach((part) => part.optionSaved?.(option, isNew)),
+    studioView,
+    tell,
+    wipeSecrets,
+    workspace,
+  };
+
+  /** Has a part of the page closed, emptied and asked about with it. */
+  function join(part: WorkbenchPart): void {
+    parts.add(part);
+  }
+
+  /** True once it stands; what was shown before stays otherwise. */
+  function reloadWorkspace(keepSuccess = false): Promise<boolean> {
+    if (!keepSuccess) pageSuccessText.value = '';
+    return reading.start(async (isCurrent) => {
+      const next = await getNewMediaWorkspaceApi();
+      if (isCurrent()) workspace.value = next;
+    });
+  }
+
+  function showPageError(text: string): void {
+    pageErrorText.value = text;
+    void message.error(text);
+  }
+
+  function tell(done: string): void {
+    pageErrorText.value = '';
+    pageSuccessText.value = done;
+  }
+
+  function wipeSecrets(): void {
+    parts.forEach((part) => part.wipe?.());
+  }
+
+  function clear(): void {
+    wipeSecrets();
+    parts.forEach((part) => part.clear?.());
+  }
+
+  /** An answer that comes later is none of the next visit. */
+  function leave(): void {
+    reading.stop();
+    operations.stop();
+    clear();
+    parts.forEach((part) => part.leave?.());
+    pageSuccessText.value = '';
+  }
+}
