@@ -57,12 +57,7 @@ export function leadQuestion(action: LeadDialogAction, name: string): string {
 }
 
 /** Whether the lead as it is now shows that the step of the dialog was done. */
-export function isLeadStepDone(
-  action: LeadDialogAction,
-  { memberId }: LeadDialogInputs,
-  { control, lead }: LeadRecord,
-): boolean {
-  if (changesOwner(action)) return lead.ownerUserId === memberId;
+export function isLeadStepDone(action: LeadDialogAction, { control, lead }: LeadRecord): boolean {
   if (action === 'qualify') return lead.status === 'QUALIFIED';
   if (action === 'disqualify') return lead.status === 'DISQUALIFIED';
   if (action === 'delete' || action === 'restore') return control.deleted === (action === 'delete');

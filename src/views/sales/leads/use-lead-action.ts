@@ -8,11 +8,12 @@ import {
   submitLeadManagementActionApi,
   submitLeadWorkflowActionApi,
 } from '@/api/sales/leads';
-import type { Lead, LeadRecord, LeadShare } from '@/api/sales/leads';
-import { sendOnce } from '@/framework/request-keys';
+import type { Lead, LeadOwnerChange, LeadRecord, LeadShare } from '@/api/sales/leads';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import type { AssignmentMembers } from '@/records/sales';
 import { TOOK_EFFECT } from '@/records/use-page-work';
 import type { Reread } from '@/records/use-page-work';
+import { usePageWrite } from '@/records/use-page-write';
 
 import { asksMember, changesOwner, isLeadStepDone, MANAGEMENT_ACTIONS } from './lead-actions';
 import type { LeadDialogAction, LeadDialogInputs } from './lead-actions';
@@ -35,6 +36,11 @@ export function useLeadAction(options: {
   const inputs = reactive<LeadDialogInputs>({ access: 'READ', memberId: '', reason: '' });
   const shares = shallowRef<readonly LeadShare[]>([]);
   const sharesFailed = ref(false);
+  const handover = usePageWrite({
+    send: ({ leadId, ...change }: LeadOwnerChange & { leadId: string }) =>
+      submitLeadWorkflowActionApi(leadId, change),
+    work,
+  });
 
   const failure = computed(() => {
     if (sharesFailed.value) return SHARES_FAILED_TEXT;
@@ -86,10 +92,19 @@ export function useLeadAction(options: {
 
   /** After an open outcome: a step that was done after all closes its dialog. */
   async function reread(): ReturnType<Reread> {
-    const changed = await drawer.reread();
+    const wanted = action.value;
+    const changed = await drawer.reread().catch(async (error: unknown): ReturnType<Reread> => {
+      // Handed over, it may be out of sight.
+      const gone = changesOwner(wanted) && definiteFailureStatus(error) === 404;
+      if (gone && (await handover.tookEffect())) return TOOK_EFFECT;
+      throw error;
+    });
     const record = drawer.record.value;
-    if (changed === undefined || !action.value || !record) return changed;
-    return isLeadStepDone(action.value, inputs, record) ? TOOK_EFFECT : changed;
+    if (typeof changed !== 'string' || !wanted || !record) return changed;
+    const done = changesOwner(wanted)
+      ? await handover.tookEffect()
+      : isLeadStepDone(wanted, record);
+    return done ? TOOK_EFFECT : changed;
   }
 
   async function readShares(leadId: string) {
@@ -132,25 +147,14 @@ export function useLeadAction(options: {
   }
 
   async function changeOwner({ id, updatedAt }: Lead, wanted: 'assign' | 'transfer') {
-    const scope = work.identity.value;
-    if (!scope) return;
     const change = {
+      action: wanted === 'assign' ? ('ASSIGN' as const) : ('TRANSFER' as const),
+      expectedUpdatedAt: updatedAt,
+      leadId: id,
       ownerUserId: inputs.memberId,
       reason: inputs.reason.trim(),
-      expectedUpdatedAt: updatedAt,
     };
-    const payload = { leadId: id, ...change };
-    await writer.write(
-      () =>
-        sendOnce({ operation: `lead-${wanted}`, payload, scope }, (requestId) =>
-          submitLeadWorkflowActionApi(id, {
-            ...change,
-            action: wanted === 'assign' ? 'ASSIGN' : 'TRANSFER',
-            requestId,
-          }),
-        ),
-      { done: '线索负责人已更新。' },
-    );
+    await writer.write(() => handover.send(change), { done: '线索负责人已更新。' });
   }
 }
 
