@@ -3,12 +3,7 @@ import type { AxiosResponse } from 'axios';
 import { describe, expect, it } from 'vitest';
 
 import { leadOperationScope, validateLeadConversion } from './lead-operation-rules';
-import {
-  describeLeadFailure,
-  leadActionColumnWidth,
-  leadRowActions,
-  validateLeadFields,
-} from './lead-rules';
+import { describeLeadFailure, leadRowActions, validateLeadFields } from './lead-rules';
 import type { LeadActionFlags, LeadControl, LeadFields, LeadRecord, LeadStatus } from './leads';
 
 const fields: LeadFields = {
@@ -80,7 +75,6 @@ it('offers what state and flags of the lead allow', () => {
   ).toEqual(['查看来源', '线索跟进', '确认有效', '淘汰!', '删除!']);
   expect(labelsOf('NEW', { deleted: true }, { restore: true })).toEqual(['查看来源', '恢复']);
   expect(labelsOf('CONVERTED', { enabled: false }, {}, 'c1')).toEqual(['查看来源', '查看客户']);
-  expect([[], [{ actions: { edit: true } }]].map(leadActionColumnWidth)).toEqual([260, 320]);
 });
 
 it('keeps request ids by tenant and user', () => {

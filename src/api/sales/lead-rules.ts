@@ -77,11 +77,6 @@ export function leadRowActions({ actions, control, lead }: LeadRecord): LeadRowA
   ];
 }
 
-/** In pixels: a lead that can be edited has one more button. */
-export function leadActionColumnWidth(records: readonly Pick<LeadRecord, 'actions'>[]): number {
-  return records.some(({ actions }) => actions.edit) ? 320 : 260;
-}
-
 function refusalText(status: number | undefined): string {
   if (status === 409) return '线索或任务状态已变化，请刷新后重新确认。';
   return status === 403 || status === 404 ? '当前对象或权限已变化，请刷新范围后继续。' : '';

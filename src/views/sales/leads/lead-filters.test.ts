@@ -2,26 +2,19 @@ import { expect, it } from 'vitest';
 
 import { parseSalesListEntry } from '@/records/sales';
 
-import {
-  emptyFilters,
-  filtersOfEntry,
-  isNarrowed,
-  LEAD_STATUSES,
-  searchQuery,
-} from './lead-filters';
+import { emptyFilters, filtersOfEntry, LEAD_STATUSES, searchQuery } from './lead-filters';
 import type { LeadLifecycle } from './lead-filters';
 
 const texts = { keyword: '', ownerUserId: '', sourceType: '', status: '' };
 
-it.each<[LeadLifecycle, object, boolean]>([
-  ['ACTIVE', { deleted: false }, false],
-  ['ENABLED', { deleted: false, enabled: true }, true],
-  ['DISABLED', { deleted: false, enabled: false }, true],
-  ['DELETED', { deleted: true }, true],
-])('asks for leads of the management state %s', (lifecycle, state, narrowed) => {
+it.each<[LeadLifecycle, object]>([
+  ['ACTIVE', { deleted: false }],
+  ['ENABLED', { deleted: false, enabled: true }],
+  ['DISABLED', { deleted: false, enabled: false }],
+  ['DELETED', { deleted: true }],
+])('asks for leads of the management state %s', (lifecycle, state) => {
   const query = searchQuery({ ...emptyFilters(), lifecycle }, ['SELF']);
   expect(query).toEqual({ ...texts, ...state });
-  expect(isNarrowed(query)).toBe(narrowed);
 });
 
 it('takes over what a figure of the overview counted, and nothing it does not know', () => {

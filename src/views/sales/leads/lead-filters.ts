@@ -7,7 +7,7 @@ import type { SalesListEntry } from '@/records/sales';
 export type LeadLifecycle = 'ACTIVE' | 'DELETED' | 'DISABLED' | 'ENABLED';
 
 /** The filters as the query panel shows them. */
-interface LeadFilters {
+export interface LeadFilters {
   dataScope?: DataScope;
   /** First and last day of creation, `YYYY-MM-DD` */
   from: string;
@@ -64,8 +64,4 @@ export function searchQuery(
     ...(to && { to }),
     ...dataScopeQuery(dataScope, tiers),
   };
-}
-
-export function isNarrowed({ deleted, enabled, ...rest }: LeadRecordQuery): boolean {
-  return deleted === true || enabled !== undefined || Object.values(rest).some(Boolean);
 }

@@ -65,6 +65,21 @@ test('the assistant searches, files a lead and changes one', async () => {
   expect(stored.control.sourceNote).toBe('展会名片');
 });
 
+test('the assistant saves nothing again before somebody has looked', async () => {
+  const { gateway, leads } = await openLeads();
+  const surface = pickAgentSurface(path, 'sales.leads');
+  await surface?.triggerToolbar?.('OPEN_CREATE_DRAWER');
+  await surface?.fillFormDraft?.({ name: '培养箱采购' });
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /lead-records$/ });
+  expect(await surface?.saveNewDraftRecord?.()).toMatchObject({ ok: false });
+  expect(await surface?.saveNewDraftRecord?.()).toEqual({
+    error: '当前账号或页面状态不允许保存新建线索',
+    ok: false,
+  });
+  const named = [...leads.leads.values()].filter(({ lead }) => lead.name === '培养箱采购');
+  expect(named).toHaveLength(1);
+});
+
 test('a transfer that never arrived is sent again with its request id', async () => {
   const { gateway, sentTo, stored } = await openLeads();
   const workflow = `/crm-api/v1/leads/${stored.lead.id}/workflow-action`;

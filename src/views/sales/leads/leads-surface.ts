@@ -3,6 +3,7 @@ import { nextTick, watch } from 'vue';
 import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { createLeadApi, updateLeadApi } from '@/api/sales/leads';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { dropForAgent, useAgentSurface } from '@/records/page-bridge';
 import type { SurfaceCommandResult, SurfaceSaveResult } from '@/records/page-bridge';
 
@@ -145,7 +146,7 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
     });
   }
 
-  /** A failure goes back to the assistant and leaves the page as it is. */
+  /** A failure goes back to the assistant; after an open outcome nobody saves before a look. */
   function save(
     send: () => Promise<LeadRecord>,
     told: { done: string; opens: boolean; summary: string; withdrawable: boolean },
@@ -164,6 +165,7 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
           withdrawable: told.withdrawable,
         };
       } catch (error) {
+        if (isHere()) work.blocked.value ||= definiteFailureStatus(error) === undefined;
         return { error: describeLeadFailure(error), ok: false };
       }
     });

@@ -54,31 +54,27 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
   const bulk = useLeadBulkDelete({ list, work, writes });
   const files = useLeadFiles(work);
 
-  const feedback = computed((): PageFeedback[] =>
-    [
-      {
-        key: 'names',
-        message: names.failed.value
-          ? '部分人员姓名暂不可用；目录恢复后刷新姓名，线索权限仍由服务端核验。'
+  const notices = computed((): PageFeedback[] => [
+    {
+      key: 'names',
+      message: names.failed.value
+        ? '部分人员姓名暂不可用；目录恢复后刷新姓名，线索权限仍由服务端核验。'
+        : '',
+      type: 'warning',
+    },
+    {
+      key: 'blocked',
+      // A failed list tells by itself what to do.
+      message:
+        work.blocked.value && !list.failed.value
+          ? '提交结果或权限未确认，请刷新范围后再维护；不会自动重试。'
           : '',
-        type: 'warning' as const,
-      },
-      { key: 'error', message: work.failure.value, type: 'error' as const },
-      { key: 'info', message: work.success.value, type: 'success' as const },
-      {
-        key: 'blocked',
-        // A failed list tells by itself what to do.
-        message:
-          work.blocked.value && !list.failed.value
-            ? '提交结果或权限未确认，请刷新范围后再维护；不会自动重试。'
-            : '',
-        top: true,
-        type: 'warning' as const,
-      },
-    ].filter(({ message }) => message),
-  );
+      top: true,
+      type: 'warning',
+    },
+  ]);
 
-  void list.load(1);
+  void list.start();
   void files.start();
   void showFocused();
   watch(focusId, () => onThisPage() && work.guarded(showFocused));
@@ -90,7 +86,6 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
     bulk,
     conversion,
     drawer,
-    feedback,
     files,
     form,
     granted,
@@ -99,6 +94,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
     mayCreate,
     members,
     names,
+    notices,
     openPage,
     refresh,
     renew,
