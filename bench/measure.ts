@@ -6,21 +6,30 @@ import { staff } from '../gateway/core/people';
 import type { BenchMove, BenchPage, Face } from './pages';
 import type { BenchServer } from './server';
 
-const slowdown = 4;
 const runs = 5;
+
+/** A slow device beside the server, and a good one some way off. */
+const conditions = {
+  far: { latency: 60, slowdown: 1, throughput: 20e6 / 8 },
+  slow: { latency: 0, slowdown: 4, throughput: -1 },
+};
+type Condition = keyof typeof conditions;
 
 const faces = {
   desktop: { viewport: { height: 900, width: 1440 } },
   phone: { hasTouch: true, isMobile: true, viewport: { height: 844, width: 390 } },
 } satisfies Record<Face, object>;
 
-interface PageFigures {
-  /** What the earlier build took for the same rows; undefined where they never stood. */
+/** What a page took under a condition, in milliseconds until the last row stood. */
+interface Times {
+  /** The earlier build; undefined where the rows never stood. */
   earlier?: number;
-  /** Milliseconds until the plain page with the same lines stands. */
+  now: number;
+}
+
+interface PageFigures extends Record<Condition, Times> {
+  /** Milliseconds until the plain page with the same lines stands on the slow device. */
   floor: number;
-  /** Milliseconds until the last row stands. */
-  rows: number;
   /** Kilobytes of compressed script asked for until then. */
   script: number;
 }
@@ -35,29 +44,39 @@ export async function measurePage(
   target: BenchPage,
 ): Promise<PageFigures> {
   const address = addressOf(server.origin, target);
-  const first = await visit(browser, server, target, address, async (page) => ({
-    lines: (await page.locator('body').innerText()).split('\n').filter((line) => line.trim()),
-  }));
+  const first = await visit(browser, server, target, address, {
+    look: async (page) => ({
+      lines: (await page.locator('body').innerText()).split('\n').filter((line) => line.trim()),
+    }),
+  });
   const floorAddress = server.layFloor(target.name, first.lines);
   let earlierAddress = server.earlierOrigin && addressOf(server.earlierOrigin, target);
-  const earlier: number[] = [];
+
   const floor: number[] = [];
-  const rows: number[] = [];
+  const now = { far: [] as number[], slow: [] as number[] };
+  const earlier = { far: [] as number[], slow: [] as number[] };
   for (let run = 0; run < runs; run += 1) {
     floor.push((await visit(browser, server, target, floorAddress)).time);
-    rows.push((await visit(browser, server, target, address)).time);
-    if (!earlierAddress) continue;
-    try {
-      earlier.push((await visit(browser, server, target, earlierAddress)).time);
-    } catch {
-      earlierAddress = undefined;
+    for (const condition of ['slow', 'far'] as const) {
+      now[condition].push((await visit(browser, server, target, address, { condition })).time);
+      if (!earlierAddress) continue;
+      try {
+        const { time } = await visit(browser, server, target, earlierAddress, { condition });
+        earlier[condition].push(time);
+      } catch {
+        earlierAddress = undefined;
+      }
     }
   }
+  const timesOf = (condition: Condition): Times => ({
+    earlier: earlierAddress && median(earlier[condition]),
+    now: median(now[condition]),
+  });
   return {
-    earlier: earlierAddress ? median(earlier) : undefined,
+    far: timesOf('far'),
     floor: median(floor),
-    rows: median(rows),
     script: first.script,
+    slow: timesOf('slow'),
   };
 }
 
@@ -68,30 +87,28 @@ export async function measureMove(
   target: BenchPage,
   move: BenchMove,
 ): Promise<number> {
-  const { longest } = await visit(
-    browser,
-    server,
-    target,
-    addressOf(server.origin, target),
-    async (page) => {
-      await page.evaluate(() => {
-        const tasks: number[] = [];
-        Object.assign(window, { benchTasks: tasks });
-        new PerformanceObserver((list) => {
-          tasks.push(...list.getEntries().map((entry) => entry.duration));
-        }).observe({ type: 'longtask' });
-      });
-      const tasks: number[] = [];
-      for (let run = 0; run < (move.back ? runs : 1); run += 1) {
-        await takeTasks(page);
-        await move.go(page);
-        tasks.push(...(await takeTasks(page)));
-        await move.back?.(page);
-      }
-      return { longest: Math.max(0, ...tasks) };
-    },
-  );
+  const { longest } = await visit(browser, server, target, addressOf(server.origin, target), {
+    look,
+  });
   return longest;
+
+  async function look(page: Page) {
+    await page.evaluate(() => {
+      const tasks: number[] = [];
+      Object.assign(window, { benchTasks: tasks });
+      new PerformanceObserver((list) => {
+        tasks.push(...list.getEntries().map((entry) => entry.duration));
+      }).observe({ type: 'longtask' });
+    });
+    const tasks: number[] = [];
+    for (let run = 0; run < (move.back ? runs : 1); run += 1) {
+      await takeTasks(page);
+      await move.go(page);
+      tasks.push(...(await takeTasks(page)));
+      await move.back?.(page);
+    }
+    return { longest: Math.max(0, ...tasks) };
+  }
 }
 
 /** How much larger the heap is after 100 repeats than after 10. */
@@ -102,7 +119,10 @@ export async function measureHeap(
   move: BenchMove,
 ): Promise<number> {
   const address = addressOf(server.origin, target);
-  const { growth } = await visit(browser, server, target, address, async (page, session) => {
+  const { growth } = await visit(browser, server, target, address, { look });
+  return growth;
+
+  async function look(page: Page, session: CDPSession) {
     await session.send('Emulation.setCPUThrottlingRate', { rate: 1 });
     const heapAfter = async (repeats: number) => {
       for (let run = 0; run < repeats; run += 1) {
@@ -113,8 +133,7 @@ export async function measureHeap(
     };
     const early = await heapAfter(10);
     return { growth: (await heapAfter(90)) / early };
-  });
-  return growth;
+  }
 }
 
 function addressOf(origin: string, { face, path }: BenchPage): string {
@@ -128,7 +147,7 @@ async function visit<T = unknown>(
   server: BenchServer,
   { face, stands, who }: BenchPage,
   address: string,
-  look?: Look<T>,
+  { condition = 'slow', look }: { condition?: Condition; look?: Look<T> } = {},
 ) {
   const context = await browser.newContext({
     ...faces[face],
@@ -139,7 +158,14 @@ async function visit<T = unknown>(
     const page = await context.newPage();
     if (who) await signIn(page, server, who);
     const session = await context.newCDPSession(page);
+    const { latency, slowdown, throughput } = conditions[condition];
     await session.send('Emulation.setCPUThrottlingRate', { rate: slowdown });
+    await session.send('Network.emulateNetworkConditions', {
+      downloadThroughput: throughput,
+      latency,
+      offline: false,
+      uploadThroughput: throughput,
+    });
     const scripts = countScripts(page);
     const { painted } = await watchFor(page, session, stands);
     await page.goto(address, { waitUntil: 'commit' });

@@ -9,6 +9,7 @@ import { measureRecordTable } from './record-table';
 import { startServer } from './server';
 
 const rowsAim = 5;
+const farAim = 700;
 const taskAim = 100;
 const heapAim = 1.1;
 
@@ -20,15 +21,17 @@ const asked = ({ name }: { name: string }) => name.toLowerCase().includes(only.t
 
 const server = await startServer(beside);
 const browser = await chromium.launch({ executablePath: findBrowser() });
-console.log('\nCPU four times slower; the floor is a plain HTML page with the same lines\n');
+console.log('\nCPU four times slower; the floor is a plain HTML page with the same lines');
+console.log('From afar: full speed, a round trip of 60 ms, 20 Mbit/s\n');
 
 for (const page of pages.filter(asked)) {
-  const { earlier, floor, rows, script } = await measurePage(browser, server, page);
+  const { far, floor, script, slow } = await measurePage(browser, server, page);
   const { name, scriptAim } = page;
   tell(`${name}: script`, `${script.toFixed(0)} KB`, scriptAim, script, 'KB');
-  const times = `${(rows / floor).toFixed(1)} × floor (${rows.toFixed(0)} : ${floor.toFixed(0)} ms)`;
-  const change = earlier ? `, was ${earlier.toFixed(0)} (${percent(rows / earlier - 1)})` : '';
-  tell(`${name}: rows stand`, times + change, rowsAim, rows / floor, '× floor');
+  const ratio = slow.now / floor;
+  const times = `${ratio.toFixed(1)} × floor (${slow.now.toFixed(0)} : ${floor.toFixed(0)} ms)`;
+  tell(`${name}: rows stand`, times + change(slow), rowsAim, ratio, '× floor');
+  tell(`${name}: from afar`, `${far.now.toFixed(0)} ms${change(far)}`, farAim, far.now, 'ms');
 }
 for (const move of moves.filter(asked)) {
   const page = pages.find(({ name }) => name === move.on);
@@ -55,6 +58,10 @@ function tell(what: string, measured: string, aim: number | undefined, value: nu
   const met = aim === undefined || value <= aim;
   const cells = [what.padEnd(52), measured.padEnd(46), wanted.padEnd(9)];
   console.log(`${cells.join('  ')}  ${met ? 'ok' : 'MISSED'}`);
+}
+
+function change({ earlier, now }: { earlier?: number; now: number }): string {
+  return earlier ? `, was ${earlier.toFixed(0)} (${percent(now / earlier - 1)})` : '';
 }
 
 function percent(part: number): string {
