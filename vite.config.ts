@@ -11,6 +11,14 @@ export default defineConfig({
   ...shared,
   plugins: [
     ...shared.plugins,
-    pageShell(settings, { early: /\/src\/bootstrap\.ts$/, desktop: true, styles: true }),
+    pageShell(settings, {
+      early: /\/src\/bootstrap\.ts$/,
+      desktop: true,
+      layouts: {
+        desktop: /\/src\/layouts\/basic\/index\.vue$/,
+        mobile: /\/src\/layouts\/mobile\/MobileLayout\.vue$/,
+      },
+      styles: true,
+    }),
   ],
 });

@@ -72,23 +72,30 @@ test('a network that is lost during the start leaves no empty window', async ({ 
   await expect(page).toHaveTitle('今日经营 - Corvane CRM');
 });
 
+for (const [face, other, look] of [
+  ['phone', 'desktop', phone],
+  ['desktop', 'phone', {}],
+] as const) {
+  test.describe(`the scripts of the ${face}`, () => {
+    test.use(look);
+
+    test(`a list and its records bring none of the ${other} along`, async ({ page, signIn }) => {
+      const asked: string[] = [];
+      page.on('request', (request) => asked.push(new URL(request.url()).pathname));
+      await signIn('manager');
+      await page.goto('/#/sales/customers');
+      const open = face === 'phone' ? /^查看：/ : '查看';
+      await page.getByRole('button', { name: open }).first().click();
+      await expect(page.getByText('系统资料（只读）')).toBeVisible();
+      const files = (name: string) => asked.filter((path) => path.startsWith(`/assets/${name}-`));
+      expect(files(face)).not.toEqual([]);
+      expect(files(other)).toEqual([]);
+    });
+  });
+}
+
 test.describe('on a phone', () => {
   test.use(phone);
-
-  test('a list and its records bring no script of the desktop along', async ({ page, signIn }) => {
-    const asked: string[] = [];
-    page.on('request', (request) => asked.push(new URL(request.url()).pathname));
-    await signIn('manager');
-    await page.goto('/#/sales/customers');
-    await page
-      .getByRole('button', { name: /^查看：/ })
-      .first()
-      .click();
-    await expect(page.getByText('系统资料（只读）')).toBeVisible();
-    const files = (name: string) => asked.filter((path) => path.startsWith(`/assets/${name}-`));
-    expect(files('phone')).not.toEqual([]);
-    expect(files('desktop')).toEqual([]);
-  });
 
   test('a page whose script does not arrive is offered again once the network is back', async ({
     context,

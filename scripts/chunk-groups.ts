@@ -4,6 +4,7 @@ type Shelf = 'common' | 'desktop' | 'phone';
 
 interface ModuleGraph {
   getModuleInfo(id: string): null | {
+    code: null | string;
     dynamicallyImportedIds: readonly string[];
     importedIds: readonly string[];
   };
@@ -15,6 +16,8 @@ const phonePage = /\/(mobile|public)\/|Mobile\w*\.vue$/;
 const eitherFace = /\/_core\/fallback\//;
 /** What this part of a face's pages needs, all of them get. */
 const enough = 0.3;
+/** So short, it comes along from the third page on: to ask for it takes longer than its bytes. */
+const short = 6000;
 
 /**
  * Which modules share a file. Left to itself, the build makes one for each set of pages that share
@@ -72,7 +75,13 @@ function neededByMany(pages: ReadonlySet<string>, graph: ModuleGraph): string[] 
     const weight = page.includes('/src/layouts/') ? pages.size : 1;
     for (const id of reachedFrom([page], graph)) counts.set(id, (counts.get(id) ?? 0) + weight);
   }
-  return [...counts.keys()].filter((id) => (counts.get(id) ?? 0) >= enough * pages.size);
+  const needed = [...counts.keys()];
+  const many = new Set(needed.filter((id) => (counts.get(id) ?? 0) >= enough * pages.size));
+  const isShort = (id: string) =>
+    [...reachedFrom([id], graph)]
+      .filter((part) => !many.has(part))
+      .reduce((length, part) => length + (graph.getModuleInfo(part)?.code?.length ?? 0), 0) < short;
+  return needed.filter((id) => many.has(id) || ((counts.get(id) ?? 0) >= 3 && isShort(id)));
 }
 
 /** Own modules that come with the given ones, or also those that these load later. */

@@ -1,5 +1,6 @@
 import type { HtmlTagDescriptor, Plugin } from 'vite';
 
+import type { LayoutMode } from '../src/shell/layout-decision.ts';
 import type { BuildSettings } from './build-settings.ts';
 
 interface PageShellOptions {
@@ -7,6 +8,8 @@ interface PageShellOptions {
   early: RegExp;
   /** Has the desktop's pages: some show documents in a frame, some leave for a platform. */
   desktop: boolean;
+  /** The layout of each face: its files are named in the page, for `fetchFace`. */
+  layouts?: Readonly<Record<LayoutMode, RegExp>>;
   /** Also fetches the styles of the early modules ahead of the first paint. */
   styles: boolean;
 }
@@ -35,12 +38,18 @@ export function pageShell(settings: BuildSettings, options: PageShellOptions): P
           },
         ];
         const chunks = Object.values(bundle ?? {}).filter((file) => file.type === 'chunk');
-        const starts = chunks.filter((file) => file.moduleIds.some((id) => options.early.test(id)));
-        const early = chunks.filter(
-          (file) =>
-            !file.isEntry &&
-            starts.some((start) => file === start || start.imports.includes(file.fileName)),
-        );
+        const withImports = (wanted: RegExp) => {
+          const found = new Set(
+            chunks.filter((file) => file.moduleIds.some((id) => wanted.test(id))),
+          );
+          for (const { imports } of found) {
+            chunks
+              .filter((file) => imports.includes(file.fileName))
+              .forEach((file) => found.add(file));
+          }
+          return [...found].filter((file) => !file.isEntry);
+        };
+        const early = withImports(options.early);
         const link = (rel: string, name: string): HtmlTagDescriptor => ({
           tag: 'link',
           attrs: { rel, crossorigin: true, href: `/${name}` },
@@ -50,6 +59,13 @@ export function pageShell(settings: BuildSettings, options: PageShellOptions): P
           const styles = options.styles ? [...(file.viteMetadata?.importedCss ?? [])] : [];
           tags.push(link('modulepreload', file.fileName));
           tags.push(...styles.map((name) => link('stylesheet', name)));
+        }
+        for (const [face, layout] of Object.entries(options.layouts ?? {})) {
+          const names = withImports(layout)
+            .filter((file) => !early.includes(file))
+            .flatMap((file) => [file.fileName, ...(file.viteMetadata?.importedCss ?? [])]);
+          const attrs = { name: `${face}-files`, content: names.join(' ') };
+          tags.push({ tag: 'meta', attrs, injectTo: 'head' });
         }
         return tags;
       },

@@ -1,16 +1,19 @@
 import { hashAddressOf } from './framework/hash-address';
 import { initPreferences } from './framework/preferences';
 import { withBasePath } from './framework/session/oauth-navigation';
+import { readSession } from './framework/session/session-storage';
 import { createStartTiming } from './framework/start-timing';
 import { followDarkMode } from './framework/theme/dark-mode';
-import { isMobileLayout } from './shell/layout-decision';
+import { fetchFace } from './shell/fetch-face';
+import { currentLayoutMode } from './shell/layout-decision';
 
 async function start(): Promise<void> {
   const timing = createStartTiming(location.search);
   timing.record('entry-executed');
 
   // Reads the address's own query, which the next step moves away.
-  isMobileLayout();
+  const face = currentLayoutMode();
+  if (readSession()) fetchFace(face);
   const hashAddress = hashAddressOf(location);
   if (hashAddress) history.replaceState(history.state, '', hashAddress);
 

@@ -62,7 +62,9 @@ export function useTabBadges(options: TabBadgesOptions) {
     [identity, navigationSnapshot, () => include.value.message, () => include.value.todo],
     () => {
       snapshot.value = undefined;
-      void load();
+      // After the page's own reads: a browser asks for few things at a time.
+      clearTimeout(timer);
+      timer = setTimeout(load);
     },
     { immediate: true },
   );
