@@ -1,6 +1,5 @@
 import { watch } from 'vue';
 
-import { describeRecordWriteFailure } from '@/api/record-failure';
 import { agentTouchedSurfaces, useAgentSurface } from '@/records/page-bridge';
 import type {
   EntityRefSelection,
@@ -108,12 +107,10 @@ export function useCreateCustomerSurface(create: CreateCustomer, disabled: () =>
     const validationErrors = formErrors.value;
     const error = Object.values(validationErrors).join('；');
     if (error) return { error, ok: false, validationErrors };
-    try {
-      const { customer } = await create.saveAtOnce();
-      return customerSaved(customer.id, `新建客户档案：${customer.name}`);
-    } catch (failure) {
-      return { error: describeRecordWriteFailure(failure), ok: false };
-    }
+    const saved = await create.saveAtOnce();
+    if (typeof saved === 'string') return { error: saved, ok: false };
+    const { id, name } = saved.customer;
+    return customerSaved(id, `新建客户档案：${name}`);
   }
 
   /** The owner is never filled in as text. */

@@ -83,19 +83,6 @@ export function isIncomplete(
   return !inputs.mergeTargetId || !inputs.mergeConfirmed || preview?.preview.executable !== true;
 }
 
-/** Whether the customer as it is now shows that the action took effect; none when it was handed on. */
-export function isDone(
-  action: CustomerRecordAction,
-  { userId }: ActionInputs,
-  { fresh, selfId }: { fresh?: CustomerRecord; selfId: string },
-): boolean {
-  const owner = fresh?.customer.ownerUserId;
-  if (action === 'ASSIGN' || action === 'TRANSFER') return !fresh || owner === userId;
-  if (action === 'CLAIM') return owner === selfId;
-  if (action === 'RELEASE' || action === 'RECYCLE') return !fresh || fresh.inPool;
-  return action === 'MERGE' && fresh?.customer.status === 'INACTIVE';
-}
-
 /** The change as it is sent, less its request id. */
 export function actionCommand(
   action: CustomerWriteAction,

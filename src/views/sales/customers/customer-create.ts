@@ -43,10 +43,11 @@ export function createFormErrors(
   };
 }
 
+/** The customer as it is sent, less its request id. */
 export function createRequest(
   form: CustomerCreateForm,
-  { requestId, reservationId }: { requestId: string; reservationId?: string },
-): CustomerCreateRequest {
+  reservationId?: string,
+): Omit<CustomerCreateRequest, 'requestId'> {
   const customerNumber = form.customerNumber.trim();
   return {
     ...(customerNumber && { customerNumber }),
@@ -54,7 +55,6 @@ export function createRequest(
     name: form.name.trim(),
     ownerUserId: form.ownerUserId,
     reason: form.reason.trim(),
-    requestId,
   };
 }
 

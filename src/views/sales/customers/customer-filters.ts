@@ -9,7 +9,7 @@ import { listEntryOwner } from '@/records/sales';
 import type { SalesListEntry } from '@/records/sales';
 
 /** The filters as the query panel shows them. */
-interface CustomerFilters {
+export interface CustomerFilters {
   dataScope?: DataScope;
   keyword: string;
   ownerUserId: string;
@@ -48,21 +48,4 @@ export function filtersOfEntry(entry: SalesListEntry, selfId: string): CustomerF
   const status = CUSTOMER_STATUSES.find((known) => known === entry.status) ?? '';
   if (!status && !ownerUserId && !dataScope) return undefined;
   return { ...emptyFilters(), dataScope, ownerUserId, status };
-}
-
-/** The query that belongs to them: only what is set. */
-export function entryQuery(
-  { dataScope, ownerUserId, status }: CustomerFilters,
-  tiers: readonly DataScope[],
-): CustomerRecordQuery {
-  return {
-    scope: 'ACCESSIBLE',
-    ...(status && { status }),
-    ...(ownerUserId && { ownerUserId }),
-    ...dataScopeQuery(dataScope, tiers),
-  };
-}
-
-export function isNarrowed({ id, keyword, ownerUserId, status, ...rest }: CustomerRecordQuery) {
-  return Boolean(id || keyword || ownerUserId || status || rest.dataScope);
 }

@@ -11,13 +11,7 @@ import {
   isIncomplete,
 } from './customer-actions';
 import { createFailure, createFormErrors, createRequest, emptyCreateForm } from './customer-create';
-import {
-  CUSTOMER_STATUSES,
-  emptyFilters,
-  entryQuery,
-  filtersOfEntry,
-  searchQuery,
-} from './customer-filters';
+import { CUSTOMER_STATUSES, emptyFilters, filtersOfEntry, searchQuery } from './customer-filters';
 
 describe('the query of the list', () => {
   it('narrows by data scope, but not in the pool', () => {
@@ -39,16 +33,7 @@ describe('the query of the list', () => {
       filtersOfEntry(parseSalesListEntry(query, CUSTOMER_STATUSES), 'me');
     const own = entryOf({ owner: 'SELF', status: 'ACTIVE' });
     expect(own).toEqual({ ...emptyFilters(), ownerUserId: 'me', status: 'ACTIVE' });
-    expect(own && entryQuery(own, ['SELF', 'DEPT'])).toEqual({
-      ownerUserId: 'me',
-      scope: 'ACCESSIBLE',
-      status: 'ACTIVE',
-    });
-    const department = entryOf({ scope: 'DEPARTMENT' });
-    expect(department && entryQuery(department, ['SELF', 'DEPT', 'TENANT'])).toEqual({
-      dataScope: 'DEPT',
-      scope: 'ACCESSIBLE',
-    });
+    expect(entryOf({ scope: 'DEPARTMENT' })).toEqual({ ...emptyFilters(), dataScope: 'DEPT' });
     expect(entryOf({ entityId: '1', status: 'PIPELINE' })).toBeUndefined();
   });
 });
@@ -119,12 +104,11 @@ describe('a new customer', () => {
     expect(Object.keys(createFormErrors(form, []))).toEqual(['name', 'reason', 'ownerUserId']);
     const filled = { ...form, name: '云杉', reason: '展会名片' };
     expect(createFormErrors(filled, [{ userId: 'u' }])).toEqual({});
-    expect(createRequest(filled, { requestId: 'r', reservationId: 'n' })).toEqual({
+    expect(createRequest(filled, 'n')).toEqual({
       name: '云杉',
       numberReservationId: 'n',
       ownerUserId: 'u',
       reason: '展会名片',
-      requestId: 'r',
     });
   });
 

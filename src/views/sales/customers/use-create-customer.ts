@@ -1,7 +1,8 @@
-import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
+import { computed, onScopeDispose, reactive, ref, watch } from 'vue';
 import { onBeforeRouteLeave } from 'vue-router';
 
 import { getEffectiveConfigurationApi } from '@/api/configuration/tenant-configuration';
+import { describeRecordWriteFailure } from '@/api/record-failure';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { createCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerCreateRequest, CustomerRecord } from '@/api/sales/customer-records';
@@ -10,11 +11,11 @@ import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
-import { createUuid } from '@/shared/random';
 import { bumpUiEpoch } from '@/records/page-bridge';
 import { hasSalesAdminRole, useAssignmentMembers } from '@/records/sales';
 import { PANEL_MISSING_TEXT } from '@/framework/late-panel';
 import { panelArrives } from '@/records/use-panels-due';
+import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import {
@@ -44,14 +45,25 @@ export function useCreateCustomer(options: {
   const arriving = ref(false);
   const form = reactive(emptyCreateForm());
   const number = useCustomerNumber(form);
-  const requestId = ref('');
   /** Number and owner are filled in, so that the user can go on with the name. */
   const prepared = ref(false);
-  /** The request last sent, kept to ask again what became of it. */
-  const sent = shallowRef<CustomerCreateRequest>();
-  const unconfirmed = ref(false);
-  const sending = useStep({ describe: (error) => createFailure(error, false).message });
+  let created: CustomerRecord | undefined;
+  const sending = useStep({ describe: describeRecordWriteFailure });
   const { busy: saving, failure: message, turns } = sending;
+  const { check, discard, pending, release, submit, unconfirmed } = usePendingWrite({
+    describe(error) {
+      const failure = createFailure(error, unconfirmed.value);
+      if (!failure.open) discard();
+      return failure.message;
+    },
+    onSaved(record: CustomerRecord) {
+      reset();
+      options.onCreated(record);
+      created = record;
+    },
+    send: (request: CustomerCreateRequest) => createCustomerRecordApi(request, CRM_TAKEOVER_CONFIG),
+    step: sending,
+  });
   const publishedFields = ref('');
 
   const granted = computed(() =>
@@ -71,7 +83,7 @@ export function useCreateCustomer(options: {
         form.reason ||
         form.customerNumber !== number.reserved.value ||
         form.ownerUserId !== directory.selfId.value ||
-        sent.value,
+        pending.value,
       ),
   );
 
@@ -96,7 +108,7 @@ export function useCreateCustomer(options: {
     open,
     prepared,
     publishedFields,
-    requestId,
+    requestId: computed(() => pending.value?.requestId ?? ''),
     save,
     saveAtOnce,
     saving,
@@ -112,7 +124,6 @@ export function useCreateCustomer(options: {
     reset();
     options.report('');
     open.value = true;
-    requestId.value = createUuid();
     form.ownerUserId = directory.selfId.value;
     const isCurrent = turns.current();
     const owners = loadOwners();
@@ -138,27 +149,21 @@ export function useCreateCustomer(options: {
     message.value = '';
     tried.value = true;
     if (Object.keys(errors.value).length > 0) return;
-    sent.value = request();
-    await send(sent.value, false);
+    await submit(request());
   }
 
   /** Sends the same request again: the service answers it with what the first one did. */
   async function verify(): Promise<void> {
-    if (!granted.value || working.value || number.reserving.value || !sent.value) return;
-    await send(sent.value, true);
+    if (granted.value && !working.value && !number.reserving.value) await check();
   }
 
-  /** For the assistant, whose plan handles the outcome itself. Rejects when nothing was created. */
-  async function saveAtOnce(): Promise<CustomerRecord> {
-    const isCurrent = turns.current();
-    saving.value = true;
-    try {
-      const record = await createCustomerRecordApi(request());
-      if (isCurrent()) finish(record);
-      return record;
-    } finally {
-      if (isCurrent()) saving.value = false;
-    }
+  /** For the assistant, whose plan handles the outcome itself: the record, or why there is none. */
+  async function saveAtOnce(): Promise<CustomerRecord | string> {
+    created = undefined;
+    await submit(request());
+    // The form stays in use; saved again as it is, it is the same request.
+    release();
+    return created ?? message.value;
   }
 
   async function close(): Promise<void> {
@@ -173,30 +178,8 @@ export function useCreateCustomer(options: {
     return askToDrop('请确认操作', '放弃尚未完成的客户建档？操作结果未知时，请先核对建档结果。');
   }
 
-  async function send(body: CustomerCreateRequest, verifying: boolean): Promise<void> {
-    await sending.run(
-      async (isCurrent) => {
-        const record = await createCustomerRecordApi(body, CRM_TAKEOVER_CONFIG);
-        if (isCurrent()) finish(record);
-      },
-      (error) => {
-        const failure = createFailure(error, verifying);
-        unconfirmed.value = failure.open;
-        message.value = failure.message;
-      },
-    );
-  }
-
-  function finish(record: CustomerRecord) {
-    reset();
-    options.onCreated(record);
-  }
-
-  function request(): CustomerCreateRequest {
-    return createRequest(form, {
-      requestId: requestId.value || createUuid(),
-      reservationId: number.reservationId.value,
-    });
+  function request() {
+    return createRequest(form, number.reservationId.value);
   }
 
   async function loadOwners() {
@@ -235,9 +218,7 @@ export function useCreateCustomer(options: {
     arriving.value = false;
     prepared.value = false;
     tried.value = false;
-    unconfirmed.value = false;
-    sent.value = undefined;
-    requestId.value = '';
+    discard();
     publishedFields.value = '';
     Object.assign(form, emptyCreateForm());
   }

@@ -19,12 +19,12 @@ import {
   listCustomerRecordsApi,
   runCustomerRecordActionApi,
 } from '@/api/sales/customer-records';
-import type { CustomerRecord } from '@/api/sales/customer-records';
+import type { CustomerActionCommand, CustomerRecord } from '@/api/sales/customer-records';
 import type { CustomerRecordAction } from '@/api/sales/customer-rules';
-import { sendOnce } from '@/framework/request-keys';
 import type { AssignmentMembers } from '@/records/sales';
 import { KnownReason } from '@/records/use-page-work';
 import type { PageWork } from '@/records/use-page-work';
+import { usePageWrite } from '@/records/use-page-write';
 import { useRecordAction } from '@/records/use-record-action';
 
 import {
@@ -32,7 +32,6 @@ import {
   actionRoute,
   availableCustomerActions,
   emptyInputs,
-  isDone,
   isIncomplete,
   isReading,
   isRouteAction,
@@ -55,18 +54,22 @@ const noHistories: CustomerHistories = { merges: [], owners: [], pools: [], shar
 export function useCustomerAction(options: {
   granted: (path: string) => boolean;
   members: AssignmentMembers;
-  onDone: () => void;
   openPage: (location: ReturnType<typeof actionRoute>) => Promise<unknown>;
   work: PageWork;
 }) {
-  const { granted, members, onDone, openPage, work } = options;
+  const { granted, members, openPage, work } = options;
   const inputs = reactive(emptyInputs());
   const shares = shallowRef<readonly CustomerShare[]>([]);
   const histories = shallowRef(noHistories);
   const available = (row: CustomerRecord) => availableCustomerActions(row, granted);
+  const command = usePageWrite({
+    send: ({ customerId, ...change }: CustomerActionCommand & { customerId: string }) =>
+      runCustomerRecordActionApi(customerId, change),
+    work,
+  });
   const { action, record, ...steps } = useRecordAction<CustomerRecord, CustomerRecordAction>({
     idOf: ({ customer }) => customer.id,
-    isDone: (wanted, fresh) => isDone(wanted, inputs, { fresh, selfId: members.selfId.value }),
+    isDone: command.tookEffect,
     offered: available,
     onStart: readFor,
     openPage: (wanted, { customer }) =>
@@ -150,20 +153,14 @@ export function useCustomerAction(options: {
     if (!customer || !wanted || work.busy.value || incomplete.value) return;
     if (isReading(wanted) || isRouteAction(wanted)) return work.reset();
 
-    const scope = `corvane-crm.customer-record:${work.identity.value}`;
-    const command = actionCommand(wanted, inputs, {
+    const change = actionCommand(wanted, inputs, {
       expectedUpdatedAt: customer.updatedAt,
       targetUpdatedAt: merge.preview.value?.targetUpdatedAt,
     });
-    const payload = { customerId: customer.id, ...command };
-    const done = await work.write((isCurrent) =>
-      sendOnce({ isCurrent, operation: 'customer-action', payload, scope }, (requestId) =>
-        runCustomerRecordActionApi(customer.id, { ...command, requestId }),
-      ),
+    await work.complete(
+      () => command.send({ ...change, customerId: customer.id }),
+      '客户操作已完成。',
     );
-    if (!done) return;
-    work.reset();
-    onDone();
   }
 }
 

@@ -1,4 +1,4 @@
-import { computed, ref } from 'vue';
+import { computed } from 'vue';
 import { useRouter } from 'vue-router';
 import type { RouteLocationRaw } from 'vue-router';
 
@@ -21,17 +21,12 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
   const router = useRouter();
   const members = useAssignmentMembers();
 
-  const helpTab = ref('general');
   const membersWarning = computed(() =>
     members.unavailable.value ? MEMBERS_UNAVAILABLE_TEXT : '',
   );
-  const feedback = computed((): PageFeedback[] =>
-    [
-      { key: 'failure', message: work.failure.value, type: 'error' as const },
-      { key: 'success', message: work.success.value, type: 'success' as const },
-      { key: 'members', message: membersWarning.value, type: 'warning' as const },
-    ].filter(({ message }) => message),
-  );
+  const notices = computed((): PageFeedback[] => [
+    { key: 'members', message: membersWarning.value, type: 'warning' },
+  ]);
 
   const work = usePageWork({
     holdsWhileReading: true,
@@ -47,7 +42,6 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
   const action = useCustomerAction({
     granted,
     members,
-    onDone: () => void work.settle('客户操作已完成。'),
     openPage,
     work,
   });
@@ -57,12 +51,11 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
     action,
     created,
     drawer,
-    feedback,
     granted,
-    helpTab,
     list,
     members,
     membersWarning,
+    notices,
     openPage,
     work,
   };

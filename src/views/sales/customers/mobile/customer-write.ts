@@ -45,7 +45,7 @@ export function customerCreation(
     found: () => created,
     reusedRequestIsUnknown: true,
     async submit({ requestId }) {
-      const body = createRequest(model, { requestId, reservationId: reservationId() });
+      const body = { ...createRequest(model, reservationId()), requestId };
       try {
         return await createCustomerRecordApi(body, CRM_TAKEOVER_CONFIG);
       } catch (error) {
