@@ -39,7 +39,7 @@ const samples: readonly Sample[] = [
   { dueIn: 90, title: '整理年度重点客户名单' },
   { dueIn: 22, title: '准备周一例会材料' },
   { dueIn: 7, priority: 'HIGH', title: '核对华东区报价单' },
-  { dueIn: -20, title: '补齐上季度客户拜访记录' },
+  { title: '补齐上季度客户拜访记录' },
 ];
 
 export function seedTasks({ clock, users }: Gateway): StoredTask[] {

@@ -9,6 +9,7 @@ export { default as MobileDetailGroup } from './MobileDetailGroup.vue';
 export { default as MobileDetailShell } from './MobileDetailShell.vue';
 export { default as MobileFieldList } from './MobileFieldList.vue';
 export { default as MobileMoreRows } from './MobileMoreRows.vue';
+export { default as MobileNote } from './MobileNote.vue';
 export { default as MobileReadonlyBanner } from './MobileReadonlyBanner.vue';
 export { default as MobileRelatedList } from './MobileRelatedList.vue';
 export { default as MobileSection } from './MobileSection.vue';

@@ -37,6 +37,7 @@ export type TaskAction = ReturnType<typeof useTaskAction>;
 
 /** Completing, cancelling or handing on one task, which is read anew before. */
 export function useTaskAction(options: {
+  identityFault: () => string;
   /** The task can no longer be changed. */
   onClosed: () => void;
   onDone: (kind: TaskActionKind, parentId?: null | string) => unknown;
@@ -130,7 +131,8 @@ export function useTaskAction(options: {
   async function confirm(): Promise<void> {
     if (!task.value || reads.busy.value || step.busy.value) return;
     fault.value = faultOf(kind.value);
-    if (fault.value) return;
+    reads.failure.value = options.identityFault();
+    if (fault.value || reads.failure.value) return;
     const { id, revision: expectedRevision } = task.value;
     await submit({
       expectedRevision,

@@ -40,6 +40,7 @@ const PARENT_CLOSED_TEXT = '父任务已结束或不可操作，请刷新后重�
 
 /** The form of a new task, a new subtask or a task to change. */
 export function useTaskForm(options: {
+  identityFault: () => string;
   /** The task can no longer be changed. */
   onClosed: () => void;
   /** With the id of the task above the saved one */
@@ -153,7 +154,8 @@ export function useTaskForm(options: {
   async function save(): Promise<OfficeTask | undefined> {
     if (!ready.value || step.busy.value) return undefined;
     checked.value = true;
-    if (Object.keys(taskFormFaults(form)).length > 0) return undefined;
+    reads.failure.value = options.identityFault();
+    if (reads.failure.value || Object.keys(taskFormFaults(form)).length > 0) return undefined;
     saved = undefined;
     const fields = buildOfficeTaskPayload(form, task.value);
     await write.submit({ fields, parent: parent.value, task: task.value });

@@ -5,6 +5,7 @@ import { listOfficeTasksApi } from '@/api/office/office-tasks';
 import type { OfficeTaskPriority, OfficeTaskStatus } from '@/api/office/office-tasks';
 import { message } from '@/components/controls';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
+import { useIdentityKey } from '@/framework/auth/identity-key';
 import { onReturn } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { bumpUiEpoch } from '@/records/page-bridge';
@@ -42,7 +43,14 @@ export function useTasksPage() {
       listFailure.value = failingWith('任务加载失败，请刷新重试')(error);
     },
   });
-  const parts = { onClosed: leaveClosed, selfId: () => selfId.value };
+  const identity = useIdentityKey();
+  const parts = {
+    /** Why nothing can be written at all */
+    identityFault: () =>
+      identity.value.split(':').every(Boolean) ? '' : '登录身份不完整，请重新登录',
+    onClosed: leaveClosed,
+    selfId: () => selfId.value,
+  };
   // The same link opens it again.
   const detail = useTaskDetail({ onClosed: () => void dropQuery(['taskId']) });
   const form = useTaskForm({ ...parts, onSaved: (parentId) => settle('任务已保存', parentId) });
@@ -81,6 +89,7 @@ export function useTasksPage() {
     close,
     closeAll,
     detail,
+    dismiss: () => guarded(closeAll),
     form,
     guarded,
     list,

@@ -1,11 +1,14 @@
 import { ref } from 'vue';
 
+import { describeMobileReadFailure, isSessionExpiredFailure } from '@/api/mobile-failure';
 import { completeOfficeTaskApi, getOfficeTaskApi } from '@/api/office/office-tasks';
 import type { OfficeTask } from '@/api/office/office-tasks';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { message } from '@/components/controls';
 import { describeActionFailure } from '@/components/mobile/command';
 import { newRequestId } from '@/shared/mobile-copy';
+
+type Prepared = Promise<OfficeTask | undefined>;
 
 /** Completes one task at a time, without a question. */
 export function useTaskCompletion(options: {
@@ -18,17 +21,24 @@ export function useTaskCompletion(options: {
 
   return { complete, completing };
 
-  /** `prepare` gives the task as it is now, or nothing when it cannot be completed. */
-  async function complete(
-    { id }: OfficeTask,
-    prepare: () => Promise<OfficeTask | undefined>,
-  ): Promise<void> {
+  /** `prepare` reads the task as it is now, or gives nothing when it cannot be completed. */
+  async function complete({ id }: OfficeTask, prepare: () => Prepared): Promise<void> {
     if (completing.value) return;
     completing.value = id;
     try {
       const task = await prepare();
-      if (!task) return;
-      const body = { expectedRevision: task.revision, requestId: newRequestId() };
+      if (task) await send(task);
+    } catch (error) {
+      const failure = describeMobileReadFailure(error);
+      if (!isSessionExpiredFailure(failure)) void message.warning(failure.message, 8);
+    } finally {
+      completing.value = '';
+    }
+  }
+
+  async function send({ id, revision }: OfficeTask): Promise<void> {
+    try {
+      const body = { expectedRevision: revision, requestId: newRequestId() };
       await completeOfficeTaskApi(id, body, CRM_TAKEOVER_CONFIG);
       finish();
     } catch (error) {
@@ -37,8 +47,6 @@ export function useTaskCompletion(options: {
       if (feedback.mode === 'alert' && (await isCompleted(id))) finish();
       else void message.warning(feedback.message, 8);
       if (feedback.mode === 'toast' && feedback.reread) options.onStale();
-    } finally {
-      completing.value = '';
     }
   }
 
