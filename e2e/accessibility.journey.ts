@@ -44,6 +44,14 @@ const desktopPages = [
   '/profile',
   '/settings/business',
 ];
+/** For those who keep the records there */
+const hrPages = [
+  '/hr/attendance',
+  '/hr/employees',
+  '/hr/payroll',
+  '/hr/performance',
+  '/hr/recruitment',
+];
 const phonePages = [...pages, '/mobile/features', '/mobile/mine'];
 
 /** Open to anyone who has the link. */
@@ -96,9 +104,10 @@ for (const face of ['desktop', 'phone'] as const) {
           ([key = '', value = '']) => localStorage.setItem(key, value),
           [preferences, JSON.stringify({ theme: { mode } })],
         );
-        await signIn('tenantAdmin');
         const pages = face === 'phone' ? phonePages : desktopPages;
-        for (const path of [...pages, ...publishedPages(gateway)]) {
+        await signIn('tenantAdmin');
+        for (const path of [...pages, ...publishedPages(gateway), ...hrPages]) {
+          if (path === hrPages[0]) await signIn('hrManager');
           // Another query has the whole page loaded anew.
           await page.goto(`/?at=${path.split('#')[0]}#${path}`);
           await settle(page);

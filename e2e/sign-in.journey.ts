@@ -83,9 +83,9 @@ test.describe('on a phone', () => {
 
   test('a page without grant and an unknown one keep their address', async ({ page, signIn }) => {
     await signIn('sales');
-    await page.goto('/#/hr/payroll');
+    await page.goto('/#/hr/recruitment');
     await expect(page.getByText('您没有访问该页面的权限')).toBeVisible();
-    await expect(page).toHaveURL(/#\/hr\/payroll$/);
+    await expect(page).toHaveURL(/#\/hr\/recruitment$/);
 
     await page.goto('/#/nowhere/at/all');
     await expect(page.getByRole('heading', { name: '页面不存在' }).last()).toBeVisible();

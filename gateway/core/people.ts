@@ -53,6 +53,14 @@ const hrPages = [
   '/hr/performance',
 ];
 
+/** What every employee has: own records of HR, punching in, asking for leave. */
+const ownHr = {
+  '/hr/attendance': ['CRM_HR_PUNCH', 'CRM_HR_REQUEST'],
+  '/hr/employees': [],
+  '/hr/payroll': [],
+  '/hr/performance': [],
+};
+
 /** What only managers do in new media */
 const mediaApproval = ['CRM_NEW_MEDIA_APPROVE', 'CRM_NEW_MEDIA_REVEAL'];
 
@@ -75,29 +83,34 @@ const person = (
 
 /** The sample accounts. Services refer to a person by these keys, records by the ids. */
 export const staff = {
-  sales: person('2001', 'linruoxi', '林若溪', { pages: grant(salesPages, mediaApproval) }),
+  sales: person('2001', 'linruoxi', '林若溪', {
+    pages: { ...grant(salesPages, mediaApproval), ...ownHr },
+  }),
   /** Neither sees protected values in plain, exports leads, sets up channels nor changes new media. */
   colleague: person('2002', 'chensiyuan', '陈思远', {
-    pages: grant(
-      [...salesPages, ...channelPages],
-      [
-        'CRM_CHANNEL_MANAGE',
-        'CRM_LEAD_EXPORT',
-        'CRM_NEW_MEDIA_WRITE',
-        'CRM_SENSITIVE_READ',
-        ...mediaApproval,
-      ],
-    ),
+    pages: {
+      ...grant(
+        [...salesPages, ...channelPages],
+        [
+          'CRM_CHANNEL_MANAGE',
+          'CRM_LEAD_EXPORT',
+          'CRM_NEW_MEDIA_WRITE',
+          'CRM_SENSITIVE_READ',
+          ...mediaApproval,
+        ],
+      ),
+      ...ownHr,
+    },
   }),
   manager: person('2003', 'hejingyi', '何静怡', {
     dataScopes: ['SELF', 'DEPT'],
-    pages: grant(managerPages),
+    pages: { ...grant(managerPages), ...ownHr },
     roles: [{ code: 'sales_manager', name: '销售主管' }],
   }),
   tenantAdmin: person('2004', 'zhoumingzhe', '周明哲', {
     dataScopes: ['SELF', 'DEPT', 'TENANT'],
     department: '信息管理部',
-    pages: grant(adminPages),
+    pages: { ...grant(adminPages), ...ownHr },
     roles: [{ code: 'tenant_admin', name: '企业管理员' }],
   }),
   platformAdmin: person('2005', 'pingtai', '平台管理员', {

@@ -29,7 +29,10 @@ export function seedHrRecords(gateway: Gateway): StoredHrRecord[] {
   const today = shanghaiToday(now);
 
   const record: HrSamples['record'] = (kind, nth, sample) => {
-    const updatedAt = new Date(now - (nth + 1) * 7 * 60 * 60 * 1000).toISOString();
+    // Three a day, within working hours
+    const time = `${16 - (nth % 3) * 3}:${10 + ((nth * 7) % 50)}`;
+    const written = `${addDays(today, -1 - Math.floor(nth / 3))}T${time}:00+08:00`;
+    const updatedAt = new Date(written).toISOString();
     const ownerUserId = sample.ownerUserId ?? accounts.hrManager.id;
     return {
       history: [

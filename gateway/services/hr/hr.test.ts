@@ -9,24 +9,13 @@ import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { registerHr } from '.';
 
-const { everything, hrClerk, hrManager } = staff;
-const ownPages = {
-  '/hr/attendance': ['CRM_HR_PUNCH', 'CRM_HR_REQUEST'],
-  '/hr/employees': [],
-  '/hr/payroll': [],
-};
-const sales = { ...staff.sales, pages: ownPages };
-const colleague = { ...staff.colleague, pages: ownPages };
-
-const users = Object.values(staff).map(
-  (user) => [sales, colleague].find(({ id }) => id === user.id) ?? user,
-);
+const { colleague, everything, hrClerk, hrManager, sales } = staff;
 const root = '/crm-hr/v1/hr';
 const day = 24 * 60 * 60 * 1000;
 
 let world: ReturnType<typeof openServices>;
 beforeEach(() => {
-  world = openServices([registerHr], users);
+  world = openServices([registerHr]);
 });
 
 async function call<T = HrRecord>(user: GatewayUser, method: string, path: string, body?: object) {

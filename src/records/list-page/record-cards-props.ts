@@ -18,6 +18,8 @@ export interface RecordCardsProps<T, F extends object> {
   creatable?: boolean;
   /** What these records are, for a list that has none yet */
   emptyText: string;
+  /** For a list that the user may not read at all */
+  forbiddenText?: string;
   /** The record that a link points at, with what tells it from the others */
   focus?: { id: string; idOf: (record: T) => string };
   list: RecordList<T, F>;

@@ -1,6 +1,20 @@
-import type { CrmRoute } from '@/framework/types';
+import { h } from 'vue';
 
-import { desktopWork, placeholder } from '../faces';
+import type { HrDomainKey } from '@/api/hr/record-kinds';
+import type { CrmRoute } from '@/framework/types';
+import type { HrMobileDomain } from '@/views/hr/mobile/hr-segments';
+
+import { desktopWork, faces } from '../faces';
+
+/** The areas share a page for each layout, which is told whose turn it is. */
+const desktop = (domain: HrDomainKey) => async () => {
+  const { default: page } = await import('@/views/hr/records/HrRecords.vue');
+  return { render: () => h(page, { domain }) };
+};
+const phone = (domain: HrMobileDomain) => async () => {
+  const { default: page } = await import('@/views/hr/mobile/HrReadonlyMobile.vue');
+  return { render: () => h(page, { domain }) };
+};
 
 export const hrRoutes: CrmRoute[] = [
   {
@@ -11,7 +25,10 @@ export const hrRoutes: CrmRoute[] = [
       {
         name: 'HrEmployees',
         path: '/hr/employees',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/hr/employees/EmployeesPage.vue'),
+          phone('employees'),
+        ),
         meta: {
           title: '人事档案与任职',
           icon: 'lucide:contact-round',
@@ -21,25 +38,25 @@ export const hrRoutes: CrmRoute[] = [
       {
         name: 'HrRecruitment',
         path: '/hr/recruitment',
-        component: placeholder,
+        component: faces(desktop('recruitment'), phone('recruitment')),
         meta: { title: '招聘管理', icon: 'lucide:user-search', mobileDesktopSuggested: true },
       },
       {
         name: 'HrAttendance',
         path: '/hr/attendance',
-        component: placeholder,
+        component: faces(desktop('attendance'), phone('attendance')),
         meta: { title: '考勤与请假', icon: 'lucide:calendar-check', mobileDesktopSuggested: true },
       },
       {
         name: 'HrPayroll',
         path: '/hr/payroll',
-        component: desktopWork('payroll', placeholder),
+        component: desktopWork('payroll', desktop('payroll')),
         meta: { title: '薪资与社保', icon: 'lucide:wallet', mobileDesktopSuggested: true },
       },
       {
         name: 'HrPerformance',
         path: '/hr/performance',
-        component: placeholder,
+        component: faces(desktop('performance'), phone('performance')),
         meta: {
           title: '员工绩效',
           icon: 'lucide:chart-no-axes-combined',

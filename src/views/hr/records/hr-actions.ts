@@ -1,0 +1,91 @@
+import type { HrRecordKind } from '@/api/hr/record-kinds';
+import { hrActionLabel } from '@/api/hr/record-labels';
+import type { HrRecord } from '@/api/hr/records';
+import { EDIT_ACTION, VIEW_ACTION } from '@/records/records-page';
+import type { ListAction } from '@/records/records-page';
+
+export const emptyActionInputs = () => ({
+  reviewerUserId: '',
+  score: '',
+  summary: '',
+  /** The employee profile of somebody who is hired */
+  target: { id: '', label: '' },
+  /** By the names of the metrics */
+  values: {} as Record<string, string>,
+});
+
+export type ActionInputs = ReturnType<typeof emptyActionInputs>;
+
+/** They cannot be taken back. */
+export const DANGEROUS = ['ANONYMIZE', 'CANCEL', 'CANCEL_APPROVED', 'REJECT'];
+
+const explained = [
+  ...DANGEROUS,
+  'ARCHIVE',
+  'CLOSE',
+  'EVALUATE',
+  'FEEDBACK',
+  'HANDOVER',
+  'UPDATE_PROGRESS',
+  'WITHDRAW',
+];
+
+export const needsReason = (action: string) => explained.includes(action);
+
+/** What the explanation of an action is called; a self-evaluation has a field of its own. */
+export function reasonLabel(action: string): string {
+  if (action === 'FEEDBACK') return '面试反馈';
+  return action === 'EVALUATE' ? '核对依据 / 评分意见' : '操作说明';
+}
+
+/** What is missing before an action can be taken, the empty text when nothing is. */
+export function faultOfAction(action: string, reason: string, inputs: ActionInputs): string {
+  const unexplained = !reason.trim();
+  switch (action) {
+    case 'EVALUATE':
+      return unexplained ? '请填写评分意见。' : '';
+    case 'FEEDBACK':
+      return unexplained || inputs.score === '' ? '请填写评分和反馈。' : '';
+    case 'HIRE':
+      return inputs.target.id ? '' : '请选择已存在的人事员工档案。';
+    case 'SELF_EVALUATE':
+      return inputs.summary.trim() ? '' : '请填写自评内容。';
+    case 'SUBMIT':
+      return inputs.reviewerUserId ? '' : '请选择其他有效员工为审核人。';
+    case 'UPDATE_PROGRESS':
+      return unexplained ? '请填写实际值依据 / 进展说明。' : '';
+    default:
+      return unexplained && needsReason(action) ? '请填写本次操作说明。' : '';
+  }
+}
+
+/** The buttons in the row of a record. */
+export function rowActions({ actions, kind, status }: HrRecord): ListAction[] {
+  const feedback = {
+    disabled: !actions.includes('FEEDBACK'),
+    key: 'FEEDBACK',
+    label: '录入面试结果',
+  };
+  return [
+    ...(kind === 'INTERVIEW' && status === 'SCHEDULED' ? [feedback] : []),
+    VIEW_ACTION,
+    ...(actions.includes('EDIT') ? [EDIT_ACTION] : []),
+  ];
+}
+
+/** The menu behind them. */
+export function rowMenu({ actions, kind }: Pick<HrRecord, 'actions' | 'kind'>): ListAction[] {
+  const steps = actions.filter((key) => key !== 'EDIT');
+  return [
+    { key: 'history', label: '管理历史', looks: true },
+    ...steps.map((key) => ({
+      danger: DANGEROUS.includes(key),
+      key,
+      label: hrActionLabel(kind, key),
+      looks: key === 'REVEAL',
+    })),
+  ];
+}
+
+export const confirmLabel = (kind: HrRecordKind, action: string) =>
+  `确认${hrActionLabel(kind, action)}`;

@@ -1,0 +1,81 @@
+import type { HrRecordKind } from '@/api/hr/record-kinds';
+import { hrText } from '@/api/hr/record-labels';
+import { hrDetailRows } from '@/api/hr/record-texts';
+import type { HrRecord } from '@/api/hr/records';
+import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
+
+import type { HrForm } from './hr-form';
+
+/** Names of linked records by the key of their field. */
+export type LinkLabels = Record<string, string>;
+
+const statementAmounts = {
+  employeeHousing: '0',
+  employeeSocial: '0',
+  employerHousing: '0',
+  employerSocial: '0',
+};
+
+/** How a chosen record is called. */
+export const linkLabel = ({ subjectName, title }: HrRecord) =>
+  subjectName ? `${subjectName} · ${title}` : title;
+
+/** What a chosen record brings into the form besides its id, and how that is called. */
+export function valuesOfLink(
+  key: string,
+  { data, subjectUserId, version }: HrRecord,
+): { labels?: LinkLabels; values: Partial<HrForm> } {
+  switch (key) {
+    case 'attendanceId':
+      return {
+        labels: { shiftId: hrText(data.shiftName) },
+        values: {
+          actualIn: timeInput(data.effectiveIn),
+          actualOut: timeInput(data.effectiveOut),
+          day: data.day,
+          expectedAttendanceVersion: version,
+          shiftId: data.shiftId,
+        },
+      };
+    case 'candidateId':
+      return { values: { title: `${hrText(data.candidateName)} 面试安排` } };
+    case 'profileId':
+      return { values: { expectedProfileVersion: version, subjectUserId } };
+    case 'socialStatementId':
+      return { values: { expectedSocialVersion: version, ...statementAmounts } };
+    default:
+      return { values: {} };
+  }
+}
+
+/** What goes with a link that is taken back: nothing that came with it passes as typed. */
+export function valuesWithoutLink(key: string): Partial<HrForm> {
+  if (key === 'attendanceId') return { expectedAttendanceVersion: undefined };
+  if (key !== 'socialStatementId') return {};
+  const amounts = Object.fromEntries(Object.keys(statementAmounts).map((amount) => [amount, '']));
+  return { expectedSocialVersion: undefined, ...amounts };
+}
+
+/** The name to show for a link: the chosen one's, or what the open record says of it. */
+export function shownLink(
+  { key, label }: { key: string; label: string },
+  form: HrForm,
+  labels: LinkLabels,
+  record?: HrRecord,
+): string {
+  if (!form[key]) return '尚未选择';
+  const stored = record && hrDetailRows(record).find((row) => row.label === label)?.value;
+  // A kind without a name for the link shows its id.
+  const named = stored !== form[key] && stored !== '无' ? stored : undefined;
+  return labels[key] ?? named ?? '已关联记录';
+}
+
+/** What the picker looks through for a field that names a record. */
+export interface LinkWish {
+  kind: HrRecordKind;
+  onChosen: (record: HrRecord) => unknown;
+  title: string;
+}
+
+export const timeInput = (instant: unknown) =>
+  typeof instant === 'string' ? toShanghaiDateTimeInput(instant) : '';

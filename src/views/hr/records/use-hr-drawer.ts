@@ -1,0 +1,179 @@
+import { computed, reactive, ref } from 'vue';
+
+import { useUserStore } from '@/framework/stores';
+import { HR_FIELD_SCHEMAS } from '@/api/hr/record-fields';
+import type { HrFieldSpec } from '@/api/hr/record-fields';
+import type { HrPersonalState } from '@/api/hr/attendance';
+import type { HrRecordKind } from '@/api/hr/record-kinds';
+import { isOwnRequest } from '@/api/hr/record-rights';
+import { getHrRecordApi, saveHrRecordApi } from '@/api/hr/records';
+import type { HrRecord, HrRecordWrite } from '@/api/hr/records';
+import { KnownReason } from '@/records/use-page-work';
+import type { PageWork, Reread } from '@/records/use-page-work';
+import { usePageWrite } from '@/records/use-page-write';
+import { useRecordDrawer } from '@/records/use-record-drawer';
+
+import { emptyHrForm, hrFormFaults, hrFormOf, hrWriteOf, isLocked } from './hr-form';
+import type { HrForm } from './hr-form';
+import { linkLabel, shownLink, valuesOfLink, valuesWithoutLink } from './hr-links';
+import type { LinkLabels } from './hr-links';
+import { wasDoneByMe } from './own-step';
+import type { HrLookups } from './use-hr-lookups';
+
+const UNREAD_TEXT = '资料或员工目录未加载，请刷新。';
+const UNREADABLE_TEXT = '请核对日期、时刻、指标和数值。';
+
+export type HrDrawer = ReturnType<typeof useHrDrawer>;
+
+/** One record of a kind: looked at, changed, or made anew by the fields of its kind. */
+export function useHrDrawer(options: {
+  kind: HrRecordKind;
+  lookups: HrLookups;
+  personal: () => HrPersonalState;
+  work: PageWork;
+}) {
+  const { kind, lookups, personal, work } = options;
+  const user = useUserStore();
+  const labels = reactive<LinkLabels>({});
+  /** Faults show once somebody has tried to save. */
+  const tried = ref(false);
+
+  const drawer = useRecordDrawer<HrRecord, HrForm>({
+    allows: ({ actions }, edit) => !edit || actions.includes('EDIT'),
+    emptyForm: () => emptyHrForm(kind),
+    formOf: hrFormOf,
+    given: () => (isOwnRequest(kind) ? { subjectUserId: ownSubject() } : {}),
+    idOf: ({ id }) => id,
+    labels: textLabels(kind),
+    prepare: () => lookups.load().catch(unread),
+    read: (id) => getHrRecordApi(id).catch(unread),
+    refusal: UNREAD_TEXT,
+    versionOf: ({ version }) => String(version),
+    work,
+  });
+  const { editable, form, mode, record } = drawer;
+  const creation = usePageWrite<HrRecordWrite>({
+    send: (body) => saveHrRecordApi(body),
+    work,
+  });
+
+  const edited = computed(() => (mode.value === 'edit' ? record.value : undefined));
+  const faults = computed(() =>
+    tried.value ? hrFormFaults(kind, form, edited.value) : ({} as Record<string, string>),
+  );
+
+  return {
+    ...drawer,
+    choose,
+    chooseEmployee,
+    clear,
+    edited,
+    faults,
+    isLocked: (field: HrFieldSpec) => isLocked(kind, field, form, edited.value),
+    labelOf: (field: HrFieldSpec) => shownLink(field, form, labels, record.value),
+    labels,
+    link,
+    nameLink,
+    reread,
+    save,
+    unlink,
+  };
+
+  function ownSubject(): string {
+    return personal().subjectId || user.userInfo?.userId || '';
+  }
+
+  function clear() {
+    drawer.clear();
+    creation.discard();
+    tried.value = false;
+    for (const key of Object.keys(labels)) delete labels[key];
+  }
+
+  /** A choice that brings other values with it. */
+  function choose(key: string, value: string) {
+    form[key] = value;
+    const { departments, posts, staffs } = lookups;
+    const postName = (id: unknown) =>
+      posts.value.find(({ postId }) => postId === id)?.postName ?? '';
+    if (key === 'postId') form.jobTitle = postName(value);
+    if (key === 'departmentId') {
+      form.businessDepartment = departments.value.find(({ id }) => id === value)?.name ?? '';
+    }
+    const staff = key === 'staffId' && staffs.value.find(({ id }) => id === value);
+    if (!staff) return;
+    const { departmentName, deptId = '', postId = '', staffNo = '' } = staff.fields;
+    Object.assign(form, {
+      businessDepartment: departmentName ?? deptId,
+      departmentId: deptId,
+      employeeNo: staffNo,
+      jobTitle: postName(postId),
+      postId,
+      subjectUserId: `staff:${value}`,
+    });
+  }
+
+  function chooseEmployee(chosen: HrRecord) {
+    form.subjectUserId = chosen.subjectUserId;
+    labels.subjectUserId = chosen.subjectName;
+  }
+
+  function link(key: string, chosen: HrRecord) {
+    Object.assign(form, { [key]: chosen.id, ...valuesOfLink(key, chosen).values });
+    nameLink(key, chosen);
+  }
+
+  function nameLink(key: string, chosen: HrRecord) {
+    Object.assign(labels, { [key]: linkLabel(chosen), ...valuesOfLink(key, chosen).labels });
+  }
+
+  function unlink(key: string) {
+    Object.assign(form, { [key]: '', ...valuesWithoutLink(key) });
+    delete labels[key];
+  }
+
+  /** False when something is missing, which the fields tell. */
+  async function save(): Promise<boolean> {
+    if (!editable.value || work.busy.value || work.blocked.value) return true;
+    tried.value = true;
+    if (Object.keys(faults.value).length > 0) return false;
+    const before = edited.value;
+    await work.complete(async () => {
+      const body = writeNow(before);
+      await (before ? saveHrRecordApi(body, before.id) : creation.send(body));
+    }, '已保存。');
+    return true;
+  }
+
+  function writeNow(before?: HrRecord): HrRecordWrite {
+    const chosen = lookups.staffs.value.find(({ id }) => id === form.staffId);
+    try {
+      return hrWriteOf(kind, form, { record: before, staffName: chosen?.fields.staffName });
+    } catch {
+      throw new KnownReason(UNREADABLE_TEXT);
+    }
+  }
+
+  async function reread(): ReturnType<Reread> {
+    const before = edited.value;
+    if (!before) return creation.reread();
+    if (!work.blocked.value || !(await wasDoneByMe(before, 'EDIT'))) return drawer.reread();
+    clear();
+    return '';
+  }
+}
+
+function unread(error: unknown): never {
+  if (error instanceof KnownReason) throw error;
+  throw new KnownReason(UNREAD_TEXT);
+}
+
+/** Ids and lists say nothing to the user when somebody else has changed them. */
+function textLabels(kind: HrRecordKind): Record<string, string> {
+  const named = ['area', 'date', 'number', 'text', 'time'];
+  return Object.fromEntries(
+    HR_FIELD_SCHEMAS[kind]
+      .filter(({ hidden, type }) => !hidden && named.includes(type))
+      .map(({ key, label }) => [key, label]),
+  );
+}
