@@ -69,7 +69,7 @@ export async function measurePage(
     }
   }
   const timesOf = (condition: Condition): Times => ({
-    earlier: earlierAddress && median(earlier[condition]),
+    earlier: earlierAddress ? median(earlier[condition]) : undefined,
     now: median(now[condition]),
   });
   return {

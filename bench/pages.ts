@@ -73,6 +73,12 @@ const addresses: {
     stands: { desktop: '南通通州船舶年度设备采购', phone: '南通通州船舶年度设备采购' },
   },
   { name: 'Campaigns', path: '/sales/marketing', stands: { desktop: '质检升级专题推广' } },
+  {
+    name: 'Channel accounts',
+    path: '/channels/accounts',
+    stands: { desktop: '抖音移动应用' },
+    who: 'tenantAdmin',
+  },
   { name: 'Submissions', path: '/sales/inbound', stands: { desktop: '无锡太湖设备询价' } },
   {
     name: 'Contracts',
