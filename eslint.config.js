@@ -74,6 +74,18 @@ export default tseslint.config(
     },
   },
   {
+    // What the controls are made of is for the two kits.
+    files: ['src/{layouts,records,views}/**'],
+    rules: {
+      'no-restricted-imports': [
+        'error',
+        {
+          patterns: [{ group: ['@/components/controls/*'], message: 'Import the control itself.' }],
+        },
+      ],
+    },
+  },
+  {
     // Small host pages stand beside the cases that need them.
     files: ['**/*.test.ts'],
     rules: { 'vue/one-component-per-file': 'off' },

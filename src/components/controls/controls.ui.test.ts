@@ -5,7 +5,7 @@ import { render } from 'vitest-browser-vue';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive, ref } from 'vue';
 
-import { Button, Drawer, Form, FormItem, Input, InputNumber, message, Modal } from '.';
+import { Button, Drawer, Form, FormItem, Input, InputNumber, message, Modal, Textarea } from '.';
 
 const root = document.documentElement;
 afterEach(() => {
@@ -59,6 +59,32 @@ test('a number is drawn to a whole one within its limits once it is finished', a
   await field.fill('');
   await userEvent.keyboard('{Tab}');
   await expect.element(field).toHaveValue(20);
+});
+
+test('a text that grows leaves what scrolls around it where it is', async () => {
+  const text = ref('第一行\n第二行\n第三行\n第四行\n第五行\n第六行');
+  const area = { 'aria-label': '说明', autoSize: { maxRows: 12, minRows: 2 } };
+  await render(() =>
+    h('div', { 'aria-label': '抽屉', role: 'region', style: 'height: 120px; overflow: auto' }, [
+      h(
+        'div',
+        h(Textarea, {
+          ...area,
+          'onUpdate:value': (typed) => (text.value = typed),
+          value: text.value,
+        }),
+      ),
+    ]),
+  );
+  const drawer = page.getByRole('region', { name: '抽屉' }).element();
+  const field = page.getByLabelText('说明');
+  await field.click();
+  await userEvent.keyboard('{Control>}{End}{/Control}');
+  const before = drawer.scrollTop;
+  expect(before).toBeGreaterThan(0);
+  await userEvent.keyboard('。');
+  await expect.element(field).toHaveValue(text.value);
+  expect(drawer.scrollTop).toBe(before);
 });
 
 test('Tab stays in a dialog, and the focus returns to what opened it', async () => {

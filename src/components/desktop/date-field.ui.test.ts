@@ -70,6 +70,17 @@ test('a day is reached with the arrow keys, its time is set beside it', async ()
   await expect.element(input).toHaveFocus();
 });
 
+test('a time that is picked first says what it is, and has no seconds of its own', async () => {
+  const valueFormat = 'YYYY-MM-DDTHH:mm:ss';
+  const { changed, input } = await showField({ mode: 'datetime', valueFormat });
+  await input.click();
+  await expect.element(page.getByLabelText('小时')).toHaveDisplayValue('时');
+  await page.getByRole('button', { name: '此刻' }).click();
+  await userEvent.selectOptions(page.getByLabelText('小时'), '09');
+  await userEvent.selectOptions(page.getByLabelText('分钟'), '05');
+  expect(changed).toHaveBeenLastCalledWith(expect.stringMatching(/T09:05:00$/));
+});
+
 test('clearing does not open the panel, and leaves the focus where it is', async () => {
   const { changed, input } = await showField({}, '2024-05-01');
   await userEvent.keyboard('{Tab}');
