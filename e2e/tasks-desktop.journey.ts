@@ -69,7 +69,7 @@ test('a task due today goes to a colleague, with its reminder', async ({
   await other.goto('/#/office/reminders');
   const reminders = row(other, quotation);
   await expect(reminders).toHaveCount(2);
-  await other.goto(`${path}?taskId=${task.id}`);
+  await reminders.last().getByRole('button', { name: '查看任务' }).click();
   await expect(dialog(other, '任务详情').getByText(quotation).first()).toBeVisible();
   await context.close();
 });
