@@ -4,7 +4,7 @@ import { sameContent } from '@/shared/same-content';
 
 import { keepTyped } from './keep-typed';
 import { KnownReason } from './use-page-work';
-import type { PageWork } from './use-page-work';
+import type { PageWork, Reread } from './use-page-work';
 
 const NOT_EDITABLE_TEXT = '最新权限不允许维护此记录。';
 
@@ -16,8 +16,8 @@ export function useRecordDrawer<R, F extends object = object>(options: {
   allows?: (record: R, edit: boolean) => boolean;
   /** Without one, records are only looked at. */
   emptyForm?: () => F;
-  /** Tells of a stored record that looks like the new one. */
-  findSame?: (form: F) => Promise<string | undefined>;
+  /** Tells of a stored record that looks like the new one, or whether the new one was saved. */
+  findSame?: (form: F) => ReturnType<Reread>;
   formOf?: (record: R) => F;
   idOf: (record: R) => string;
   /** What the fields are called, to name those that somebody else changed meanwhile. */
@@ -147,7 +147,7 @@ export function useRecordDrawer<R, F extends object = object>(options: {
   }
 
   /** The record as it is now, below what was typed. */
-  async function reread(): Promise<string | undefined> {
+  async function reread(): ReturnType<Reread> {
     const before = record.value;
     if (!before) return mode.value === 'create' ? findSame?.({ ...form }) : undefined;
     const fresh = await readAgain(idOf(before));

@@ -58,7 +58,7 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
   const members = useAssignmentMembers();
   const canCreate = ref(false);
   /** Whether the record shows that the step of the dialog was done */
-  let isDone: ((fresh: R) => boolean) | undefined;
+  let isDone: ((fresh: R) => boolean | Promise<boolean>) | undefined;
 
   const membersWarning = computed(() =>
     members.unavailable.value ? '人员目录暂不可用，不能新建接入或确认导入负责人。' : '',
@@ -99,7 +99,7 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
   const action = useRecordAction<R, string>({
     ...subject,
     drawer,
-    isDone: (_key, fresh) => fresh !== undefined && isDone?.(fresh) === true,
+    isDone: (_key, fresh) => fresh !== undefined && isDone !== undefined && isDone(fresh),
     // Decisions on rows are offered in the open batch, everything else in the list.
     offered: (record) => [
       ...acquisitionRowActions(mode, record),
@@ -155,7 +155,7 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
   /** A step of the dialog. Afterwards list and open record show what became of it. */
   async function command(
     send: (isCurrent: () => boolean) => Promise<unknown>,
-    shows: (fresh: R) => boolean,
+    shows: (fresh: R) => boolean | Promise<boolean>,
   ): Promise<void> {
     isDone = shows;
     if (!(await work.write(send))) return;

@@ -4,8 +4,9 @@ import {
   resolveInboundSubmissionApi,
   revealInboundSubmissionApi,
 } from '@/api/sales/acquisition-records';
-import type { InboundResolveAction } from '@/api/sales/acquisition-records';
-import { obtainRequestKey } from '@/framework/request-keys';
+import type { InboundResolveAction, InboundResolveBody } from '@/api/sales/acquisition-records';
+import type { Identified } from '@/records/use-open-request';
+import { usePageWrite } from '@/records/use-page-write';
 
 import type { Acquisition } from './use-acquisition';
 import { useDecision } from './use-decision';
@@ -15,6 +16,11 @@ export function useInboundActions(page: Acquisition<'inbound'>) {
   const { command, work } = page;
   const { action, reason, record } = page.action;
   const decision = useDecision(page);
+  const resolution = usePageWrite({
+    send: ({ id, ...body }: Identified<InboundResolveBody & { id: string }>) =>
+      resolveInboundSubmissionApi(id, body),
+    work,
+  });
   /** Gone with the dialog */
   const revealed = shallowRef<Record<string, string>>();
 
@@ -31,20 +37,13 @@ export function useInboundActions(page: Acquisition<'inbound'>) {
     const { action: outcome, target } = decision.chosen;
     const body = {
       action: outcome as InboundResolveAction,
+      expectedUpdatedAt: submission.updatedAt,
+      id: submission.id,
       reason: reason.value,
       ...(outcome === 'LINK_LEAD' && { leadId: target }),
       ...(outcome === 'LINK_CUSTOMER' && { customerId: target }),
-      expectedUpdatedAt: submission.updatedAt,
     };
-    await command(
-      async (isCurrent) => {
-        const scope = `crm-acquisition:${work.identity.value}`;
-        const requestId = await obtainRequestKey(sessionStorage, scope, submission.id, body);
-        if (isCurrent()) await resolveInboundSubmissionApi(submission.id, { ...body, requestId });
-      },
-      // A colleague may have settled it the same way, but hardly for the same reason.
-      (fresh) => fresh.action === outcome && fresh.reason?.trim() === body.reason.trim(),
-    );
+    await command(() => resolution.send(body), resolution.tookEffect);
   }
 
   /** The service keeps who looked and why; nothing else changes by it. */
