@@ -50,41 +50,48 @@ export function registerAssistant(gateway: Gateway): void {
     ({ body, user }) => book.create(user, body).session,
   );
 
-  gateway.get<never, CommanderSession>(`${root}/sessions/:id`, (call) => sessionOf(call).session);
+  gateway.get<never, CommanderSession>(`${root}/sessions/:id`, async (call) => {
+    const { session } = await sessionOf(call);
+    return session;
+  });
 
-  const eventsAfter = (call: GatewayCall<unknown>): CommanderEvent[] =>
-    sessionOf(call).events.filter(
-      ({ sequence }) => sequence > Number(call.query.get('after') ?? 0),
-    );
+  async function sessionSince(call: GatewayCall<unknown>): Promise<CommanderPollResult> {
+    const { events, session } = await sessionOf(call);
+    const after = Number(call.query.get('after') ?? 0);
+    return { events: events.filter(({ sequence }) => sequence > after), session };
+  }
 
-  gateway.get<never, CommanderEvent[]>(`${root}/sessions/:id/events`, eventsAfter);
+  gateway.get<never, CommanderPollResult>(`${root}/sessions/:id/poll`, sessionSince);
 
-  gateway.get<never, CommanderPollResult>(`${root}/sessions/:id/poll`, (call) => ({
-    events: eventsAfter(call),
-    session: sessionOf(call).session,
-  }));
+  gateway.get<never, CommanderEvent[]>(`${root}/sessions/:id/events`, async (call) => {
+    const { events } = await sessionSince(call);
+    return events;
+  });
 
   gateway.put<{ approvalMode: WriteApprovalMode }, CommanderSession>(
     `${root}/sessions/:id/approval-mode`,
-    (call) => {
-      const { session } = sessionOf(call);
+    async (call) => {
+      const { session } = await sessionOf(call);
       session.approvalMode = call.body.approvalMode;
       return session;
     },
   );
 
-  gateway.post<CommanderTurnRequest, CommanderSession>(`${root}/sessions/:id/turns`, (call) => {
-    const stored = sessionOf(call);
-    const message = call.body.message.trim();
-    if (!message || message.length > 2000) throw invalid({ message: '指令需填写1至2000字。' });
-    book.begin(stored, message, (desk) => follow(desk, message));
-    return stored.session;
-  });
+  gateway.post<CommanderTurnRequest, CommanderSession>(
+    `${root}/sessions/:id/turns`,
+    async (call) => {
+      const stored = await sessionOf(call);
+      const message = call.body.message.trim();
+      if (!message || message.length > 2000) throw invalid({ message: '指令需填写1至2000字。' });
+      book.begin(stored, message, (desk) => follow(desk, message));
+      return stored.session;
+    },
+  );
 
   gateway.post<CommanderSteering, { session: CommanderSession }>(
     `${root}/sessions/:id/steer`,
-    (call) => {
-      const stored = sessionOf(call);
+    async (call) => {
+      const stored = await sessionOf(call);
       if (stored.session.status !== 'RUNNING') throw conflict('指令已执行结束，不能再纠偏。');
       stored.corrections.push(call.body.message);
       book.log(stored, 'STEER_INJECTED', { message: call.body.message });
@@ -94,8 +101,8 @@ export function registerAssistant(gateway: Gateway): void {
 
   gateway.post<CommanderAnswer, CommanderSession>(
     `${root}/sessions/:id/questions/answer`,
-    (call) => {
-      const stored = sessionOf(call);
+    async (call) => {
+      const stored = await sessionOf(call);
       const { answerText = '', gateId, selectedOptionId } = call.body;
       const options = stored.session.pendingQuestion?.options ?? [];
       const label = options.find(({ id }) => id === selectedOptionId)?.label;
@@ -110,8 +117,8 @@ export function registerAssistant(gateway: Gateway): void {
 
   gateway.post<CommanderDecision, CommanderSession>(
     `${root}/sessions/:id/approvals/decide`,
-    (call) => {
-      const stored = sessionOf(call);
+    async (call) => {
+      const stored = await sessionOf(call);
       const { actionFingerprint, approved, gateId } = call.body;
       if (stored.session.pendingApproval?.actionFingerprint !== actionFingerprint) {
         throw conflict('待写入的内容已变化，请核对会话的最新状态。');
@@ -124,8 +131,8 @@ export function registerAssistant(gateway: Gateway): void {
 
   gateway.post<UiActionReceipt, CommanderSession>(
     `${root}/sessions/:id/ui-actions/receipt`,
-    (call) => {
-      const stored = sessionOf(call);
+    async (call) => {
+      const stored = await sessionOf(call);
       const { actionToken, createdDraftReceipt, gateId, overallStatus, summary } = call.body;
       if (stored.session.pendingUiAction?.actionToken !== actionToken) {
         throw conflict('页面操控已结束，请以会话的最新状态为准。');

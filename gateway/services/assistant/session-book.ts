@@ -15,6 +15,8 @@ interface Run {
   gate?: Gate;
   next: () => IteratorResult<Wait, void>;
   script: Script;
+  /** Another service is at it. */
+  work?: Promise<void>;
 }
 
 export interface StoredSession {
@@ -63,9 +65,11 @@ export function sessionBook(gateway: Gateway) {
     return [...sessions.values()].filter(({ owner }) => owner.id === user.id).reverse();
   }
 
-  function find(id: string | undefined, user: GatewayUser): StoredSession {
+  /** As far as it has come by now. */
+  async function find(id: string | undefined, user: GatewayUser): Promise<StoredSession> {
     const stored = sessions.get(id ?? '');
     if (stored?.owner.id !== user.id) throw notFound('会话不存在。');
+    while (stored.run?.work) await stored.run.work;
     return stored;
   }
 
@@ -153,10 +157,10 @@ export function sessionBook(gateway: Gateway) {
     const { due } = run;
     run.due = Number.POSITIVE_INFINITY;
     const goOn = (next: Run['next']) => {
-      Object.assign(run, { due, next });
+      Object.assign(run, { due, next, work: undefined });
       advance(stored);
     };
-    work.then(
+    run.work = work.then(
       (answer) => goOn(() => run.script.next(answer)),
       (error: unknown) => goOn(() => run.script.throw(error)),
     );

@@ -161,6 +161,7 @@ export function useCommanderSession(options: {
     const draft = { approvalMode: mode.value, title, uiContext: pageContext() };
     const created = await createCommanderSessionApi(draft);
     if (!isCurrent() || gone.value) return false;
+    if (!created?.sessionId) throw new Error('The answer holds no session');
     show(created, []);
     return true;
   }
@@ -185,7 +186,9 @@ export function useCommanderSession(options: {
   }
 
   /** What a write on a session answered; reads that were under way are older. */
-  function take(next: CommanderSession): void {
+  function take(next: CommanderSession | undefined): void {
+    // Of half an answer only the next read knows more.
+    if (!next?.sessionId) return;
     remember(next);
     if (next.sessionId !== session.value?.sessionId) return;
     reads.end();

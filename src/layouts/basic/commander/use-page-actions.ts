@@ -54,8 +54,8 @@ export function usePageActions(work: CommanderWork) {
   const busy = computed(() => running.value || answering.value);
 
   watch([key, paused, work.visit], () => void goOn(), { immediate: true });
-  document.addEventListener('visibilitychange', lookAgain);
-  onScopeDispose(() => document.removeEventListener('visibilitychange', lookAgain));
+  window.addEventListener('focus', lookAgain);
+  onScopeDispose(() => window.removeEventListener('focus', lookAgain));
 
   return {
     busy,
@@ -103,7 +103,7 @@ export function usePageActions(work: CommanderWork) {
 
   /** Back in this tab, the user finds what the other one has done, or goes on with what it left. */
   async function lookAgain(): Promise<void> {
-    if (!elsewhere || document.hidden || paused()) return;
+    if (!elsewhere || paused()) return;
     elsewhere = false;
     started = '';
     if (notice.value === ELSEWHERE_NOTICE) notice.value = '';

@@ -1,4 +1,3 @@
-import { whileAgentWorks } from '@/components/desktop/drawer/agent-at-work';
 import { canAccessPath } from '@/framework/access/crm-visibility';
 
 import { currentUiEpoch } from '../ui-epoch';
@@ -68,7 +67,7 @@ export async function runUiActionPlan(options: PlanRunOptions): Promise<UiAction
         run.saves = true;
         keepRun(plan);
       };
-      const ended = await whileAgentWorks(() => carryOut(order, stopped, beginSave));
+      const ended = await carryOut(order, stopped, beginSave);
       if (run.saves && !ended.stopped) keepRun(plan, ended.result);
       pendingConfirm?.form.forget();
       pendingConfirm = ended.stopped && { ...ended.stopped, key };

@@ -1,0 +1,262 @@
+import type { Page } from '@playwright/test';
+
+import { customerBook } from '../gateway/services/customers/customer-book';
+import { leadBook } from '../gateway/services/leads/lead-book';
+import { opportunityBook } from '../gateway/services/opportunities/opportunity-book';
+import type { Gateway } from '../gateway/core/types';
+import { expect, staff, test } from './fixtures';
+import { button, dialog, row, tab } from './questions';
+
+const box = (page: Page) => page.getByRole('textbox', { name: '输入智能指挥指令' });
+const log = (page: Page) => page.getByRole('log', { name: '智能指挥执行记录' });
+const opportunityName = '杭州云杉 · 三坐标测量设备';
+
+async function open(page: Page, path = '/sales/leads') {
+  await page.goto(`/#${path}`);
+  await expect(box(page)).toBeVisible();
+}
+
+async function tell(page: Page, instruction: string) {
+  await box(page).fill(instruction);
+  await box(page).press('Control+Enter');
+}
+
+const leadsNamed = (gateway: Gateway, name: string) =>
+  gateway
+    .part(leadBook)
+    .ofTenant(staff.sales.tenantId)
+    .filter(({ control, lead }) => lead.name === name && !control.deleted);
+
+const opportunity = (gateway: Gateway) =>
+  gateway
+    .part(opportunityBook)
+    .readableBy(staff.sales)
+    .find(({ name }) => name === opportunityName);
+
+test('help offers what can be asked, and an answer leads to the record', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await open(page);
+  await expect(page.getByText(/^本地演示：智能体按脚本执行，没有语言模型。/)).toBeVisible();
+  await tell(page, '帮助');
+  const option = dialog(page, '需要您补充或消歧').getByRole('button', { name: /^查询 / });
+  const [, customer = ''] = /^查询 (.+)$/.exec((await option.textContent())?.trim() ?? '') ?? [];
+  await option.click();
+  await expect(
+    log(page).getByText(/^步骤进展：已完成「检索业务记录」数据读取 · 客户/),
+  ).toBeVisible();
+  const answer = log(page).getByRole('listitem').filter({ hasText: '执行结果' });
+  await answer.getByRole('link', { exact: true, name: customer }).click();
+  await expect(tab(page, '客户')).toHaveAttribute('aria-selected', 'true');
+  await expect(page.getByText('共 1 条')).toBeVisible();
+  await expect(row(page, customer)).toBeVisible();
+});
+
+test('new records are saved unasked while the user types on; a lead can be withdrawn', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  test.slow();
+  const company = '苏州湾精密光学有限公司';
+  await signIn('sales');
+  await open(page);
+  const example = /（例如：(.+)）/.exec((await box(page).getAttribute('placeholder')) ?? '');
+  await tell(page, example?.[1] ?? '');
+  // The drawers that the agent opens meanwhile leave the user where they are.
+  await page.keyboard.type('下一条指令', { delay: 1500 });
+  const drafts = page.getByRole('region', { name: '会话草稿回执' });
+  await expect(drafts.getByText('草稿已存')).toHaveCount(2, { timeout: 20_000 });
+  await expect(box(page)).toHaveValue('下一条指令');
+  await expect(box(page)).toBeFocused();
+  const filed = gateway
+    .part(customerBook)
+    .ofTenant(staff.sales.tenantId)
+    .filter(({ name }) => name === company);
+  expect(filed).toHaveLength(1);
+  await expect(row(page, '李文博').filter({ hasText: company })).toBeVisible();
+
+  await expect(log(page).getByText(/保存联系人/)).toBeVisible();
+  await tell(page, '新建线索 园区展会咨询');
+  await expect(drafts.getByText('草稿已存')).toHaveCount(3, { timeout: 20_000 });
+  expect(leadsNamed(gateway, '园区展会咨询')).toHaveLength(1);
+  await page.keyboard.press('Escape');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /withdraw$/ });
+  await drafts.getByRole('button', { name: '一键撤回' }).click();
+  await expect(drafts.getByText('已撤回')).toBeVisible();
+  await expect(page.getByText(/^撤回草稿未完成/)).toBeHidden();
+  expect(leadsNamed(gateway, '园区展会咨询')).toEqual([]);
+});
+
+test('with every write confirmed a new lead waits for the user', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const name = '冷链监控设备询价';
+  await signIn('sales');
+  await open(page, '/sales/customers');
+  await page.getByText('逐笔确认写入').click();
+  await tell(page, `新建线索 ${name}`);
+  const question = dialog(page, '待您单次确认页面草稿保存');
+  await expect(question).toBeFocused();
+  // A stray key answers nothing.
+  await page.keyboard.press('Enter');
+  await question.getByRole('button', { name: '稍后处理' }).click();
+  await expect(page.getByText(`待确认页面保存：新建线索：${name}`)).toBeVisible();
+  await expect(dialog(page, '新增人工线索').getByLabel('线索名称')).toHaveValue(name);
+  expect(leadsNamed(gateway, name)).toEqual([]);
+  await button(page, '打开保存确认框').click();
+  await question.getByRole('button', { name: '确认保存当前页面草稿' }).click();
+  await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
+  expect(leadsNamed(gateway, name)).toHaveLength(1);
+});
+
+test('an allowed write holds for the record as it was, and a lost answer changes nothing', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await open(page, '/sales/opportunities');
+  const question = dialog(page, '待您单次确认草稿写入');
+  const allow = question.getByRole('button', { name: '确认本次写入' });
+  // It opens while the user types elsewhere.
+  await tell(page, `修改商机 ${opportunityName} 金额 1286000`);
+  const keyword = page.getByRole('main').getByRole('textbox', { name: '关键词' });
+  await keyword.focus();
+  await expect(question).toBeFocused();
+  await page.keyboard.press('Enter');
+  await expect(question.getByText('1286000.00')).toBeVisible();
+  await question.getByLabel('写入审批备注').fill('以最新报价为准');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /approvals\/decide$/ });
+  await allow.click();
+  await expect(question).toBeHidden();
+  await expect(log(page).getByText(/预计金额已改为 1,286,000.00 CNY。$/)).toBeVisible();
+  await expect(page.getByText('写入授权确认未完成。')).toBeHidden();
+  expect(opportunity(gateway)?.expectedAmountText).toBe('1286000.00');
+
+  await tell(page, `修改商机 ${opportunityName} 金额 990000`);
+  await expect(question.getByLabel('写入审批备注')).toHaveValue('');
+  const stored = opportunity(gateway);
+  if (stored) Object.assign(stored, { updatedAt: gateway.clock.iso() });
+  await allow.click();
+  await expect(log(page).getByText(/^没有写入：资料已被他人修改/)).toBeVisible();
+  expect(opportunity(gateway)?.expectedAmountText).toBe('1286000.00');
+});
+
+test('a lost answer is not a lost instruction, and the other way round', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await open(page);
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /turns$/ });
+  await tell(page, '查询 岳麓');
+  await expect(page.getByText('指令仍在后台执行推理中，正在自动同步最新进度…')).toBeVisible();
+  const answers = log(page).getByText(/^与“岳麓”有关的记录/);
+  await expect(answers).toHaveCount(1);
+  await expect(page.getByText(/^指令仍在后台执行/)).toBeHidden();
+
+  const failed = page.getByText('指令执行未完成，请核对当前会话状态后重试。');
+  gateway.fail({ kind: 'drop-before', method: 'POST', path: /turns$/ });
+  await tell(page, '查询 岳麓');
+  await expect(failed).toBeVisible();
+  await expect(box(page)).toHaveValue('查询 岳麓');
+
+  // It did arrive, but nobody could see that: sent again, it runs once.
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /turns$/ });
+  gateway.fail({ kind: 'drop-before', method: 'GET', path: /poll$/, times: 2 });
+  await box(page).press('Control+Enter');
+  await expect(failed).toBeVisible();
+  await box(page).press('Control+Enter');
+  await expect(answers).toHaveCount(2);
+  await expect(log(page).getByText('指令：查询 岳麓')).toHaveCount(2);
+});
+
+test('a saved lead is saved once, though its receipt was lost and the page loaded anew', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const name = '台州湾注塑机械咨询';
+  await signIn('sales');
+  await open(page);
+  gateway.fail({ kind: 'drop-before', method: 'POST', path: /receipt$/, times: 9 });
+  await tell(page, `新建线索 ${name}`);
+  await expect.poll(() => leadsNamed(gateway, name).length).toBe(1);
+  await page.reload();
+  await expect(box(page)).toBeVisible();
+  gateway.clearFaults();
+  await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 20_000 });
+  expect(leadsNamed(gateway, name)).toHaveLength(1);
+});
+
+test('a plan that one tab carries out is left to it', async ({ gateway, page, signIn }) => {
+  const name = '冷链监控设备询价';
+  await signIn('sales');
+  await open(page);
+  await page.getByText('逐笔确认写入').click();
+  await tell(page, `新建线索 ${name}`);
+  const confirm = button(page, '确认保存当前页面草稿');
+  await expect(confirm).toBeVisible();
+
+  const other = await page.context().newPage();
+  await signIn('sales', other);
+  await open(other, '/sales/customers');
+  await expect(other.getByText('页面操控正在另一个浏览器标签页中进行。')).toBeVisible();
+  await confirm.click();
+  await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
+  await other.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(log(other).getByText(/^线索 .+ 已保存。$/)).toBeVisible();
+  await expect(other).toHaveURL(/sales\/customers$/);
+  expect(leadsNamed(gateway, name)).toHaveLength(1);
+});
+
+test('a long run tells how far it is and can be narrowed, in either view', async ({
+  page,
+  signIn,
+  time,
+}) => {
+  await signIn('sales');
+  await open(page);
+  await tell(page, '汇总商机');
+  await expect(page.getByRole('region', { name: '任务执行清单' })).toContainText('汇总各阶段商机');
+  await time.pass(62_000);
+  const progress = page.getByRole('status', { name: '运行中分钟级进度反馈' });
+  await expect(progress).toHaveText('已取得各阶段商机，正在核对金额');
+  await button(page, '宽屏展开智能助手').click();
+  const wide = dialog(page, 'CRM智能体指挥台（宽屏视图）');
+  await expect(page.getByRole('region', { name: 'CRM智能体指挥台' })).toBeHidden();
+  await wide.getByLabel('输入运行中纠偏').fill('只看方案报价');
+  await wide.getByRole('button', { name: '注入纠偏' }).click();
+  await expect(wide.getByText('运行中纠偏：只看方案报价')).toBeVisible();
+  await time.pass(75_000);
+  await expect(wide.getByText(/方案报价：\d+个，[\d,.]+ CNY/)).toBeVisible();
+  await expect(wide.getByText(/商务谈判：/)).toBeHidden();
+  await page.getByRole('button', { name: '退出宽屏恢复侧栏' }).click();
+  await expect(log(page).getByText(/方案报价：/)).toBeVisible();
+});
+
+test('the enterprise’s rules are published for all', async ({ browser, page, signIn }) => {
+  await signIn('tenantAdmin');
+  await open(page);
+  await button(page, '管理企业智能体作业规范').click();
+  const rules = dialog(page, '企业CRM智能体作业规范');
+  const text = rules.getByLabel('企业作业规范正文');
+  await expect(text).toHaveValue(/同名客户/);
+  await text.fill('1. 金额以最新报价为准。');
+  await page.keyboard.press('Escape');
+  await page.getByRole('dialog').getByRole('button', { name: '取消' }).click();
+  await rules.getByRole('button', { name: '保存并立即发布' }).click();
+  await expect(page.getByText('已发布企业智能体作业规范 v2。').first()).toBeVisible();
+
+  const colleague = await browser.newPage({ baseURL: new URL(page.url()).origin });
+  await signIn('sales', colleague);
+  await open(colleague);
+  await expect(colleague.getByText('作业规范 v2')).toBeVisible();
+  await colleague.close();
+});
