@@ -121,8 +121,8 @@ test('nothing is called done before approvals and calendar have answered', async
 }) => {
   const nothing = page.getByText('今天没有需要优先处理的事项');
   const note = page.getByText('审批数暂时无法获取');
-  // Once for the tab's badge.
-  gateway.fail({ kind: 'status', path: /approval-tasks$/, status: 500, times: 2 });
+  // The page's own question; the tab's badge asks after it.
+  gateway.fail({ kind: 'status', path: /approval-tasks$/, status: 500 });
   await signIn('stranger');
   await page.goto('/#/overview');
   await expect(note).toBeVisible();

@@ -9,6 +9,9 @@ import { createTurns } from '@/shared/late-answers';
 import { createBadgeSource, type BadgeSource } from './badge-source';
 import { needsAttention, tabBadges, type BadgeSnapshot } from './tab-badges';
 
+/** The page's own first reads go before. */
+const firstPause = 1000;
+
 interface TabBadgesOptions {
   include: Readonly<Ref<{ message: boolean; todo: boolean }>>;
   intervalMs?: number;
@@ -62,9 +65,8 @@ export function useTabBadges(options: TabBadgesOptions) {
     [identity, navigationSnapshot, () => include.value.message, () => include.value.todo],
     () => {
       snapshot.value = undefined;
-      // After the page's own reads: a browser asks for few things at a time.
       clearTimeout(timer);
-      timer = setTimeout(load);
+      timer = setTimeout(load, firstPause);
     },
     { immediate: true },
   );
