@@ -28,16 +28,13 @@ async function openSignUps({ named = false } = {}) {
   return { ...opened, follow, stored };
 }
 
-test('a refused decision keeps its reason and waits for a look at the sign-up', async () => {
+test('a refused decision keeps its reason, and can be sent again', async () => {
   const { gateway, stored } = await openSignUps();
   await act(waiting, '拒绝留资');
   await field('原因').fill('没有采购需求');
   gateway.fail({ kind: 'status', method: 'POST', path: /resolve$/, status: 403 });
   await button('确认').click();
-  await expect.element(button('检查处理结果')).toBeVisible();
-  await expect.element(button('确认')).toBeDisabled();
-  await button('检查处理结果').click();
-  await expect.element(button('确认')).toBeEnabled();
+  await expect.element(dialog().getByRole('alert')).toBeVisible();
   await expect.element(field('原因')).toHaveValue('没有采购需求');
   await button('确认').click();
   await expect.element(dialog('拒绝留资')).not.toBeInTheDocument();

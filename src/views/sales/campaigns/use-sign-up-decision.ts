@@ -3,11 +3,16 @@ import { computed, ref, shallowRef } from 'vue';
 import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-operations';
 import { listLeadRecordsApi } from '@/api/sales/leads';
 import { resolveSubmissionRecordApi } from '@/api/sales/marketing';
-import type { CampaignSubmissionRecord, SubmissionResolutionAction } from '@/api/sales/marketing';
+import type {
+  CampaignSubmissionRecord,
+  SubmissionResolutionAction,
+  SubmissionResolveBody,
+} from '@/api/sales/marketing';
 import { validateMarketingReason } from '@/api/sales/marketing-rules';
-import { obtainRequestKey } from '@/framework/request-keys';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { KnownReason } from '@/records/use-page-work';
 import type { PageWork } from '@/records/use-page-work';
+import { usePageWrite } from '@/records/use-page-write';
 import { useStep } from '@/records/use-step';
 
 import { readSignUp } from './campaign-answers';
@@ -19,7 +24,7 @@ interface Candidate {
 
 const SETTLED = '留资已处理或当前无维护权限，请刷新。';
 
-/** What becomes of a sign-up, once and for good. Any failure leaves it open what the service did. */
+/** What becomes of a sign-up, once and for good. */
 export function useSignUpDecision(options: {
   campaignId: () => string;
   /** Shows what became of a sign-up. */
@@ -32,8 +37,13 @@ export function useSignUpDecision(options: {
   const reason = ref('');
   const target = ref('');
   const candidates = shallowRef<readonly Candidate[]>([]);
-  /** The sign-up whose decision is open */
+  /** The sign-up whose decision is open, or was made by somebody else */
   const pendingId = ref('');
+  const resolution = usePageWrite({
+    send: ({ id, ...body }: SubmissionResolveBody & { id: string }) =>
+      resolveSubmissionRecordApi(id, body),
+    work: work(),
+  });
 
   const fault = ref('');
   const search = useStep({
@@ -123,29 +133,26 @@ export function useSignUpDecision(options: {
     const submission = subject.value?.submission;
     const wanted = action.value;
     if (!submission || !wanted || !ready.value) return;
-    const { id, updatedAt: version } = submission;
-    const decision = { reason: reason.value.trim(), target: target.value, version };
+    const { id, updatedAt: expectedUpdatedAt } = submission;
     await work().write(
-      async (isCurrent) => {
-        const scope = `corvane-crm.marketing:${work().identity.value}`;
-        const key = `${id}:${wanted}`;
-        const requestId = await obtainRequestKey(sessionStorage, scope, key, decision);
-        if (!isCurrent()) return undefined;
-        return resolveSubmissionRecordApi(id, {
-          action: wanted,
-          expectedUpdatedAt: version,
-          reason: decision.reason,
-          requestId,
-          ...(wanted === 'LINK_LEAD' && { leadId: decision.target }),
-          ...(wanted === 'LINK_CUSTOMER' && { customerId: decision.target }),
-        }).catch((error: unknown) => {
-          if (isCurrent()) {
-            pendingId.value = id;
-            work().blocked.value = true;
-          }
-          throw error;
-        });
-      },
+      (isCurrent) =>
+        resolution
+          .send({
+            action: wanted,
+            expectedUpdatedAt,
+            id,
+            reason: reason.value.trim(),
+            ...(wanted === 'LINK_LEAD' && { leadId: target.value }),
+            ...(wanted === 'LINK_CUSTOMER' && { customerId: target.value }),
+          })
+          .catch((error: unknown) => {
+            const status = definiteFailureStatus(error);
+            if (isCurrent() && (status === undefined || status === 409)) {
+              pendingId.value = id;
+              work().blocked.value = true;
+            }
+            throw error;
+          }),
       async (receipt) => {
         work().reset();
         if (receipt?.submissionId !== id || receipt.campaignId !== campaignId()) {

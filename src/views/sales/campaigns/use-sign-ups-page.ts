@@ -16,9 +16,6 @@ import { readCampaign, readSignUp, readSignUps } from './campaign-answers';
 import { useSignUpDecision } from './use-sign-up-decision';
 import { useSignUpReveal } from './use-sign-up-reveal';
 
-/** Any failure leaves it open what the service did. */
-const OPEN_TEXT = ' 提交未确认，请检查原留资；不会自动重发。';
-
 export type SignUpsPage = ReturnType<typeof useSignUpsPage>;
 
 /** The people who signed up for the campaign in the address, and what becomes of them. */
@@ -34,11 +31,12 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
 
   const work = usePageWork({
     describeRead: describeMarketingFailure,
-    describeWrite: (error) => describeMarketingFailure(error) + OPEN_TEXT,
+    describeWrite: describeMarketingFailure,
     holdsWhileListing: true,
     holdsWhileReading: true,
     list: () => list,
     loadPanels,
+    openText: ' 提交未确认，请检查原留资；不会自动重发。',
     parts: () => [{ clear: () => (record.value = undefined), open }, decision, reveal],
     recordKeys: ['campaignId'],
   });
