@@ -79,6 +79,12 @@ const addresses: {
     stands: { desktop: '抖音移动应用' },
     who: 'tenantAdmin',
   },
+  {
+    name: 'Channel accounts',
+    path: '/channels/accounts',
+    stands: { desktop: '抖音移动应用' },
+    who: 'tenantAdmin',
+  },
   { name: 'Submissions', path: '/sales/inbound', stands: { desktop: '无锡太湖设备询价' } },
   {
     name: 'Contracts',

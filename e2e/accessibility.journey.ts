@@ -38,6 +38,7 @@ const pages = [
 ];
 const desktopPages = [
   ...pages,
+  '/channels/accounts',
   '/office/definitions',
   '/office/event-reminders',
   '/office/reminders',

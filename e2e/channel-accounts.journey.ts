@@ -157,6 +157,29 @@ test('after a colleague’s change a command is refused with its reason, and the
   await expect(row(page, binding.applicationKey)).toContainText('已核验，待启用');
 });
 
+test('a webhook is set up on the newest version, and a lost answer is looked up', async ({
+  gateway,
+  page,
+}) => {
+  const stored = servingOf(gateway, channelSamples.douyin);
+  await row(page, '抖音网站应用').getByRole('button', { name: '查看' }).click();
+  await button(page, '配置 Webhook').click();
+  stored.binding.revision += 1;
+  await confirm(page, '配置抖音 Webhook', '更换登记地址');
+  const setUp = dialog(page, '配置抖音 Webhook');
+  await expect(setUp.getByRole('alert')).toContainText('您填写的内容仍在');
+
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /douyin-webhook$/ });
+  await setUp.getByRole('button', { name: '确认' }).click();
+  await expect(setUp.getByRole('alert')).toContainText('操作结果未确认');
+  await expect(setUp.getByLabel('操作理由')).toBeDisabled();
+  await expect(button(page, '重试原请求')).toBeDisabled();
+  await button(page, '核对原请求').click();
+  await expect(page.getByText('原请求已完成，已重新读取当前配置。')).toBeVisible();
+  await expect(page.getByText('尚未通过官方URL校验')).toBeVisible();
+  expect(stored.webhook.revision).toBe(2);
+});
+
 test('another account takes over the reception', async ({ page }) => {
   await register(page);
   const created = row(page, customerService);
@@ -171,6 +194,9 @@ test('another account takes over the reception', async ({ page }) => {
   await confirm(page, '切换接待账号');
   await expect(created).toContainText('已启用');
   await expect(row(page, 'ww6f3a90c1d27b48e5')).toContainText('已核验，待启用');
+
+  await button(page, '渠道沟通台').click();
+  await expect(page).toHaveURL(/#\/channels\/conversations$/);
 });
 
 test('the authorisation of a website leaves for the platform, but not for any other address', async ({

@@ -15,6 +15,16 @@ export function describeChannelWrite(error: unknown): string {
   return open ? `${text}${OPEN_REQUEST_TEXT}` : text;
 }
 
+/** An answer that is cut off, or from something in between, says nothing of what was done. */
+export async function answered<T>(call: Promise<T>, fits: (answer: T) => boolean): Promise<T> {
+  const answer = await call;
+  if (typeof answer === 'object' && answer !== null && fits(answer)) return answer;
+  throw new Error('Another answer than was asked for');
+}
+
+export const hasRevision = ({ revision }: { revision: number }): boolean =>
+  Number.isInteger(revision);
+
 /** Newer facts now lie below what was typed. */
 export const RENEWED_TEXT = '已载入最新资料，您填写的内容仍在，请核对后再提交。';
 

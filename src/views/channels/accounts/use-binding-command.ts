@@ -19,7 +19,7 @@ import { sameContent } from '@/shared/same-content';
 
 import { commandOutcomeText } from './binding-texts';
 import { commandBody, commandFault, emptyCommand, renewedAccess } from './command-form';
-import { describeChannelWrite, RENEWED_TEXT } from './channel-failures';
+import { answered, describeChannelWrite, RENEWED_TEXT } from './channel-failures';
 import { DISCARDED_TEXT, settledByReceipt } from './channel-write';
 import type { ChannelWork } from './channel-write';
 import type { ChannelPeople } from './use-channel-people';
@@ -49,10 +49,13 @@ export function useBindingCommand(work: ChannelWork, people: ChannelPeople) {
     onRefused: (error) => (definiteFailureStatus(error) === 409 ? renew() : undefined),
     onSaved: (answer, sent) => finish(commandOutcomeText(sent.action, answer), answer),
     send: (sent) =>
-      channelBindingActionApi(sent.bindingId, sent.action, {
-        ...sent.body,
-        requestId: sent.requestId,
-      }),
+      answered(
+        channelBindingActionApi(sent.bindingId, sent.action, {
+          ...sent.body,
+          requestId: sent.requestId,
+        }),
+        ({ id }) => id === sent.bindingId,
+      ),
   });
 
   const replacements = computed(() => {

@@ -10,7 +10,7 @@ import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useHeldList } from '@/records/use-held-list';
 import { useStep } from '@/records/use-step';
 
-import { describeChannelRead } from './channel-failures';
+import { answered, describeChannelRead } from './channel-failures';
 import { emptyBindingFilters, filterChannelBindings } from './binding-texts';
 
 export type BindingList = ReturnType<typeof useBindingList>;
@@ -47,7 +47,6 @@ export function useBindingList() {
     loading: reads.busy,
     oauth,
     put,
-    refresh: load,
     /** Below whatever is open; true when all is up to date. */
     reread: () => reads.renew(read),
   };
@@ -58,14 +57,16 @@ export function useBindingList() {
 
   async function read(isCurrent: () => boolean) {
     await Promise.all([
-      listChannelBindingsApi().then((answer) => {
+      answered(listChannelBindingsApi(), Array.isArray).then((answer) => {
         if (!isCurrent()) return;
         bindings.value = answer;
         known.value = true;
       }),
-      channelOAuthConfigurationApi().then((answer) => {
-        if (isCurrent()) oauth.value = answer;
-      }),
+      answered(channelOAuthConfigurationApi(), ({ configured }) => configured !== undefined).then(
+        (answer) => {
+          if (isCurrent()) oauth.value = answer;
+        },
+      ),
     ]);
   }
 

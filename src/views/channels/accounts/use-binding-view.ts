@@ -10,10 +10,12 @@ import type {
   ChannelOAuthLaunch,
 } from '@/api/channels/channel-management';
 import { isTrustedLaunch } from '@/api/channels/oauth-launch';
+import { describeConfigurationError } from '@/api/configuration/configuration-error';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { canManageBinding } from '@/records/channel-rights';
 import { useStep } from '@/records/use-step';
 
-import { describeChannelRead } from './channel-failures';
+import { answered, describeChannelRead } from './channel-failures';
 import type { ChannelWork } from './channel-write';
 import type { ChannelPeople } from './use-channel-people';
 
@@ -51,7 +53,7 @@ export function useBindingView(work: ChannelWork, people: ChannelPeople) {
   async function readAudit(): Promise<void> {
     void people.loadNames();
     await reads.start(async (isCurrent) => {
-      const answer = await channelBindingAuditApi(bindingId.value);
+      const answer = await answered(channelBindingAuditApi(bindingId.value), Array.isArray);
       if (isCurrent()) audit.value = answer;
     });
   }
@@ -67,7 +69,15 @@ export function useBindingView(work: ChannelWork, people: ChannelPeople) {
       if (!isCurrent()) return;
       if (isTrustedLaunch(answer, callbackUrl)) leaveFor(answer);
       else step.failure.value = '授权地址无效';
-    });
+    }, tellNotStarted);
+  }
+
+  /** Nothing is open that could be looked up. */
+  function tellNotStarted(error: unknown) {
+    const refused = definiteFailureStatus(error) !== undefined;
+    step.failure.value = refused
+      ? describeConfigurationError(error)
+      : '未能开始授权，请检查网络后重试。';
   }
 
   function clear() {

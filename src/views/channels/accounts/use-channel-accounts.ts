@@ -61,7 +61,7 @@ export function useChannelAccounts() {
     command,
     failure: step.failure,
     info,
-    list,
+    list: { ...list, refresh },
     open,
     people,
     registration,
@@ -79,6 +79,11 @@ export function useChannelAccounts() {
   /** By the user: not while the outcome of what was sent is open. */
   async function close(): Promise<void> {
     if (!unconfirmed.value) await guard.guarded(reset);
+  }
+
+  function refresh(): Promise<boolean> {
+    info.value = '';
+    return list.load();
   }
 
   function reset() {

@@ -5,7 +5,7 @@ import type { ChannelDirectoryEntry } from '@/api/channels/channel-management';
 import { useUserStore } from '@/framework/stores';
 import { useStep } from '@/records/use-step';
 
-import { describeChannelRead } from './channel-failures';
+import { answered, describeChannelRead } from './channel-failures';
 
 export type ChannelPeople = ReturnType<typeof useChannelPeople>;
 
@@ -36,7 +36,7 @@ export function useChannelPeople() {
   }
 
   async function read(isCurrent: () => boolean) {
-    const answer = await channelDirectoryApi();
+    const answer = await answered(channelDirectoryApi(), Array.isArray);
     if (isCurrent()) entries.value = answer;
   }
 

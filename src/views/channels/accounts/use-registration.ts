@@ -16,7 +16,7 @@ import { createUuid } from '@/shared/random';
 import { sameContent } from '@/shared/same-content';
 
 import { commandOutcomeText } from './binding-texts';
-import { describeChannelRead, describeChannelWrite } from './channel-failures';
+import { answered, describeChannelRead, describeChannelWrite } from './channel-failures';
 import { DISCARDED_TEXT, settledByReceipt } from './channel-write';
 import type { ChannelWork } from './channel-write';
 import {
@@ -47,7 +47,11 @@ export function useRegistration(work: ChannelWork) {
     ...settledByReceipt(work),
     describe: describeRegistration,
     onSaved: (binding) => finish(commandOutcomeText('create', binding), binding),
-    send: (registration) => createChannelBindingApi(registration, CRM_TAKEOVER_CONFIG),
+    send: (registration) =>
+      answered(
+        createChannelBindingApi(registration, CRM_TAKEOVER_CONFIG),
+        ({ id }) => id === registration.bindingId,
+      ),
   });
 
   const accounts = computed(() => accountsToJoin(list.bindings.value, registered.value));
@@ -83,7 +87,7 @@ export function useRegistration(work: ChannelWork) {
   /** Without them an application can still join the accounts that have one. */
   function readAccounts() {
     return reads.start(async (isCurrent) => {
-      const answer = await listChannelAccountsApi();
+      const answer = await answered(listChannelAccountsApi(), Array.isArray);
       if (isCurrent()) registered.value = answer;
     });
   }

@@ -6,6 +6,8 @@ import { describeChannelRead } from '../channel-failures';
 export function useReceptionRead(
   read: (isCurrent: () => boolean) => Promise<unknown>,
   rereadBinding: () => Promise<boolean>,
+  /** What was told so far has had its time. */
+  onRefresh: () => void,
 ) {
   const { busy, failure, renew, start } = useStep({ describe: describeChannelRead });
   void start(read);
@@ -15,7 +17,11 @@ export function useReceptionRead(
     /** Anew, for something else. */
     load: () => start(read),
     loading: busy,
-    refresh: () => Promise.all([start(read), rereadBinding()]),
+    refresh() {
+      onRefresh();
+      void start(read);
+      void rereadBinding();
+    },
     /** Below an open dialog; true when both are up to date. */
     async reread(): Promise<boolean> {
       const done = await Promise.all([renew(read), rereadBinding()]);

@@ -15,6 +15,7 @@ import type {
   WecomInboxRecord,
 } from '@/api/channels/channel-reception';
 
+import { answered, hasRevision } from '../channel-failures';
 import { wecomMaterialFault } from './reception-texts';
 import { useReceptionRead } from './use-reception-read';
 import { useReceptionWrite } from './use-reception-write';
@@ -30,7 +31,7 @@ export function useWecomCallback(options: {
   const controls = shallowRef<readonly WecomControlEvent[]>([]);
   const inbox = shallowRef<readonly WecomInboxRecord[]>([]);
 
-  const reads = useReceptionRead(read, rereadBinding);
+  const reads = useReceptionRead(read, rereadBinding, () => (material.info.value = ''));
   const material = useReceptionWrite({
     action: 'WECOM_CALLBACK_CONFIG',
     contentOf: (form): Omit<WecomCallbackMaterial, 'requestId'> | undefined =>
@@ -49,7 +50,8 @@ export function useWecomCallback(options: {
       return '配置已保存。请将回调 URL 和刚填写的 Token/AESKey 设置到同一企业微信后台并保存；更换材料后需重新校验。';
     },
     reread: reads.reread,
-    send: (write) => saveWecomCallbackApi(binding().id, purpose.value, write),
+    send: (write) =>
+      answered(saveWecomCallbackApi(binding().id, purpose.value, write), hasRevision),
   });
 
   watch(purpose, () => {
@@ -63,13 +65,13 @@ export function useWecomCallback(options: {
   async function read(isCurrent: () => boolean) {
     const { id } = binding();
     await Promise.all([
-      wecomCallbackApi(id, purpose.value).then((answer) => {
+      answered(wecomCallbackApi(id, purpose.value), hasRevision).then((answer) => {
         if (isCurrent()) configuration.value = answer;
       }),
-      officialInboxApi(id).then((answer) => {
+      answered(officialInboxApi(id), Array.isArray).then((answer) => {
         if (isCurrent()) inbox.value = answer;
       }),
-      wecomControlsApi(id).then((answer) => {
+      answered(wecomControlsApi(id), Array.isArray).then((answer) => {
         if (isCurrent()) controls.value = answer;
       }),
     ]);
