@@ -1,5 +1,6 @@
 import { services } from './services';
 import { registerAndroidRelease } from './services/android-release';
+import { registerOpenPlatform } from './services/new-media/authorize-page';
 import { registerPlatformUsers } from './services/platform-users';
 import { registerSession } from './services/session';
 import { registerSignInPlatform } from './services/sign-in-platform';
@@ -9,6 +10,7 @@ export const allServices = [
   registerAndroidRelease,
   registerSignInPlatform,
   registerSession,
+  registerOpenPlatform,
   registerPlatformUsers,
   ...services,
 ];

@@ -22,17 +22,17 @@ a { color: var(--crm-color-link); display: block; padding: 8px; text-align: cent
 :focus-visible { outline: 2px solid hsl(var(--ring)); outline-offset: 1px; }
 `;
 
-/** A page of the sign-in platform; every value in `body` is escaped by its template. */
+/** A page of the sign-in platform, or another `site`; every value in `body` is escaped by its template. */
 export async function platformPage(
   title: string,
   body: ReturnType<typeof html>,
-  init: { cookie?: string; status?: number } = {},
+  init: { cookie?: string; site?: string; status?: number } = {},
 ) {
   const page = await html`<!doctype html>
     <html lang="zh">
       <meta charset="utf-8" />
       <meta name="viewport" content="width=device-width,initial-scale=1" />
-      <title>${title} - Corvane统一认证平台</title>
+      <title>${title} - ${init.site ?? 'Corvane统一认证平台'}</title>
       <style>
         ${raw(tokens + style)}
       </style>

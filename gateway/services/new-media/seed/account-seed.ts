@@ -8,12 +8,7 @@ import { seedId } from '../../../core/seed';
 import type { StoredAccount, StoredContact } from '../media-book';
 
 const mobiles = ['13812346021', '13956788870', '13700125512', '13644102209', '18621004477'];
-const emails = [
-  'xhs-notes@chenghai.example',
-  'douyin@chenghai.example',
-  'mp@chenghai.example',
-  'video@chenghai.example',
-];
+const emails = ['xhs-notes@ch.example', 'douyin@ch.example', 'mp@ch.example', 'video@ch.example'];
 
 const mobileId = (at: number) => seedId('media-mobile', at);
 const emailId = (at: number) => seedId('media-email', at);

@@ -119,7 +119,7 @@ export const productLinesOf = (machines: boolean): readonly ProductLine[] =>
         {
           code: 'VISION_INSPECTION',
           defaultAudience: '50~300人零部件工厂的质量负责人',
-          name: '在线视觉检测（CV 系列）',
+          name: '在线视觉检测',
         },
         {
           code: 'FLEX_ASSEMBLY',

@@ -11,7 +11,11 @@ type Labels = Readonly<Record<string, string>>;
 const labelsOf = (labels: Labels, otherwise: string) => (code: null | string | undefined) =>
   labels[code ?? ''] ?? otherwise;
 
-const entry = (semantic: SemanticTone, label: string, description = label): CrmEnumEntry => ({
+export const toneEntry = (
+  semantic: SemanticTone,
+  label: string,
+  description = label,
+): CrmEnumEntry => ({
   description,
   known: true,
   label,
@@ -60,28 +64,28 @@ export const templateLabel = labelsOf(TEMPLATE_LABELS, TEMPLATE_LABELS.WORKPLACE
 export function accountHealth(
   account: Pick<MediaAccount, 'healthWarnings' | 'lifecycleStatus'>,
 ): CrmEnumEntry {
-  if (account.lifecycleStatus === 'SUSPENDED') return entry('neutral', '暂停使用');
+  if (account.lifecycleStatus === 'SUSPENDED') return toneEntry('neutral', '暂停使用');
   return account.healthWarnings.length > 0 || account.lifecycleStatus === 'WARNING'
-    ? entry('warning', '需关注提醒')
-    : entry('success', '正常在用');
+    ? toneEntry('warning', '需关注提醒')
+    : toneEntry('success', '正常在用');
 }
 
 export const optionStatus = (status: DictOptionStatus): CrmEnumEntry =>
-  status === 'ACTIVE' ? entry('success', '启用中') : entry('neutral', '已停用');
+  status === 'ACTIVE' ? toneEntry('success', '启用中') : toneEntry('neutral', '已停用');
 
 export function reviewState(state: ContentAsset['approvalState']): CrmEnumEntry {
   switch (state) {
     case 'APPROVED': {
-      return entry('success', '已通过可发布');
+      return toneEntry('success', '已通过可发布');
     }
     case 'PUBLISHED': {
-      return entry('info', '已发布归档');
+      return toneEntry('info', '已发布归档');
     }
     case 'REJECTED': {
-      return entry('danger', '已退回重改');
+      return toneEntry('danger', '已退回重改');
     }
     default: {
-      return entry('warning', '待人工审核');
+      return toneEntry('warning', '待人工审核');
     }
   }
 }
@@ -90,24 +94,24 @@ export function planStatus(
   plan: Pick<DistributionPlan, 'circuitBreakerTriggered' | 'releaseStage' | 'status'>,
 ): CrmEnumEntry {
   if (plan.circuitBreakerTriggered || plan.status === 'PAUSED_OVER_BUDGET') {
-    return entry('danger', '超日限已暂停');
+    return toneEntry('danger', '超日限已暂停');
   }
-  if (plan.status === 'PENDING_BUDGET_APPROVAL') return entry('warning', '待批准推广预算');
+  if (plan.status === 'PENDING_BUDGET_APPROVAL') return toneEntry('warning', '待批准推广预算');
   switch (plan.releaseStage) {
     case 'PAUSED_EXCEPTION': {
-      return entry('danger', '发布异常待核查');
+      return toneEntry('danger', '发布异常待核查');
     }
     case 'PLATFORM_REVIEWING': {
-      return entry('info', '平台审核中');
+      return toneEntry('info', '平台审核中');
     }
     case 'PUBLIC_VISIBLE': {
-      return entry('success', '公开可见');
+      return toneEntry('success', '公开可见');
     }
     case 'SUBMITTED': {
-      return entry('info', '已提交待公开');
+      return toneEntry('info', '已提交待公开');
     }
     default: {
-      return entry('neutral', '待发布');
+      return toneEntry('neutral', '待发布');
     }
   }
 }
@@ -115,16 +119,16 @@ export function planStatus(
 export function leadIntent(level: string): CrmEnumEntry {
   switch (level) {
     case 'CURIOUS_INQUIRY': {
-      return entry('info', '一般了解提问');
+      return toneEntry('info', '一般了解提问');
     }
     case 'EXISTING_CUSTOMER': {
-      return entry('info', '老客户服务咨询');
+      return toneEntry('info', '老客户服务咨询');
     }
     case 'INVALID_NOISE': {
-      return entry('neutral', '无效噪音互动');
+      return toneEntry('neutral', '无效噪音互动');
     }
     default: {
-      return entry('success', '明确预约意向');
+      return toneEntry('success', '明确预约意向');
     }
   }
 }

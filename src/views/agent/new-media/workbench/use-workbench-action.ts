@@ -31,7 +31,7 @@ export function useWorkbenchStep(workbench: Pick<Workbench, 'join'>): Step {
 export function useWorkbenchAction<C extends object, Answer>(
   workbench: Pick<Workbench, 'join' | 'pageErrorText' | 'reloadWorkspace' | 'tell'>,
   options: {
-    /** What is told on success */
+    /** What is told on success; nothing when something else is to be said */
     done: (answer: Answer, sent: Identified<C>) => string;
     /** Told when the service gives no reason */
     fallback: string;
@@ -64,7 +64,7 @@ export function useWorkbenchAction<C extends object, Answer>(
     async onSaved(answer, sent) {
       const done = options.done(answer, sent);
       workbench.tell(done);
-      if (options.toasts) void message.success(done);
+      if (done && options.toasts) void message.success(done);
       if (isShown()) await onSaved?.(answer, sent);
       await reloadWorkspace(true);
       await options.onReloaded?.(answer, sent);
