@@ -79,12 +79,6 @@ const addresses: {
     stands: { desktop: '抖音移动应用' },
     who: 'tenantAdmin',
   },
-  {
-    name: 'Channel accounts',
-    path: '/channels/accounts',
-    stands: { desktop: '抖音移动应用' },
-    who: 'tenantAdmin',
-  },
   { name: 'Submissions', path: '/sales/inbound', stands: { desktop: '无锡太湖设备询价' } },
   {
     name: 'Contracts',
@@ -111,6 +105,12 @@ const addresses: {
       desktop: '归档第三季度合同扫描件',
       phone: '整理云杉精密三坐标验收报告并寄出盖章原件',
     },
+  },
+  {
+    name: 'Employee profiles',
+    path: '/hr/employees',
+    stands: { desktop: '彭静雯 人事档案', phone: '彭静雯' },
+    who: 'hrManager',
   },
   {
     name: 'To-dos',

@@ -132,13 +132,20 @@ const namesOfIds: Readonly<Record<string, (record: Shown) => unknown>> = {
   attendanceId: ({ data }) => (data.attendanceId ? data.day : '整日缺卡'),
   candidateId: ({ data }) => data.candidateName,
   departmentId: ({ data }) => data.businessDepartment,
+  enrollmentId: ({ data }) => linkText(data.enrollmentId),
+  interviewerUserId: ({ subjectName }) => subjectName || '已指定',
+  policyId: ({ data }) => data.policyName,
   positionId: ({ data }) => data.positionName,
   postId: ({ data }) => data.jobTitle,
   profileId: ({ subjectName }) => subjectName,
   shiftId: ({ data }) =>
     (data.shiftSnapshot as null | undefined | { shiftName?: string })?.shiftName || '关联班次',
+  socialStatementId: ({ data }) => linkText(data.socialStatementId),
   staffId: ({ subjectName }) => subjectName,
 };
+
+/** For what the record keeps no name of */
+const linkText = (id: unknown) => (id ? '已关联记录' : '');
 
 /** Without names the reader may only know that the shift is one of the reader's. */
 function membersText(ids: unknown, names: unknown): string {

@@ -1,4 +1,3 @@
-export { default as ChosenCustomer } from './ChosenCustomer.vue';
 export { default as CustomerChooser } from './CustomerChooser.vue';
 export * from './subrecord-filters';
 export { default as SubrecordsPage } from './SubrecordsPage.vue';

@@ -61,16 +61,13 @@ export function faultOfAction(action: string, reason: string, inputs: ActionInpu
 
 /** The buttons in the row of a record. */
 export function rowActions({ actions, kind, status }: HrRecord): ListAction[] {
-  const feedback = {
-    disabled: !actions.includes('FEEDBACK'),
-    key: 'FEEDBACK',
-    label: '录入面试结果',
-  };
-  return [
-    ...(kind === 'INTERVIEW' && status === 'SCHEDULED' ? [feedback] : []),
-    VIEW_ACTION,
-    ...(actions.includes('EDIT') ? [EDIT_ACTION] : []),
-  ];
+  const usual = [VIEW_ACTION, ...(actions.includes('EDIT') ? [EDIT_ACTION] : [])];
+  if (kind !== 'INTERVIEW' || status !== 'SCHEDULED') return usual;
+  const feedback = { key: 'FEEDBACK', label: '录入面试结果' };
+  // A narrow window shows the first one only, which should be of use.
+  return actions.includes('FEEDBACK')
+    ? [feedback, ...usual]
+    : [...usual, { ...feedback, disabled: true }];
 }
 
 /** The menu behind them. */

@@ -65,9 +65,7 @@ export function shownLink(
 ): string {
   if (!form[key]) return '尚未选择';
   const stored = record && hrDetailRows(record).find((row) => row.label === label)?.value;
-  // A kind without a name for the link shows its id.
-  const named = stored !== form[key] && stored !== '无' ? stored : undefined;
-  return labels[key] ?? named ?? '已关联记录';
+  return labels[key] ?? stored ?? '已关联记录';
 }
 
 /** What the picker looks through for a field that names a record. */

@@ -126,6 +126,20 @@ export function itemTable(type: 'metrics' | 'policy-items', method: unknown) {
   };
 }
 
+/** The same to read, without the people, whom only the form knows. */
+export function itemTexts(
+  { columns: all }: ReturnType<typeof itemTable>,
+  items: readonly Item[],
+): { head: string[]; rows: string[][] } {
+  const shown = all.filter(({ people }) => !people);
+  const textOf = ({ key, options }: ItemColumn, item: Item) =>
+    options?.find(({ value }) => value === item[key])?.label ?? item[key] ?? '';
+  return {
+    head: shown.map(({ title }) => title),
+    rows: items.map((item) => shown.map((column) => textOf(column, item))),
+  };
+}
+
 function methodOf(method: unknown): ItemMode {
   return method === 'OKR' || method === 'LEGACY_MANUAL' ? method : 'KPI';
 }

@@ -24,6 +24,7 @@ import { useHrLookups } from './use-hr-lookups';
 import { useRecordPicker } from './use-record-picker';
 
 const DROP_QUESTION: [string] = ['资料尚未保存，确定放弃修改？'];
+const describeList = failingWith('人事列表未加载，请核对菜单授权和服务状态。');
 const REFUSED_TEXT = '当前账号不能执行此操作，或资料已有变化，请刷新核对。';
 const describeOpenWrite = failingWith('操作结果未确认，请刷新最新状态后重新打开；不会自动重发。');
 
@@ -53,7 +54,6 @@ export function useHrPage(options: {
   const holds = (code: string) => hasMenuPermission(navigationSnapshot.value, path, code);
 
   const work = usePageWork({
-    describeRead: failingWith('人事列表未加载，请核对菜单授权和服务状态。'),
     describeWrite,
     list: () => list,
     loadPanels: options.loadPanels,
@@ -71,7 +71,7 @@ export function useHrPage(options: {
       return { ...page, page: query.page, size: query.size, state };
     },
     onLoaded: ({ state }) => (personal.value = state),
-    work,
+    work: { ...work, reportRead: (error) => work.report(describeList(error)) },
   });
   const lookups = useHrLookups(kind);
   const drawer = useHrDrawer({ kind, lookups, personal: () => personal.value, work });
