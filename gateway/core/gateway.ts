@@ -96,7 +96,10 @@ export function createGateway(options: GatewayOptions): GatewayInstance {
           return handler(call);
         };
         const requestId =
-          body.requestId ?? body.idempotencyKey ?? url.searchParams.get('requestId');
+          rights.requestId?.(body) ??
+          body.requestId ??
+          body.idempotencyKey ??
+          url.searchParams.get('requestId');
         if (method === 'GET' || typeof requestId !== 'string') return toResponse(await answer());
 
         const repeated = receipts.find(user.id, requestId);

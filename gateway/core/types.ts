@@ -59,6 +59,8 @@ export interface RouteOptions {
   buttons?: readonly string[];
   /** The caller's grant must hold one of these pages, else 403 `MENU_ACCESS_DENIED`. */
   pages?: readonly string[];
+  /** Where the body holds the request id, unless at its top */
+  requestId?: (body: Record<string, unknown>) => unknown;
   /** Words the answer to a repeated request; the first answer as it was unless given. */
   repeated?: (answer: unknown) => unknown;
 }

@@ -1,16 +1,37 @@
-import type { FollowUpSubjectType } from '../sales/follow-up-operations';
 import { panelRequestClient } from '../request';
+import type { FollowUpSubjectType } from '../sales/follow-up-operations';
+import type { ProjectDirectoryEntry } from './projects';
 
-export type ProjectTaskStatus = 'BLOCKED' | 'CANCELLED' | 'DOING' | 'DONE' | 'TODO';
-
-/** The sales record that a project was started from. */
-export interface SalesOrigin {
+/** The sales record that a project is started from. */
+export interface LinkedProjectSource {
   id: string;
   type: FollowUpSubjectType;
 }
 
+/** What the service proposes for a project about the record. */
+export interface SalesOriginPreview {
+  /** Of the analysis whose next steps became tasks; empty without one. */
+  analysisId: string;
+  projectDescription: string;
+  taskTitles: string[];
+  /** Belong to the titles when there are as many. */
+  tasks?: { goal: string }[];
+}
+
+export interface SalesOriginStart {
+  analysisId: string;
+  confirmed: true;
+  /** The user unless given */
+  ownerUserId?: string;
+  project: { description: string; name: string; requestId: string };
+  source: LinkedProjectSource;
+  /** One for each title */
+  taskDetails: { dueAt: null | string; goal: string }[];
+  taskTitles: string[];
+}
+
 /** How far a task is that was started from a sales record. */
-export interface SalesOriginTask {
+export interface SalesOriginProgressItem {
   assignee?: null | string;
   completedAt?: null | string;
   completedBy?: null | string;
@@ -18,14 +39,32 @@ export interface SalesOriginTask {
   dueAt?: null | string;
   goal?: null | string;
   projectName: string;
-  status: ProjectTaskStatus;
+  status: 'BLOCKED' | 'CANCELLED' | 'DOING' | 'DONE' | 'TODO';
   taskId: string;
   title: string;
 }
 
-export function getSalesOriginProgressApi({ id, type }: SalesOrigin): Promise<SalesOriginTask[]> {
-  return panelRequestClient.get('/v1/projects/sales-origin/progress', {
-    baseURL: '/crm-project',
-    params: { type, id },
-  });
+const path = '/v1/projects/sales-origin';
+const projects = { baseURL: '/crm-project' };
+const about = ({ id, type }: LinkedProjectSource) => ({ ...projects, params: { type, id } });
+
+export function previewSalesOriginProjectApi(
+  source: LinkedProjectSource,
+): Promise<SalesOriginPreview> {
+  return panelRequestClient.get(`${path}/preview`, about(source));
+}
+
+/** Those who can own the project */
+export function listSalesOriginDirectoryApi(): Promise<ProjectDirectoryEntry[]> {
+  return panelRequestClient.get('/v1/projects/directory', projects);
+}
+
+export function startSalesOriginProjectApi(body: SalesOriginStart): Promise<unknown> {
+  return panelRequestClient.post(path, body, projects);
+}
+
+export function getSalesOriginProgressApi(
+  source: LinkedProjectSource,
+): Promise<SalesOriginProgressItem[]> {
+  return panelRequestClient.get(`${path}/progress`, about(source));
 }

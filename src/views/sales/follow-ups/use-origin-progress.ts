@@ -1,7 +1,7 @@
 import { ref, shallowRef, watch } from 'vue';
 
 import { getSalesOriginProgressApi } from '@/api/projects/sales-origin';
-import type { SalesOriginTask } from '@/api/projects/sales-origin';
+import type { SalesOriginProgressItem } from '@/api/projects/sales-origin';
 import type { FollowUpSubject } from '@/api/sales/follow-up-operations';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
@@ -13,7 +13,7 @@ export type OriginProgress = ReturnType<typeof useOriginProgress>;
 
 /** How far the project tasks are that were started from the record; for those who see projects. */
 export function useOriginProgress(subject: () => FollowUpSubject | undefined) {
-  const tasks = shallowRef<readonly SalesOriginTask[]>([]);
+  const tasks = shallowRef<readonly SalesOriginProgressItem[]>([]);
   const failed = ref(false);
   const { start, stop } = useStep({ describe: String });
   const granted = () =>

@@ -1,0 +1,221 @@
+import type {
+  ProjectHistoryEntry,
+  ProjectRecord,
+  ProjectRole,
+  ProjectWrite,
+} from '../../../src/api/projects/projects';
+import { directory } from '../../core/directory';
+import { conflict, forbidden, invalid, notFound } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { checkedProject, checkedText } from './project-fields';
+import { isUnfinished, PROJECT_STEPS, projectActions } from './project-rules';
+import { seedProjects } from './project-seed';
+import type { StoredEntry, StoredMember, StoredProject, StoredTask } from './stored-project';
+
+const givenRoles: readonly unknown[] = ['MANAGER', 'MEMBER', 'VIEWER'] satisfies ProjectRole[];
+const explained = ['ARCHIVE', 'PAUSE', 'TRASH'];
+
+/**
+ * The one book of projects with their members and tasks. A project exists for its members alone, in
+ * the recycle bin for its owner. Its version moves with its data, members and status, not with its
+ * tasks: else colleagues would refuse each other's work.
+ */
+export function projectBook(gateway: Gateway) {
+  const people = gateway.part(directory);
+  const projects = new Map(seedProjects(gateway).map((project) => [project.id, project]));
+
+  return {
+    add,
+    all: () => [...projects.values()],
+    answerOf,
+    change,
+    draft,
+    historyOf,
+    memberOf,
+    nameOf,
+    newEntry,
+    of,
+    own,
+    removeMember,
+    setMember,
+    step,
+  };
+
+  function nameOf(userId: string): string {
+    return people.nameOf(userId) ?? '';
+  }
+
+  /** What makes the project exist for the user */
+  function memberOf(project: StoredProject, { id, tenantId }: GatewayUser) {
+    const member = project.members.find(({ userId }) => userId === id);
+    const hidden = project.status === 'TRASHED' && member?.role !== 'OWNER';
+    return project.tenantId !== tenantId || hidden ? undefined : member;
+  }
+
+  /** The projects of a user, the last changed ones first */
+  function of(user: GatewayUser): StoredProject[] {
+    return [...projects.values()]
+      .filter((project) => memberOf(project, user))
+      .sort((one, other) => other.updatedAt.localeCompare(one.updatedAt));
+  }
+
+  function own(id: string | undefined, user: GatewayUser) {
+    const project = projects.get(id ?? '');
+    const member = project && memberOf(project, user);
+    if (!member) throw notFound('项目不存在，或您不是项目成员。');
+    return { member, project };
+  }
+
+  function answerOf(project: StoredProject, user: GatewayUser): ProjectRecord {
+    const { description, endDate, id, members, name, startDate, status, updatedAt, version } =
+      project;
+    const role = memberOf(project, user)?.role ?? 'VIEWER';
+    const ownerUserId = ownerOf(project).userId;
+    return {
+      actions: projectActions(project, role),
+      members: members.map((member) => ({
+        ...member,
+        department: people.departmentName(people.member(member.userId)?.departmentId ?? '') ?? '',
+        name: nameOf(member.userId),
+      })),
+      project: {
+        description,
+        endDate,
+        id,
+        name,
+        ownerName: nameOf(ownerUserId),
+        ownerUserId,
+        startDate,
+        status,
+        updatedAt,
+        version,
+      },
+      role,
+    };
+  }
+
+  function historyOf({ history }: StoredProject | StoredTask): ProjectHistoryEntry[] {
+    return history.map(({ actorUserId, ...entry }) => ({
+      ...entry,
+      actorName: nameOf(actorUserId),
+    }));
+  }
+
+  function newEntry(user: GatewayUser, action: string, reason = ''): StoredEntry {
+    const createdAt = gateway.clock.iso();
+    return { action, actorUserId: user.id, createdAt, id: crypto.randomUUID(), reason };
+  }
+
+  /** A new project, which joins the book with `add` */
+  function draft(
+    user: GatewayUser,
+    sent: Partial<ProjectWrite>,
+    more: Partial<Pick<StoredProject, 'members' | 'origin' | 'status'>> = {},
+  ): StoredProject {
+    return {
+      ...checkedProject(sent),
+      history: [newEntry(user, 'CREATE')],
+      id: crypto.randomUUID(),
+      members: [{ role: 'OWNER', userId: user.id }],
+      status: 'PLANNING',
+      tasks: [],
+      tenantId: user.tenantId ?? '',
+      updatedAt: gateway.clock.iso(),
+      version: 1,
+      ...more,
+    };
+  }
+
+  function add(project: StoredProject): StoredProject {
+    projects.set(project.id, project);
+    return project;
+  }
+
+  function change(project: StoredProject, user: GatewayUser, sent: Partial<ProjectWrite>): void {
+    expectAction(project, user, 'EDIT');
+    Object.assign(project, checkedProject(sent));
+    move(project, user, 'EDIT');
+  }
+
+  function setMember(project: StoredProject, user: GatewayUser, sent: Partial<StoredMember>): void {
+    expectAction(project, user, 'MEMBERS');
+    const { role, userId = '' } = sent;
+    const known = people.membersOf(project.tenantId).some((member) => member.userId === userId);
+    if (!known) throw invalid({ userId: '请选择在职的同事。' });
+    if (!role || !givenRoles.includes(role)) throw invalid({ role: '请选择项目角色。' });
+    const member = project.members.find((one) => one.userId === userId);
+    if (member?.role === 'OWNER') throw conflict('负责人只能通过转交更换。');
+    if (role === 'VIEWER') expectNothingOpen(project, userId);
+    if (member) member.role = role;
+    else project.members.push({ role, userId });
+    move(project, user, 'MEMBER_SET', nameOf(userId));
+  }
+
+  function removeMember(project: StoredProject, user: GatewayUser, userId: unknown): void {
+    expectAction(project, user, 'MEMBERS');
+    const member = project.members.find((one) => one.userId === userId);
+    if (!member) throw conflict('该成员已不在项目中。');
+    if (member.role === 'OWNER') throw conflict('负责人不能移除，请先转交。');
+    expectNothingOpen(project, member.userId);
+    project.members = project.members.filter((one) => one !== member);
+    move(project, user, 'MEMBER_REMOVE', nameOf(member.userId));
+  }
+
+  function expectNothingOpen({ tasks }: StoredProject, userId: string): void {
+    const open = tasks.filter((task) => task.assigneeUserId === userId && isUnfinished(task));
+    if (open.length === 0) return;
+    throw conflict(`${nameOf(userId)}还有${open.length}项未完成任务，请先转交。`);
+  }
+
+  /** A step in the life of a project, which only its owner takes */
+  function step(
+    project: StoredProject,
+    user: GatewayUser,
+    action: string,
+    sent: { reason?: unknown; targetUserId?: unknown },
+  ): void {
+    expectAction(project, user, action);
+    const reason = checkedText(sent.reason, 'reason', 1000);
+    if (explained.includes(action) && !reason.trim()) {
+      throw invalid({ reason: '请填写本次操作原因。' });
+    }
+    if (action === 'TRANSFER') handOver(project, sent.targetUserId);
+    else moveOn(project, action);
+    move(project, user, action, reason);
+  }
+
+  function handOver(project: StoredProject, targetUserId: unknown): void {
+    const owner = ownerOf(project);
+    const next = project.members.find(({ userId }) => userId === targetUserId);
+    if (!next || next === owner) throw invalid({ targetUserId: '请选择项目内的新负责人。' });
+    owner.role = 'MANAGER';
+    next.role = 'OWNER';
+  }
+
+  function moveOn(project: StoredProject, action: string): void {
+    if (action === 'COMPLETE' && project.tasks.some(isUnfinished)) {
+      throw conflict('项目还有未完成任务，请先完成或取消。');
+    }
+    const before = project.status;
+    project.status = PROJECT_STEPS[action] ?? project.statusBefore ?? 'PLANNING';
+    project.statusBefore = before;
+  }
+
+  function expectAction(project: StoredProject, user: GatewayUser, action: string): void {
+    if (!answerOf(project, user).actions.includes(action)) {
+      throw forbidden('您的项目角色或项目状态不允许此操作。');
+    }
+  }
+
+  function move(project: StoredProject, user: GatewayUser, action: string, reason = ''): void {
+    project.version += 1;
+    project.updatedAt = gateway.clock.iso();
+    project.history.unshift(newEntry(user, action, reason));
+  }
+}
+
+function ownerOf({ members }: StoredProject): StoredMember {
+  const owner = members.find(({ role }) => role === 'OWNER');
+  if (!owner) throw new Error('A project without an owner');
+  return owner;
+}

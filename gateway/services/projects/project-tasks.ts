@@ -1,0 +1,167 @@
+import type {
+  ProjectTaskReminder,
+  ProjectTaskRow,
+  ProjectTaskStatus,
+  ProjectTaskWrite,
+} from '../../../src/api/projects/project-tasks';
+import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { projectBook } from './project-book';
+import { checkedTask, checkedText } from './project-fields';
+import { isBlocked, isUnderWay, isUnfinished, manages, taskActions } from './project-rules';
+import type { StoredMember, StoredProject, StoredTask } from './stored-project';
+
+const steps: Readonly<Record<string, ProjectTaskStatus>> = {
+  CANCEL: 'CANCELLED',
+  COMPLETE: 'DONE',
+  START: 'DOING',
+  TRASH: 'TRASHED',
+};
+const explained = ['CANCEL', 'TRASH'];
+
+/** A task with the project that it belongs to, and what its reader is there */
+export interface FoundTask {
+  member: StoredMember;
+  project: StoredProject;
+  task: StoredTask;
+}
+
+/** The tasks within the projects */
+export function projectTasks(gateway: Gateway) {
+  const book = gateway.part(projectBook);
+
+  return { add, allowed, answerOf, change, dueReminders, find, note, remind, step };
+
+  function answerOf({ member, project, task }: FoundTask): ProjectTaskRow {
+    const { attachments, comments, history, reminder, statusBefore, ...fields } = task;
+    return {
+      actions: taskActions(project, task, member),
+      blocked: isBlocked(project, task),
+      projectVersion: project.version,
+      task: { ...fields, assigneeName: book.nameOf(task.assigneeUserId) },
+    };
+  }
+
+  function find(id: string | undefined, user: GatewayUser): FoundTask {
+    const project = book.of(user).find(({ tasks }) => tasks.some((task) => task.id === id));
+    const task = project?.tasks.find((one) => one.id === id);
+    const member = project && book.memberOf(project, user);
+    const hidden = task?.status === 'TRASHED' && !manages(member?.role);
+    if (!task || !member || hidden) throw notFound('任务不存在，或您不是项目成员。');
+    return { member, project, task };
+  }
+
+  /** The same for a write, which names the versions that its writer saw. */
+  function allowed(
+    id: string | undefined,
+    user: GatewayUser,
+    action: string,
+    seen: { project: unknown; task?: unknown },
+  ): FoundTask {
+    const found = find(id, user);
+    expectVersion(found.project.version, seen.project);
+    if (seen.task !== undefined) expectVersion(found.task.version, seen.task);
+    if (!answerOf(found).actions.includes(action)) {
+      throw forbidden('您的项目角色、项目状态或前置任务不允许此操作。');
+    }
+    return found;
+  }
+
+  function add(
+    project: StoredProject,
+    user: GatewayUser,
+    sent: Partial<ProjectTaskWrite>,
+  ): StoredTask {
+    const member = book.memberOf(project, user);
+    if (!isUnderWay(project) || !member || member.role === 'VIEWER') {
+      throw forbidden('您的项目角色或项目状态不允许新增任务。');
+    }
+    expectOwnWork(member, sent.assigneeUserId);
+    const task: StoredTask = {
+      ...checkedTask(project, sent),
+      attachments: [],
+      comments: [],
+      history: [book.newEntry(user, 'TASK_CREATE')],
+      id: crypto.randomUUID(),
+      status: 'TODO',
+      updatedAt: gateway.clock.iso(),
+      version: 1,
+    };
+    project.tasks.push(task);
+    return task;
+  }
+
+  function change(
+    { member, project, task }: FoundTask,
+    user: GatewayUser,
+    sent: Partial<ProjectTaskWrite>,
+  ): void {
+    expectOwnWork(member, sent.assigneeUserId);
+    const fields = checkedTask(project, sent, task);
+    if (fields.dueAt !== task.dueAt) task.reminder = undefined;
+    Object.assign(task, fields);
+    move(task, user, 'TASK_EDIT');
+  }
+
+  function step(
+    { project, task }: FoundTask,
+    user: GatewayUser,
+    action: string,
+    sent: unknown,
+  ): void {
+    const reason = checkedText(sent, 'reason', 1000);
+    if (explained.includes(action)) {
+      if (!reason.trim()) throw invalid({ reason: '请填写操作原因。' });
+      const waits = (other: StoredTask) =>
+        other.status !== 'TRASHED' && other.dependencies.includes(task.id);
+      if (project.tasks.some(waits)) throw conflict('其他任务以它为前置，请先解除依赖。');
+    }
+    const before = task.status;
+    const reopened = before === 'DONE' ? 'DOING' : 'TODO';
+    const restored = task.statusBefore ?? 'TODO';
+    task.status = steps[action] ?? (action === 'RESTORE' ? restored : reopened);
+    task.statusBefore = before;
+    move(task, user, `TASK_${action}`, reason);
+  }
+
+  /** A comment, a file or a reminder leaves the task as it is. */
+  function note(task: StoredTask, user: GatewayUser, action: string): void {
+    task.history.unshift(book.newEntry(user, action));
+  }
+
+  function move(task: StoredTask, user: GatewayUser, action: string, reason = ''): void {
+    task.version += 1;
+    task.updatedAt = gateway.clock.iso();
+    task.history.unshift(book.newEntry(user, action, reason));
+  }
+
+  /** The user's own tasks of which the reminder is due and has not been read */
+  function dueReminders(project: StoredProject, user: GatewayUser): ProjectTaskReminder[] {
+    const member = book.memberOf(project, user);
+    if (!member || !isUnderWay(project)) return [];
+    const now = gateway.clock.now();
+    return project.tasks
+      .filter((task) => task.assigneeUserId === user.id && isUnfinished(task) && isDue(task, now))
+      .map((task) => ({
+        level: Date.parse(task.dueAt ?? '') < now ? 'OVERDUE' : 'DUE_SOON',
+        record: answerOf({ member, project, task }),
+      }));
+  }
+
+  function remind(task: StoredTask, user: GatewayUser, quietUntil: null | string): void {
+    task.reminder = { quietUntil };
+    note(task, user, quietUntil ? 'REMINDER_SNOOZE' : 'REMINDER_ACK');
+  }
+}
+
+function isDue({ dueAt, reminder, reminderHours }: StoredTask, now: number): boolean {
+  const due = Date.parse(dueAt ?? '') - reminderHours * 60 * 60 * 1000;
+  if (!reminder) return due <= now;
+  return reminder.quietUntil !== null && Date.parse(reminder.quietUntil) <= now;
+}
+
+function expectOwnWork({ role, userId }: StoredMember, assigneeUserId: unknown): void {
+  if (!manages(role) && assigneeUserId !== userId) {
+    throw invalid({ assigneeUserId: '成员只能维护本人任务。' });
+  }
+}

@@ -1,0 +1,140 @@
+import { expect, it } from 'vitest';
+
+import type { ProjectTaskRow, ProjectTaskWrite } from '../../../src/api/projects/project-tasks';
+import type { Page, ProjectRecord } from '../../../src/api/projects/projects';
+import type { SalesOriginProgressItem } from '../../../src/api/projects/sales-origin';
+import { grant } from '../../core/pages';
+import { staff } from '../../core/people';
+import { openServices } from '../../testing';
+import { leadBook } from '../leads/lead-book';
+import { registerLeads } from '../leads';
+import { registerProjects } from './index';
+import { originAnalyses } from './origin-analyses';
+
+const root = '/crm-project/v1/projects';
+const pages = grant(['/projects/list', '/projects/tasks', '/sales/leads']);
+const sales = { ...staff.sales, pages };
+const colleague = { ...staff.colleague, pages };
+const manager = { ...staff.manager, pages };
+
+const open = () => openServices([registerLeads, registerProjects], [sales, colleague, manager]);
+
+const words = { description: '', endDate: null, name: '展厅布置', startDate: null };
+const task = (write: Partial<ProjectTaskWrite>) => ({
+  assigneeUserId: sales.id,
+  dependencies: [],
+  description: '',
+  dueAt: null,
+  priority: 'NORMAL',
+  reminderHours: 0,
+  startAt: null,
+  title: '选址',
+  ...write,
+});
+
+it('keeps a project among its members, whose version moves without its tasks', async () => {
+  const { as } = open();
+  const [own, other] = [as(sales), as(colleague)];
+  const write = { ...words, members: [], requestId: crypto.randomUUID() };
+  const created = (await own('POST', root, write)).answer as ProjectRecord;
+  const path = `${root}/${created.project.id}`;
+  // The same request again is the same project.
+  expect((await own('POST', root, write)).answer).toEqual(created);
+  expect((await other('GET', path)).status).toBe(404);
+
+  const joining = { expectedVersion: 1, role: 'MEMBER', userId: colleague.id };
+  expect((await own('PUT', `${path}/members`, joining)).status).toBe(204);
+  expect((await other('GET', path)).answer).toMatchObject({
+    project: { version: 2 },
+    role: 'MEMBER',
+  });
+  const given = task({ assigneeUserId: colleague.id, expectedProjectVersion: 2 });
+  const { answer } = await own('POST', `${path}/tasks`, given);
+  expect(answer).toMatchObject({ projectVersion: 2 });
+  expect((await other('POST', `${path}/tasks`, task({ expectedProjectVersion: 2 }))).status).toBe(
+    400,
+  );
+
+  const leaving = { ...joining, expectedVersion: 2 };
+  expect((await own('POST', `${path}/members/remove`, leaving)).status).toBe(409);
+  const { task: stored } = answer as ProjectTaskRow;
+  const cancelled = { expectedProjectVersion: 2, expectedVersion: 1, reason: '改用线上展厅' };
+  await other('POST', `${root}/tasks/${stored.id}/actions/CANCEL`, cancelled);
+  expect((await own('POST', `${path}/members/remove`, leaving)).status).toBe(204);
+  expect((await own('PUT', `${path}/members`, leaving)).status).toBe(409);
+});
+
+it('holds a task back until those before it are done, and keeps these in place', async () => {
+  const { as } = open();
+  const call = as(manager);
+  const { items } = (await call('GET', `${root}?scope=ACTIVE&keyword=南沙港`))
+    .answer as Page<ProjectRecord>;
+  const path = `${root}/${items[0]?.project.id}`;
+  const find = async (title: string) => {
+    const page = (await call('GET', `${path}/tasks?keyword=${title}`))
+      .answer as Page<ProjectTaskRow>;
+    return page.items[0] as ProjectTaskRow;
+  };
+  const act = async (row: ProjectTaskRow, action: string) => {
+    const seen = { expectedProjectVersion: row.projectVersion, expectedVersion: row.task.version };
+    const step = { ...seen, reason: '按计划推进' };
+    return (await call('POST', `${root}/tasks/${row.task.id}/actions/${action}`, step)).status;
+  };
+
+  const waiting = await find('温控改型');
+  expect(waiting).toMatchObject({ actions: expect.not.arrayContaining(['START']), blocked: true });
+  expect(await act(waiting, 'START')).toBe(403);
+  const before = await find('到货验收');
+  expect(await act(before, 'CANCEL')).toBe(409);
+  expect(await act(before, 'COMPLETE')).toBe(204);
+  expect(await find('温控改型')).toMatchObject({ blocked: false });
+  const looped = {
+    ...before.task,
+    dependencies: [waiting.task.id],
+    expectedProjectVersion: 1,
+    expectedVersion: 2,
+  };
+  expect((await call('PUT', `${root}/tasks/${before.task.id}`, looped)).status).toBe(403);
+});
+
+it('starts one project from a lead, whose starter stays in it, and tells how far it is', async () => {
+  const { as, gateway } = open();
+  const call = as(manager);
+  const leads = [...gateway.part(leadBook).leads.values()].map(({ lead }) => lead);
+  const lead = leads.find(
+    ({ ownerUserId, status }) => ownerUserId === manager.id && status === 'QUALIFIED',
+  );
+  const source = { id: lead?.id, type: 'LEAD' };
+  const asked = `?type=LEAD&id=${lead?.id}`;
+  expect((await call('GET', `${root}/sales-origin/preview${asked}`)).answer).toMatchObject({
+    analysisId: '',
+    taskTitles: [expect.any(String)],
+  });
+  gateway.part(originAnalyses).push(() => ({
+    goal: '尽快定型',
+    id: 'newest',
+    steps: [{ goal: '参数确认', title: '约技术交流' }],
+  }));
+  const start = {
+    analysisId: '',
+    confirmed: true,
+    ownerUserId: colleague.id,
+    project: { description: '', name: '选型跟进', requestId: crypto.randomUUID() },
+    source,
+    taskDetails: [{ dueAt: null, goal: '参数确认' }],
+    taskTitles: ['约技术交流'],
+  };
+  // There is a newer analysis than the one that was looked at.
+  expect((await call('POST', `${root}/sales-origin`, start)).status).toBe(409);
+  const current = { ...start, analysisId: 'newest' };
+  expect((await call('POST', `${root}/sales-origin`, current)).status).toBe(204);
+  expect((await call('POST', `${root}/sales-origin`, current)).status).toBe(204);
+
+  const { items } = (await call('GET', `${root}?keyword=选型跟进`)).answer as Page<ProjectRecord>;
+  expect(items).toMatchObject([{ project: { ownerName: colleague.name }, role: 'MANAGER' }]);
+  const progress = (await call('GET', `${root}/sales-origin/progress${asked}`))
+    .answer as SalesOriginProgressItem[];
+  expect(progress).toContainEqual(
+    expect.objectContaining({ assignee: colleague.name, goal: '参数确认', status: 'TODO' }),
+  );
+});
