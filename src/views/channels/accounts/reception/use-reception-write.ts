@@ -39,6 +39,8 @@ export function useReceptionWrite<F extends { reason: string }, C extends object
   onSaved: (answer: Answer, write: Identified<C>) => string | undefined;
   /** Reads application and configuration again; true when both are up to date. */
   reread: () => Promise<boolean>;
+  /** Told while nothing is sure yet. */
+  runningText?: string;
   send: (write: Identified<C>) => Promise<Answer>;
 }) {
   const { emptyForm, reread } = options;
@@ -70,7 +72,7 @@ export function useReceptionWrite<F extends { reason: string }, C extends object
       if (!found) return 'absent';
       return state === 'DONE' && action === options.action ? 'done' : 'foreign';
     },
-    runningText: '原请求结果尚未确认，请稍后再核对。',
+    runningText: options.runningText ?? '原请求结果尚未确认，请稍后再核对。',
     send: options.send,
     step,
   });
