@@ -13,6 +13,7 @@ const signUps = `/sales/marketing-submissions?campaignId=${seedId('campaign', 0)
 
 /** A finished page joins by its address. */
 const pages = [
+  '/agent/new-media-growth',
   '/office/approvals',
   '/office/business-nodes',
   '/office/calendar',

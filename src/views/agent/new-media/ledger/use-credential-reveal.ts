@@ -45,8 +45,8 @@ export function useCredentialReveal(workbench: Workbench) {
   }
 
   /** Everything else that should not stay goes with it. */
-  function close(): void {
-    workbench.clear();
+  async function close(): Promise<void> {
+    if (await request.mayDrop()) workbench.clear();
   }
 
   async function reveal(): Promise<void> {
@@ -56,12 +56,11 @@ export function useCredentialReveal(workbench: Workbench) {
     if (!reason) return showPageError('请填写查看加密手机/邮箱/登录凭据的业务审计原因');
     const isShown = visits.current();
     pageErrorText.value = '';
+    request.settle();
     await operations.run(
       async () => {
         const answer = await revealMediaAccountBundleApi(shown.id, reason);
-        if (!isShown()) return;
-        bundle.value = answer;
-        request.settle();
+        if (isShown()) bundle.value = answer;
       },
       (error) => {
         if (isShown()) showPageError(safeServerMessage(error, '解密查看媒体账号凭据失败'));

@@ -1,4 +1,4 @@
-import { computed, onDeactivated, reactive, ref, shallowRef, watch } from 'vue';
+import { computed, onDeactivated, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
 
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
 import type { DictCategory, DictOption } from '@/api/agent/new-media/dict-options';
@@ -70,7 +70,7 @@ export function useWorkbench() {
   });
 
   useLastingPage();
-  onReturn(() => void reloadWorkspace());
+  onReturn(() => void reading.renew(read));
   onDeactivated(leave);
   const { guarded } = useDropGuard({
     busy: () => false,
@@ -125,15 +125,18 @@ export function useWorkbench() {
   /** Has a part of the page closed, emptied and asked about with it. */
   function join(part: WorkbenchPart): void {
     parts.add(part);
+    onScopeDispose(() => parts.delete(part));
   }
 
   /** True once it stands; what was shown before stays otherwise. */
   function reloadWorkspace(keepSuccess = false): Promise<boolean> {
     if (!keepSuccess) pageSuccessText.value = '';
-    return reading.start(async (isCurrent) => {
-      const next = await getNewMediaWorkspaceApi();
-      if (isCurrent()) workspace.value = next;
-    });
+    return reading.start(read);
+  }
+
+  async function read(isCurrent: () => boolean): Promise<void> {
+    const next = await getNewMediaWorkspaceApi();
+    if (isCurrent()) workspace.value = next;
   }
 
   function showPageError(text: string): void {

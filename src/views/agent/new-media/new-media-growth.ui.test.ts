@@ -1,0 +1,64 @@
+import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { Locator } from 'vitest/browser';
+
+import { staff } from '@gateway/core/people';
+
+import { openPage } from '@/testing/open-page';
+import { act, button, dialog, field, row, text } from '@/testing/questions';
+
+import NewMediaGrowth from './NewMediaGrowth.vue';
+
+const path = '/agent/new-media-growth';
+
+test('credentials that arrive late are shown under no other account', async () => {
+  const { gateway } = await openPage(NewMediaGrowth, { path, user: staff.manager });
+  await act('老周讲检测', '查看凭据');
+  const reason = page.getByRole('textbox', { name: /^查看原因/ });
+  await reason.fill('交接账号');
+  gateway.fail({ delay: 400, kind: 'delay', method: 'POST', path: /reveal-bundle$/ });
+  await button('核验权限并解密显示').click();
+  await userEvent.keyboard('{Escape}');
+  await act('澄海直播间', '查看凭据');
+  await expect.element(dialog('审计解密查看凭据 · 澄海直播间')).toBeVisible();
+  // The button waits for the answer, which by then is nobody's.
+  await expect.element(page.getByRole('img', { name: '处理中' })).toBeVisible();
+  await expect.element(page.getByRole('img', { name: '处理中' })).not.toBeInTheDocument();
+  await expect.element(reason).toHaveValue('');
+  await expect.element(text('13956788870')).not.toBeInTheDocument();
+
+  await reason.fill('核对直播账号');
+  await button('核验权限并解密显示').click();
+  await expect.element(text('13700125512')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(text('13700125512')).not.toBeInTheDocument();
+});
+
+test('another tab takes typed secrets away, another account asks first', async () => {
+  await openPage(NewMediaGrowth, { path, user: staff.manager });
+  await act('澄海直播间', '编辑');
+  await field('运营备注').fill('每周五直播');
+  await field('登录密码或扫码保管说明').fill('Live-2026');
+  // The page stays in use, here by its keys: the drawer lies over the left of it.
+  await pressKey(page.getByRole('tab', { name: '③ 发布回执与线索复盘' }));
+  await expect.element(field('登录密码或扫码保管说明')).toHaveValue('');
+  await pressKey(page.getByRole('tab', { name: '① 媒体账号台账' }));
+  await pressKey(row('质检笔记').first().getByRole('button', { name: '编辑' }));
+  await userEvent.keyboard('{Escape}');
+  await expect.element(field('运营备注')).toHaveValue('每周五直播');
+});
+
+async function pressKey(control: Locator) {
+  control.element().focus();
+  await userEvent.keyboard('{Enter}');
+}
+
+test('a failed read leaves what was shown, and says so', async () => {
+  const { gateway } = await openPage(NewMediaGrowth, { path, user: staff.colleague });
+  await expect.element(row('老周讲检测')).toBeVisible();
+  expect(row('老周讲检测').getByRole('button').elements()).toHaveLength(0);
+  gateway.fail({ kind: 'html', path: /new-media\/workspace$/, times: 2 });
+  await button('刷新数据').click();
+  await expect.element(text('加载新媒体获客专员工作台失败')).toBeVisible();
+  await expect.element(row('老周讲检测')).toBeVisible();
+});
