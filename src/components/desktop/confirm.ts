@@ -52,7 +52,7 @@ export async function ask(
       // The answer may have opened something that has the focus by now, another question too.
       requestAnimationFrame(() => {
         questions -= 1;
-        if (questions === 0 && document.activeElement === document.body) opener.restore();
+        if (questions === 0) opener.restoreFrom();
       });
     };
     render(h(ConfirmBox, { onAnswer: resolve, onGone, question }), place);

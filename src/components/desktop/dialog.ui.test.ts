@@ -6,6 +6,7 @@ import { Input, Textarea } from '@/components/controls';
 
 import { ask, askToDrop } from './confirm';
 import CrmDialog from './CrmDialog.vue';
+import CrmRecordDrawer from './CrmRecordDrawer.vue';
 import { renderDesktop } from './render-desktop';
 
 test('Enter in a field confirms, unless that is off or cannot be taken back', async () => {
@@ -67,6 +68,43 @@ test('after a question that follows at once on another the focus is back where i
   await page.getByRole('button', { name: '取消' }).click();
   expect(await second).toBe(false);
   await expect.element(opener).toHaveFocus();
+});
+
+test('a row that goes with the answer hands the focus to the next one', async () => {
+  const rows = reactive(['报价提醒', '回访提醒']);
+  const ignore = async (row: string) => {
+    if (await ask(`忽略${row}？`)) rows.splice(rows.indexOf(row), 1);
+  };
+  await renderDesktop(() =>
+    h(
+      'section',
+      rows.map((row) =>
+        h('article', { key: row }, [h('button', { onClick: () => ignore(row) }, row)]),
+      ),
+    ),
+  );
+  await page.getByRole('button', { name: '报价提醒' }).click();
+  await page.getByRole('button', { name: '确认' }).click();
+  await expect.element(page.getByRole('button', { name: '回访提醒' })).toHaveFocus();
+});
+
+test('after a question that nothing on the page asked, Escape reaches the open drawer', async () => {
+  const leave = vi.fn();
+  await renderDesktop(() =>
+    h('div', [
+      h('main', { tabindex: -1 }),
+      h(CrmRecordDrawer, { onClose: leave, open: true, title: '线索详情' }, () => '资料'),
+    ]),
+  );
+  const drawer = page.getByRole('dialog', { name: '线索详情' });
+  await expect.element(drawer).toHaveFocus();
+  (drawer.element() as HTMLElement).blur();
+  const answer = ask('清空筛选条件？');
+  await page.getByRole('button', { name: '确认' }).click();
+  await answer;
+  await expect.element(drawer).toHaveFocus();
+  await userEvent.keyboard('{Escape}');
+  expect(leave).toHaveBeenCalledOnce();
 });
 
 test('a stray Enter keeps what was typed', async () => {

@@ -25,10 +25,15 @@ export function createFocusReturn() {
       neighbour = noteRow(opener);
     },
     restore,
-    /** The same for a drawer or dialog, which a link may have opened, or a row that is gone by now. */
+    /**
+     * The same for a drawer or dialog, which a link may have opened, or a row that is gone by now.
+     * What has opened meanwhile keeps the focus.
+     */
     restoreFrom: (closing?: HTMLElement | null) => {
+      const isLost = () => isFocusLost() || closing?.contains(document.activeElement);
+      if (!isLost()) return;
       restore();
-      if (isFocusLost() || closing?.contains(document.activeElement)) focusNear(neighbour);
+      if (isLost()) focusNear(neighbour);
     },
   };
 }
@@ -46,7 +51,15 @@ export function keepFocusInRows(rows: () => unknown): void {
 
 function focusNear(neighbour: ReturnType<typeof noteRow>): void {
   const place = neighbour?.() ?? document.querySelector<HTMLElement>('main[tabindex]');
-  place?.focus({ preventScroll: true });
+  // What lies under an open drawer cannot have it, and Escape has to reach the drawer.
+  const target = place?.closest('[inert]') ? topPanel() : place;
+  target?.focus({ preventScroll: true });
+}
+
+function topPanel(): HTMLElement | undefined {
+  return [...document.querySelectorAll<HTMLElement>('[role="dialog"][tabindex="-1"]')]
+    .filter((panel) => !panel.closest('[inert]'))
+    .at(-1);
 }
 
 /** Gives the first button of the row that stands in the place of this one by then. */
