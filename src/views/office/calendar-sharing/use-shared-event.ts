@@ -10,13 +10,15 @@ import {
 import type {
   EventDecision,
   EventParticipation,
+  EventResponseRequest,
+  EventSharingUpdate,
   OfficeEvent,
   ShareableMember,
 } from '@/api/office/events';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { createFocusReturn } from '@/components/desktop/focus-return';
-import { sendOnce } from '@/framework/request-keys';
 import type { PageWork } from '@/records/use-page-work';
+import { usePageWrite } from '@/records/use-page-write';
 
 import { buildSharedEventResponse, buildSharingUpdate } from './sharing-rules';
 
@@ -38,6 +40,16 @@ export function useSharedEvent(options: {
   const saved = shallowRef<readonly string[]>([]);
   const selected = shallowRef<readonly string[]>([]);
   const opener = createFocusReturn();
+  const sharing = usePageWrite({
+    send: ({ id, ...update }: EventSharingUpdate & { id: string }) =>
+      updateEventSharingApi(id, update),
+    work,
+  });
+  const response = usePageWrite({
+    send: ({ id, ...body }: EventResponseRequest & { id: string }) =>
+      respondToSharedEventApi(id, body),
+    work,
+  });
 
   const canShare = computed(
     () => canWrite() && scope() === 'mine' && event.value?.ownerUserId === selfId(),
@@ -67,6 +79,8 @@ export function useSharedEvent(options: {
     share,
     show,
     toggle,
+    /** Saving the same list again finds out what became of it. */
+    unconfirmed: sharing.unconfirmed,
   };
 
   function clear() {
@@ -77,6 +91,8 @@ export function useSharedEvent(options: {
     membersMissing.value = false;
     saved.value = [];
     selected.value = [];
+    sharing.discard();
+    response.discard();
   }
 
   function close(): Promise<void> {
@@ -142,12 +158,9 @@ export function useSharedEvent(options: {
   async function share(): Promise<void> {
     const shown = event.value;
     if (!shown || !canShare.value) return;
-    const done = await write('corvane-crm.calendar-sharing', `share:${shown.id}`, () => {
+    const done = await write(() => {
       const update = buildSharingUpdate(selfId(), selected.value, shown.revision);
-      return {
-        payload: update,
-        send: (requestId) => updateEventSharingApi(shown.id, { ...update, requestId }),
-      };
+      return sharing.send({ ...update, id: shown.id });
     });
     if (done === 'saved') await finish(shown.id, '共享名单已保存。');
     else if (done === 409) await takeUpChanges(shown);
@@ -157,12 +170,9 @@ export function useSharedEvent(options: {
     const shown = event.value;
     const invitation = participation.value;
     if (!shown || !invitation || !canAnswer.value) return;
-    const done = await write('corvane-crm.calendar-response', `respond:${shown.id}`, () => {
-      const response = buildSharedEventResponse(selfId(), shown, invitation, decision);
-      return {
-        payload: response,
-        send: (requestId) => respondToSharedEventApi(shown.id, { ...response, requestId }),
-      };
+    const done = await write(() => {
+      const body = buildSharedEventResponse(selfId(), shown, invitation, decision);
+      return response.send({ ...body, id: shown.id });
     });
     if (done === 'saved') await finish(shown.id, '已回应日程邀请。');
   }
@@ -173,19 +183,11 @@ export function useSharedEvent(options: {
   }
 
   /** `saved`, or the status with which the service refused it. */
-  async function write(
-    scopeName: string,
-    operation: string,
-    prepare: () => { payload: object; send: (requestId: string) => Promise<unknown> },
-  ): Promise<number | 'saved' | undefined> {
+  async function write(send: () => Promise<unknown>): Promise<number | 'saved' | undefined> {
     let refused: number | undefined;
-    const done = await work.write(async (isCurrent) => {
-      const [tenantId, userId] = work.identity.value.split(':');
-      if (!tenantId || !userId) throw new Error('登录身份不完整，请重新登录');
-      const { payload, send } = prepare();
-      const key = { isCurrent, operation, payload, scope: `${scopeName}:${tenantId}:${userId}` };
+    const done = await work.write(async () => {
       try {
-        await sendOnce(key, send);
+        await send();
       } catch (error) {
         refused = definiteFailureStatus(error);
         throw error;

@@ -1,12 +1,11 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
 import { eventBook } from '@gateway/services/calendar/event-book';
 
 import { pickAgentSurface } from '@/records/page-bridge';
 import { openPage } from '@/testing/open-page';
-import { button, dialog, field, text } from '@/testing/questions';
+import { button, dialog, field, row, text } from '@/testing/questions';
 
 import CalendarPage from './CalendarPage.vue';
 
@@ -45,7 +44,7 @@ test('the assistant drafts an event, but not over what the user typed', async ()
   await expect.element(field('标题')).toHaveValue('我自己的安排');
 });
 
-test('what a failing service has saved is not made twice, and later text changes it', async () => {
+test('what a failing service has saved is found out by saving it again, before anything else', async () => {
   const { events, gateway, surface } = await openCalendar();
   const made = () =>
     events
@@ -56,31 +55,20 @@ test('what a failing service has saved is not made twice, and later text changes
     gateway.fail({ kind: 'status-after', method, path: /office-events/, status: 503 });
     await button('保存日程').click();
     await expect.element(text(/^操作未完成，可保留内容重试。/)).toBeVisible();
-  };
-  const draft = async (day: string) => {
-    await surface.triggerToolbar?.('OPEN_CREATE_DRAWER');
-    const times = { endAt: `${day}T10:00`, startAt: `${day}T09:00` };
-    await surface.fillFormDraft?.({ ...times, title: '年会' });
-    await saveUnanswered('POST');
+    await expect.element(field('标题')).toBeDisabled();
+    await button('保存日程').click();
+    await expect.element(field('标题')).not.toBeInTheDocument();
   };
 
-  await draft('2035-03-01');
-  await button('保存日程').click();
-  await expect.element(page.getByRole('region', { name: '新建日程' })).not.toBeInTheDocument();
+  await surface.triggerToolbar?.('OPEN_CREATE_DRAWER');
+  const times = { endAt: '2035-03-01T10:00', startAt: '2035-03-01T09:00' };
+  await surface.fillFormDraft?.({ ...times, title: '年会' });
+  await saveUnanswered('POST');
   expect(made()).toEqual(['年会']);
 
-  await draft('2035-03-02');
-  await field('标题').fill('年会（改期）');
-  await saveUnanswered('PUT');
-  expect(made()).toEqual(['年会', '年会（改期）']);
+  await surface.applyQueryFilter?.({ month: '2035-03' });
+  await row('年会').getByRole('button', { name: '编辑日程' }).click();
   await field('标题').fill('年会（定稿）');
-  await button('保存日程').click();
-  await expect.element(page.getByRole('region', { name: '日程详情' })).not.toBeInTheDocument();
-  expect(made()).toEqual(['年会', '年会（定稿）']);
-
-  // Once that one is gone, the first content makes a new event.
-  const last = events.ownedBy(staff.sales).find(({ title }) => title === '年会（定稿）');
-  if (last) events.cancel(last, '取消');
-  await draft('2035-03-02');
-  expect(made()).toEqual(['年会', '年会（定稿）', '年会']);
+  await saveUnanswered('PUT');
+  expect(made()).toEqual(['年会（定稿）']);
 });

@@ -17,19 +17,18 @@ import {
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { createFocusReturn } from '@/components/desktop/focus-return';
-import { forgetRequestKey, sendOnce } from '@/framework/request-keys';
 import { keepTyped } from '@/records/keep-typed';
+import type { Identified } from '@/records/use-open-request';
 import type { PageWork } from '@/records/use-page-work';
+import { usePageWrite } from '@/records/use-page-write';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
-
-import { findWritten } from './find-written';
 
 export type EventPanel = ReturnType<typeof useEventPanel>;
 
-interface EventWrite {
-  operation: string;
-  payload: object;
-  send: (key: { requestId: string }) => Promise<OfficeEvent>;
+/** The event that is written to, as it was read */
+interface Known {
+  expectedRevision?: number;
+  id?: string;
 }
 
 /** The open event below the calendar: a new one, one's own, or one that a colleague shares. */
@@ -50,8 +49,16 @@ export function useEventPanel(options: {
   /** What a newer version of the event has brought into the form. */
   const notice = ref('');
   const opener = createFocusReturn();
-  /** What was sent last, if its answer got lost */
-  let unanswered: OfficeEventFields | undefined;
+  const saving = usePageWrite({
+    send: ({ id, ...fields }: Identified<OfficeEventFields & Known>) =>
+      id ? updateOfficeEventApi(id, fields) : createOfficeEventApi(fields),
+    work,
+  });
+  const ending = usePageWrite({
+    send: ({ id, ...body }: Identified<Required<Known> & { reason: string }>) =>
+      cancelOfficeEventApi(id, body),
+    work,
+  });
 
   const own = computed(() => event.value?.ownerUserId === selfId());
   const editable = computed(
@@ -91,6 +98,8 @@ export function useEventPanel(options: {
     save,
     show,
     startNew,
+    /** Pressing the same button again finds out what came of it. */
+    unconfirmed: computed(() => saving.unconfirmed.value || ending.unconfirmed.value),
   };
 
   function canEdit({ ownerUserId, status }: OfficeEvent): boolean {
@@ -102,7 +111,8 @@ export function useEventPanel(options: {
     event.value = undefined;
     cancelReason.value = '';
     notice.value = '';
-    unanswered = undefined;
+    saving.discard();
+    ending.discard();
     fill(emptyEventForm());
   }
 
@@ -162,24 +172,10 @@ export function useEventPanel(options: {
 
   /** The saved event, when it was saved. */
   function save(): Promise<OfficeEvent | undefined> {
-    return write(async (isCurrent) => {
-      await takeUpUnanswered(buildOfficeEventPayload(form, event.value), isCurrent);
+    return write(() => {
       const before = event.value;
       const fields = buildOfficeEventPayload(form, before);
-      unanswered = fields;
-      if (!before) {
-        return {
-          operation: 'create',
-          payload: fields,
-          send: (key) => createOfficeEventApi({ ...fields, ...key }),
-        };
-      }
-      const payload = { ...fields, expectedRevision: before.revision };
-      return {
-        operation: `edit:${before.id}`,
-        payload,
-        send: (key) => updateOfficeEventApi(before.id, { ...payload, ...key }),
-      };
+      return saving.send({ ...fields, ...(before && knownOf(before)) });
     });
   }
 
@@ -187,63 +183,28 @@ export function useEventPanel(options: {
   async function cancel(): Promise<OfficeEvent | undefined> {
     const before = event.value;
     if (!before) return undefined;
-    return write(() => {
+    return write(async () => {
       const reason = cancelReason.value.trim();
       if (!reason || reason.length > 1000) throw new Error('请填写 1–1000 字取消原因');
-      const payload = { expectedRevision: before.revision, reason };
-      return {
-        operation: `cancel:${before.id}`,
-        payload,
-        send: async (key) => {
-          await cancelOfficeEventApi(before.id, { ...payload, ...key });
-          return before;
-        },
-      };
+      await ending.send({ ...knownOf(before), reason });
+      return before;
     });
   }
 
-  /** The same content goes out under the same request id until it has succeeded. */
-  async function write(
-    prepare: (isCurrent: () => boolean) => EventWrite | Promise<EventWrite>,
-  ): Promise<OfficeEvent | undefined> {
+  async function write(send: () => Promise<OfficeEvent>): Promise<OfficeEvent | undefined> {
     if (!editable.value) return undefined;
     notice.value = '';
     let refused: number | undefined;
-    const saved = await work.write(async (isCurrent) => {
-      const scope = keyScope();
-      const { operation, payload, send } = await prepare(isCurrent);
+    const saved = await work.write(async () => {
       try {
-        return await sendOnce({ isCurrent, operation, payload, scope }, (requestId) =>
-          send({ requestId }),
-        );
+        return await send();
       } catch (error) {
         refused = definiteFailureStatus(error);
-        if (refused) unanswered = undefined;
         throw error;
       }
     });
-    if (saved?.answer) return saved.answer;
     if (refused === 409) await takeUpChanges();
-    return undefined;
-  }
-
-  function keyScope(): string {
-    const [tenantId, userId] = work.identity.value.split(':');
-    if (!tenantId || !userId) throw new Error('登录身份不完整，请重新登录');
-    return `corvane-crm.calendar:${tenantId}:${userId}`;
-  }
-
-  /** Other content than that of a save without an answer changes the event which that one left. */
-  async function takeUpUnanswered(
-    fields: OfficeEventFields,
-    isCurrent: () => boolean,
-  ): Promise<void> {
-    if (!unanswered || JSON.stringify(fields) === JSON.stringify(unanswered)) return;
-    const written = await findWritten(unanswered, event.value);
-    if (!written || !isCurrent()) return;
-    if (!event.value) forgetRequestKey(keyScope(), 'create');
-    base.value = formOf(written);
-    event.value = written;
+    return saved?.answer;
   }
 
   /** After a conflict: the newer event lies below what was typed, which can be saved again. */
@@ -271,6 +232,8 @@ export function useEventPanel(options: {
       : EVENT_CANCELLED_TEXT;
   }
 }
+
+const knownOf = ({ id, revision }: OfficeEvent) => ({ expectedRevision: revision, id });
 
 function formOf(event: OfficeEvent): EventFormModel {
   return {

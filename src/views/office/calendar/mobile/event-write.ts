@@ -9,7 +9,7 @@ import type { MobileFormOptions } from '@/components/mobile/form';
 import { keepTyped } from '@/records/keep-typed';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 
-import { findWritten } from '../find-written';
+import { findWritten } from './find-written';
 import { buildMobileEventPayload } from './calendar-mobile';
 
 export const EVENT_FIELD_LABELS = {
