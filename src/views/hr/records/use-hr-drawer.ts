@@ -41,6 +41,7 @@ export function useHrDrawer(options: {
   const drawer = useRecordDrawer<HrRecord, HrForm>({
     allows: ({ actions }, edit) => !edit || actions.includes('EDIT'),
     emptyForm: () => emptyHrForm(kind),
+    findSame: () => creation.reread(),
     formOf: hrFormOf,
     given: () => (isOwnRequest(kind) ? { subjectUserId: ownSubject() } : {}),
     idOf: ({ id }) => id,
@@ -155,9 +156,8 @@ export function useHrDrawer(options: {
   }
 
   async function reread(): ReturnType<Reread> {
-    const before = edited.value;
-    if (!before) return creation.reread();
-    if (!work.blocked.value || !(await wasDoneByMe(before, 'EDIT'))) return drawer.reread();
+    const before = work.blocked.value && edited.value;
+    if (!before || !(await wasDoneByMe(before, 'EDIT'))) return drawer.reread();
     clear();
     return '';
   }
