@@ -96,7 +96,7 @@ test('a contract gets its number, its customer, its products and its approval', 
 
   await page.getByRole('tab', { name: '回款' }).click({ force: true });
   await drawer.getByRole('button', { name: '保存' }).click();
-  await expect(page.getByText('资料已保存。')).toBeVisible();
+  await expect(page.getByText('资料已保存。').first()).toBeVisible();
   await expect(row(page, '年度备件供货合同')).toContainText('7800.00 CNY');
 
   await fromMenu(page, '年度备件供货合同', '提交审批');
@@ -156,7 +156,7 @@ test('instalments whose answer got lost are planned once; a change keeps within 
   await expect(change.getByRole('button', { name: '确认' })).toBeDisabled();
   await change.getByLabel('已核对并确认修改计划').check();
   await change.getByRole('button', { name: '确认' }).click();
-  await expect(page.getByText('计划已更新。')).toBeVisible();
+  await expect(page.getByText('计划已更新。').first()).toBeVisible();
 });
 
 test('an invoice waits for the scan of its contract, and is issued once', async ({
@@ -186,7 +186,7 @@ test('an invoice waits for the scan of its contract, and is issued once', async 
   await expect(drawer.getByText(/合同的盖章扫描件尚未核验生效，暂不能申请开票。/)).toBeVisible();
   await passScan(await secondTab(page, gateway, signIn), contract.id);
   await drawer.getByRole('button', { name: '保存' }).click();
-  await expect(page.getByText('资料已保存。')).toBeVisible();
+  await expect(page.getByText('资料已保存。').first()).toBeVisible();
 
   const invoice = trade.of('invoices').find(({ fields }) => fields.number === 'KP-9');
   if (!invoice) throw new Error('The invoice was not saved');
@@ -195,7 +195,7 @@ test('an invoice waits for the scan of its contract, and is issued once', async 
   await expect(row(page, 'KP-9')).toContainText('已通过');
   invoice.fields.issueStatus = 'ISSUED';
   await fromMenu(page, 'KP-9', '登记开票');
-  await expect(page.getByText(/^服务暂时不可用，请稍后重试；/).first()).toBeVisible();
+  await expect(page.getByText('记录状态或权限已变化，请刷新后重新确认。').first()).toBeVisible();
   await expect(page.getByRole('dialog')).toBeHidden();
 });
 

@@ -126,6 +126,8 @@ export function usePageWork(options: {
     identity,
     isCurrent: turns.current,
     isHere: visits.current,
+    /** Something stands over the list, and tells its failures itself. */
+    open: computed(() => openPart() !== undefined),
     /** Whether drawers and dialogs belong on the page by now. */
     panelsDue,
     panelsReady,
@@ -186,6 +188,8 @@ export function usePageWork(options: {
   function reset(): void {
     turns.end();
     reading.value = false;
+    // What was refused ends with what it was typed into; an open outcome is still to be looked at.
+    if (!blocked.value) failure.value = '';
     for (const part of options.parts()) part.clear();
   }
 

@@ -21,6 +21,8 @@ export function useQueriedList<
 >(options: {
   emptyFilters: () => F;
   fetch: (query: Q & { page: number; size: number }) => Promise<A>;
+  /** Where other lists show the same ones; they count here once they are applied. */
+  filters?: F;
   /** A failed list says nothing of what the user may do. */
   onFailed?: (error: unknown) => void;
   onLoaded?: (answer: A) => void;
@@ -32,8 +34,8 @@ export function useQueriedList<
 }) {
   const { emptyFilters, work } = options;
   const { queryOf = (typed: F) => ({ ...typed }) as object as Q } = options;
-  const filters = reactive(emptyFilters()) as F;
-  const query = shallowRef(queryOf(filters));
+  const filters = options.filters ?? (reactive(emptyFilters()) as F);
+  const query = shallowRef(queryOf(emptyFilters()));
   const { clear, failed, items, loading, place, ...list } = usePagedList<A>({
     fetch: (page, size) => options.fetch({ ...query.value, page, size }),
     onFailure(error) {

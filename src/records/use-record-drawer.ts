@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { sameContent } from '@/shared/same-content';
+import { copyContent, sameContent } from '@/shared/same-content';
 
 import { keepTyped } from './keep-typed';
 import { KnownReason } from './use-page-work';
@@ -71,7 +71,7 @@ export function useRecordDrawer<R, F extends object = object>(options: {
   /** Values that the page fills in are no input of the user's. */
   function fill(fields: Partial<F>) {
     Object.assign(form, fields);
-    saved.value = { ...saved.value, ...fields };
+    saved.value = { ...saved.value, ...copyContent(fields) };
   }
 
   function clear() {
@@ -142,7 +142,7 @@ export function useRecordDrawer<R, F extends object = object>(options: {
 
   /** After a save that leaves the drawer open: the next one starts from what is stored now. */
   async function goOn(): Promise<void> {
-    saved.value = { ...form };
+    saved.value = copyContent({ ...form });
     await work.read(async () => void (await reread()));
   }
 
@@ -155,7 +155,7 @@ export function useRecordDrawer<R, F extends object = object>(options: {
     const latest = formOf(fresh);
     const changed = keepTyped({ base: saved.value, form, labels, latest });
     record.value = fresh;
-    saved.value = latest;
+    saved.value = copyContent(latest);
     return changed;
   }
 }

@@ -10,6 +10,15 @@ export function sameContent(one: unknown, other: unknown): boolean {
   return [...keys].every((key) => sameContent(one[key], other[key]));
 }
 
+/** A copy that shares no list or plain object with the value. */
+export function copyContent<T>(value: T): T {
+  if (Array.isArray(value)) return value.map(copyContent) as T;
+  if (!isPlain(value)) return value;
+  return Object.fromEntries(
+    Object.entries(value).map(([key, entry]) => [key, copyContent(entry)]),
+  ) as T;
+}
+
 function isPlain(value: unknown): value is Record<string, unknown> {
   return (
     typeof value === 'object' && value !== null && Object.getPrototypeOf(value) === Object.prototype

@@ -10,7 +10,7 @@ import { fromLocalInputValue, toLocalInputValue } from '@/shared/device-time';
 export type TradeMenuAction = 'APPROVAL' | 'HISTORY' | Exclude<BusinessRecordAction, 'EDIT'>;
 
 /** The dialogs over a record; those of one instalment follow on the list of all. */
-export type TradeDialog = 'PLAN_EDIT' | 'PLAN_VOID' | Exclude<TradeMenuAction, 'SUBMIT'>;
+export type TradeDialog = 'PLAN_EDIT' | 'PLAN_VOID' | TradeMenuAction;
 
 export const DANGEROUS_ACTIONS: readonly string[] = ['CANCEL', 'DEACTIVATE', 'PLAN_VOID', 'VOID'];
 
@@ -22,6 +22,19 @@ export function tradeMenuActions(
   const offered = canMaintain ? actions.filter((action) => action !== 'EDIT') : [];
   if (kind === 'products') return offered;
   return [...offered, 'HISTORY', ...(kind === 'visits' ? [] : ['APPROVAL' as const])];
+}
+
+const REACHED: Readonly<Partial<Record<TradeDialog, string>>> = {
+  CANCEL: 'CANCELLED',
+  COMPLETE: 'COMPLETED',
+  DEACTIVATE: 'INACTIVE',
+  VOID: 'VOIDED',
+};
+
+/** Whether the record as it is now shows that the action was done. */
+export function isTradeActionDone(action: TradeDialog, { data }: BusinessRecord): boolean {
+  if (action === 'ISSUE') return data.issueStatus === 'ISSUED';
+  return REACHED[action] !== undefined && data.status === REACHED[action];
 }
 
 export const emptyActionInputs = () => ({

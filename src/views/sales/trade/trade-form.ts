@@ -15,6 +15,12 @@ import { fromLocalInputValue, toLocalInputValue } from '@/shared/device-time';
 /** What the inputs show, by field key. */
 export type TradeForm = Record<string, string>;
 
+/** The same with the lines of a contract */
+export interface FilledTradeForm {
+  [key: string]: ContractLineForm[] | string;
+  lines: ContractLineForm[];
+}
+
 const DAY = 24 * 60 * 60 * 1000;
 const AUTO = 'AUTO';
 

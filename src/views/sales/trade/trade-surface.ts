@@ -27,8 +27,9 @@ const MOST_CANDIDATES = 8;
 /** Lets the assistant search the list and fill in, save and link new drafts. */
 export function useTradeSurface(page: TradePage) {
   const { canCreate, createNotice, drawer, kind, list, options, work } = page;
-  const { dirty, editing, fault, form, isFixed, mode, numberState, open, optionsOf, schema } =
+  const { dirty, editable, fault, form, isFixed, mode, open, optionsOf, reservation, schema } =
     drawer;
+  const { filters } = list;
   const { path } = TRADE_KINDS[kind];
   const label = TRADE_KIND_LABELS[kind];
   const KEPT: SurfaceCommandResult = { message: `用户保留当前未保存的${label}输入`, ok: false };
@@ -47,12 +48,12 @@ export function useTradeSurface(page: TradePage) {
         required: field.required,
         type: fieldType(field),
       })),
-      filterFields: { ...list.query },
+      filterFields: { ...filters },
       formFields: open.value ? { ...form } : {},
-      formMode: mode.value,
+      formMode: open.value ? mode.value : 'none',
       validationErrors: faults(),
     }),
-    isBusy: () => work.busy.value || options.loading.value || numberState.value === 'loading',
+    isBusy: () => work.busy.value || options.loading.value || reservation.reserving.value,
     module: 'sales',
     routePath: path,
     saveNewDraftRecord,
@@ -60,7 +61,7 @@ export function useTradeSurface(page: TradePage) {
     surfaceId: `sales.${kind}`,
     triggerToolbar,
   });
-  watch(mode, surface.clearAgentTouched);
+  watch([open, mode], surface.clearAgentTouched);
 
   return surface;
 
@@ -79,9 +80,9 @@ export function useTradeSurface(page: TradePage) {
     const searched = await dropping(() => {
       for (const key of CONDITIONS) {
         const value = wanted[key];
-        if (typeof value === 'string') list.query[key] = value.slice(0, 160);
+        if (typeof value === 'string') filters[key] = value.slice(0, 160);
       }
-      return list.apply();
+      return list.search();
     });
     return searched ? { message: `已应用${label}查询条件`, ok: true } : KEPT;
   }
@@ -91,8 +92,8 @@ export function useTradeSurface(page: TradePage) {
       if (!canCreate()) {
         return { message: createNotice.value || '当前账号暂不能新增此项记录。', ok: false };
       }
-      if (!(await dropping(drawer.create))) return KEPT;
-      return mode.value === 'create'
+      if (!(await dropping(() => drawer.startNew()))) return KEPT;
+      return open.value && mode.value === 'create'
         ? { message: `已打开新增${label}抽屉`, ok: true }
         : { message: `新增${label}抽屉未能打开`, ok: false };
     }
@@ -104,7 +105,7 @@ export function useTradeSurface(page: TradePage) {
   }
 
   function fillFormDraft(values: Record<string, unknown>): SurfaceCommandResult {
-    if (!editing.value) return { message: `请先打开${label}编辑抽屉`, ok: false };
+    if (!editable.value) return { message: `请先打开${label}编辑抽屉`, ok: false };
     // In the order of the form: a contract comes before the instalment that belongs to it.
     const written = schema.filter((field) => values[field.key] !== undefined && !isFixed(field));
     for (const { key } of written) drawer.set(key, toFieldText(values[key]));
@@ -126,11 +127,11 @@ export function useTradeSurface(page: TradePage) {
       status: 'NOT_FOUND',
     };
     const field = schema.find((known) => known.key === key && !isFixed(known));
-    const asksQuery = !byContract && !editing.value && kind !== 'products';
-    if (!asksQuery && !(editing.value && field)) return missing;
+    const asksQuery = !byContract && !editable.value && kind !== 'products';
+    if (!asksQuery && !(editable.value && field)) return missing;
 
     const candidates: EntityCandidate[] =
-      editing.value && field
+      editable.value && field
         ? optionsOf(field)
             .filter(({ unlisted, value }) => value && !unlisted)
             .map(({ label: name, value }) => ({ id: value, label: name }))
@@ -146,13 +147,14 @@ export function useTradeSurface(page: TradePage) {
     if (found.length > 1) {
       return { candidates: found.slice(0, MOST_CANDIDATES), status: 'AMBIGUOUS' };
     }
-    if (editing.value) drawer.set(key, selected.id);
-    else list.query.customerId = selected.id;
+    if (editable.value) drawer.set(key, selected.id);
+    else filters.customerId = selected.id;
     return { selected, status: 'SELECTED' };
   }
 
   async function saveNewDraftRecord(): Promise<SurfaceSaveResult> {
-    if (mode.value !== 'create') return { error: `当前未处于新建${label}草稿状态`, ok: false };
+    if (!open.value || mode.value !== 'create')
+      return { error: `当前未处于新建${label}草稿状态`, ok: false };
     if (fault.value) return { error: fault.value, ok: false, validationErrors: faults() };
     const saved = await drawer.save();
     if (!saved)

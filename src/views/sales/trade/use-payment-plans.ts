@@ -8,15 +8,21 @@ import {
   voidTradePaymentPlanApi,
 } from '@/api/sales/payment-plans';
 import type { BusinessRecord } from '@/api/sales/trade-records';
-
 import { keepTyped } from '@/records/keep-typed';
+import { TOOK_EFFECT } from '@/records/use-page-work';
+import type { PageWork, Reread } from '@/records/use-page-work';
+import { sameContent } from '@/shared/same-content';
 
 import type { PlanForm } from './payment-plans';
 import { findPlanFault, MOST_NEW_PLANS, planFields, planForm } from './payment-plans';
-import type { TradeWriter } from './use-trade-writer';
+
+type PlanAction = 'PLAN' | 'PLAN_EDIT' | 'PLAN_VOID';
+
+export const isPlanAction = (action: string | undefined): action is PlanAction =>
+  action === 'PLAN' || action === 'PLAN_EDIT' || action === 'PLAN_VOID';
 
 /** The instalments of a contract, new ones, and the one that is being changed. */
-export function usePaymentPlans(writer: TradeWriter) {
+export function usePaymentPlans(work: PageWork) {
   const summary = shallowRef<PaymentPlanSummary>();
   const added = ref<PlanForm[]>([]);
   const chosen = shallowRef<PaymentPlanInstalment>();
@@ -24,17 +30,12 @@ export function usePaymentPlans(writer: TradeWriter) {
 
   /** What the new ones still miss; `add` keeps their number. */
   const fault = computed(() => added.value.map(findPlanFault).find(Boolean) ?? '');
-  const dirty = computed(() => {
-    const untouched = JSON.stringify(planForm());
-    return added.value.some((row) => JSON.stringify(row) !== untouched);
-  });
+  const dirty = computed(() => added.value.some((row) => !sameContent({ ...row }, planForm())));
 
   return {
     add,
     added,
-    change,
     choose,
-    chosen,
     clear,
     dirty,
     draft,
@@ -42,9 +43,8 @@ export function usePaymentPlans(writer: TradeWriter) {
     read,
     remove,
     reread,
-    save,
+    submit,
     summary,
-    voidChosen,
   };
 
   function clear() {
@@ -61,15 +61,25 @@ export function usePaymentPlans(writer: TradeWriter) {
     added.value = [planForm()];
   }
 
-  /** Others have changed the instalments; what was typed into the open one stays. */
-  async function reread(contractId: string): Promise<string> {
-    if (!summary.value) return '';
-    const answer = await tradePaymentPlansApi(contractId);
+  /** Whether the step was done after all, or what others have changed; what was typed stays. */
+  async function reread(contractId: string, wanted: PlanAction): ReturnType<Reread> {
     const before = chosen.value;
+    const answer = await tradePaymentPlansApi(contractId);
+    const known = summary.value?.plans.map(({ id }) => id) ?? [];
     summary.value = answer;
+    if (wanted === 'PLAN') {
+      const others = answer.plans.filter(({ id }) => !known.includes(id)).map(planForm);
+      const there = (row: PlanForm) => others.some((plan) => sameContent(plan, { ...row }));
+      if (added.value.every(there)) return TOOK_EFFECT;
+      return others.length > 0 ? `已有 ${others.length} 期新计划。` : undefined;
+    }
     const fresh = answer.plans.find(({ id }) => id === before?.id);
-    if (!before || !fresh) return '';
+    if (!before || !fresh) return undefined;
     chosen.value = fresh;
+    const voided = fresh.status === 'VOIDED';
+    if (wanted === 'PLAN_VOID') return voided ? TOOK_EFFECT : undefined;
+    if (sameContent(planForm(fresh), { ...draft })) return TOOK_EFFECT;
+    if (fresh.updatedAt === before.updatedAt) return undefined;
     return keepTyped({
       base: planForm(before),
       form: draft,
@@ -91,30 +101,24 @@ export function usePaymentPlans(writer: TradeWriter) {
     Object.assign(draft, planForm(plan));
   }
 
-  async function save({ data, id }: BusinessRecord) {
-    if (fault.value || added.value.length === 0) return;
-    const plans = added.value.map(planFields);
-    await writer.run(
-      () => createTradePaymentPlansApi(id, { plans }, data.updatedAt),
-      '回款计划已保存。',
-    );
-  }
-
-  async function change({ id }: BusinessRecord) {
+  async function submit({ data, id }: BusinessRecord, wanted: PlanAction): Promise<void> {
     const plan = chosen.value;
-    if (!plan || findPlanFault(draft)) return;
-    await writer.run(
-      () => updateTradePaymentPlanApi(id, plan.id, planFields(draft), plan.updatedAt),
-      '计划已更新。',
-    );
-  }
-
-  async function voidChosen({ id }: BusinessRecord) {
-    const plan = chosen.value;
-    if (!plan) return;
-    await writer.run(
-      () => voidTradePaymentPlanApi(id, plan.id, plan.updatedAt),
-      '计划已停用，历史保留。',
-    );
+    if (wanted === 'PLAN') {
+      const plans = added.value.map(planFields);
+      await work.complete(
+        () => createTradePaymentPlansApi(id, { plans }, data.updatedAt),
+        '回款计划已保存。',
+      );
+    } else if (plan && wanted === 'PLAN_EDIT') {
+      await work.complete(
+        () => updateTradePaymentPlanApi(id, plan.id, planFields(draft), plan.updatedAt),
+        '计划已更新。',
+      );
+    } else if (plan) {
+      await work.complete(
+        () => voidTradePaymentPlanApi(id, plan.id, plan.updatedAt),
+        '计划已停用，历史保留。',
+      );
+    }
   }
 }

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue';
+import { computed, reactive, shallowRef, watch } from 'vue';
 
 import type { PaymentPlanInstalment } from '@/api/sales/payment-plans';
 import {
@@ -11,36 +11,54 @@ import type {
   BusinessRecordKind,
   TradeStatusChange,
 } from '@/api/sales/trade-records';
-import { tradeStatusLabel } from '@/api/sales/trade-records-ui';
-import { TOOK_EFFECT } from '@/records/use-page-work';
+import { toFieldText, tradeStatusLabel } from '@/api/sales/trade-records-ui';
 import type { PageWork, Reread } from '@/records/use-page-work';
+import { useRecordAction } from '@/records/use-record-action';
 
-import { openFresh } from './open-fresh';
 import { findPlanFault } from './payment-plans';
 import {
   actionFields,
   emptyActionInputs,
   findActionFault,
+  isTradeActionDone,
   tradeMenuActions,
 } from './trade-actions';
 import type { TradeDialog, TradeMenuAction } from './trade-actions';
-import { usePaymentPlans } from './use-payment-plans';
-import type { TradeWriter } from './use-trade-writer';
+import { isPlanAction, usePaymentPlans } from './use-payment-plans';
+import type { TradeDrawer } from './use-trade-drawer';
 
 /** One action on one record: what it asks for, the tick that confirms it, and the change itself. */
 export function useTradeAction(context: {
   canMaintain: () => boolean;
+  drawer: TradeDrawer;
   kind: BusinessRecordKind;
   work: PageWork;
-  writer: TradeWriter;
 }) {
-  const { canMaintain, kind, work, writer } = context;
-  const action = ref<TradeDialog>();
-  const record = shallowRef<BusinessRecord>();
+  const { canMaintain, drawer, kind, work } = context;
   const history = shallowRef<readonly TradeStatusChange[]>([]);
   const inputs = reactive(emptyActionInputs());
-  const confirmed = ref(false);
-  const plans = usePaymentPlans(writer);
+  const plans = usePaymentPlans(work);
+  const steps = useRecordAction<BusinessRecord, TradeDialog>({
+    drawer,
+    idOf: ({ id }) => id,
+    isDone: (wanted, fresh) => fresh !== undefined && isTradeActionDone(wanted, fresh),
+    offered: (record) => {
+      const menu = available(record).map((key) => ({ key }));
+      const ofPlans = [{ key: 'PLAN_EDIT' as const }, { key: 'PLAN_VOID' as const }];
+      return menu.some(({ key }) => key === 'PLAN') ? [...menu, ...ofPlans] : menu;
+    },
+    async onStart(wanted, { id }, isCurrent) {
+      if (wanted === 'PLAN') await plans.read(id, isCurrent);
+      if (wanted !== 'HISTORY') return;
+      const changes = await tradeRecordHistoryApi(kind, id);
+      if (isCurrent()) history.value = changes;
+    },
+    read: (id) => getTradeRecordApi(kind, id),
+    refusal: '记录状态或权限已变化，请刷新后重新确认。',
+    versionOf: ({ data }) => toFieldText(data.updatedAt),
+    work,
+  });
+  const { action, confirmed, record } = steps;
 
   /** What is still missing before it can be sent, or nothing. */
   const fault = computed(() => {
@@ -58,20 +76,16 @@ export function useTradeAction(context: {
   watch([inputs, plans.draft], () => (confirmed.value = false), { flush: 'sync' });
 
   return {
-    action,
+    ...steps,
     available,
     changePlan,
     clear,
-    confirmed,
     dirty,
     fault,
     history,
     inputs,
-    open: computed(() => action.value !== undefined),
     plans,
-    record,
     reread,
-    start,
     submit,
   };
 
@@ -80,71 +94,38 @@ export function useTradeAction(context: {
   }
 
   function clear() {
-    action.value = undefined;
-    record.value = undefined;
+    steps.clear();
     history.value = [];
     plans.clear();
     Object.assign(inputs, emptyActionInputs());
   }
 
-  /** Reads the record anew, then opens the dialog of the action. */
-  function start(row: BusinessRecord, wanted: TradeMenuAction): Promise<void> {
-    return openFresh(work, kind, row, async (fresh, isCurrent) => {
-      if (!available(fresh).includes(wanted)) throw new Error('No longer offered');
-      clear();
-      record.value = fresh;
-      action.value = wanted === 'SUBMIT' ? 'APPROVAL' : wanted;
-      try {
-        await readFor(wanted, fresh.id, isCurrent);
-      } catch (error) {
-        if (isCurrent()) clear();
-        throw error;
-      }
-    });
-  }
-
-  async function readFor(wanted: TradeMenuAction, id: string, isCurrent: () => boolean) {
-    if (wanted === 'PLAN') await plans.read(id, isCurrent);
-    if (wanted !== 'HISTORY') return;
-    const changes = await tradeRecordHistoryApi(kind, id);
-    if (isCurrent()) history.value = changes;
-  }
-
   /** On from the list of instalments to the change of one. */
   function changePlan(plan: PaymentPlanInstalment, wanted: 'PLAN_EDIT' | 'PLAN_VOID') {
-    if (work.busy.value || work.blocked.value) return;
+    if (work.busy.value || work.blocked.value || !record.value) return;
     plans.choose(plan);
-    confirmed.value = false;
-    action.value = wanted;
+    steps.hold(record.value, wanted);
   }
 
-  /** Somebody else was faster; what was typed stays, to be confirmed anew. */
+  /** What was typed stays, to be confirmed anew. Instalments change without their contract. */
   async function reread(): ReturnType<Reread> {
     const before = record.value;
-    if (!before) return undefined;
-    const [fresh, planned] = await Promise.all([
-      getTradeRecordApi(kind, before.id),
-      plans.reread(before.id),
-    ]);
-    if (record.value !== before) return undefined;
-    record.value = fresh;
-    confirmed.value = false;
-    if (action.value === 'COMPLETE' && fresh.data.status === 'COMPLETED') return TOOK_EFFECT;
-    const moved = fresh.data.status !== before.data.status;
-    return moved ? `业务状态现为“${tradeStatusLabel(kind, fresh)}”。` : planned;
+    const wanted = action.value;
+    const changed = await steps.reread();
+    if (typeof changed === 'symbol' || !before || record.value?.id !== before.id) return changed;
+    if (isPlanAction(wanted)) return (await plans.reread(before.id, wanted)) ?? changed;
+    const moved = record.value.data.status !== before.data.status;
+    return moved ? `业务状态现为“${tradeStatusLabel(kind, record.value)}”。` : changed;
   }
 
   async function submit(): Promise<void> {
     const current = record.value;
     const wanted = action.value;
-    if (!current || !wanted) return;
-    if (wanted === 'HISTORY' || wanted === 'APPROVAL') return work.reset();
-    if (fault.value) return;
-    if (wanted === 'PLAN') return plans.save(current);
-    if (wanted === 'PLAN_EDIT') return plans.change(current);
-    if (wanted === 'PLAN_VOID') return plans.voidChosen(current);
+    if (!current || !wanted || fault.value) return;
+    if (wanted === 'HISTORY' || wanted === 'APPROVAL' || wanted === 'SUBMIT') return steps.close();
+    if (isPlanAction(wanted)) return plans.submit(current, wanted);
     const fields = actionFields(wanted, inputs);
-    await writer.run(
+    await work.complete(
       () => tradeRecordActionApi(kind, current.id, wanted, fields, current.data.updatedAt),
       wanted === 'COMPLETE' ? '回访已完成，并生成客户跟进记录。' : '操作已完成。',
     );

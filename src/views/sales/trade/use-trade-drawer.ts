@@ -1,30 +1,27 @@
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, watch } from 'vue';
 
-import { describeRecordWriteFailure } from '@/api/record-failure';
-import type { ContractLineForm } from '@/api/sales/trade-form-rules';
 import { validateTradeForm } from '@/api/sales/trade-form-rules';
 import {
   createTradeRecordApi,
   getTradeRecordApi,
+  queryTradeRecordsApi,
   reserveTradeNumberApi,
   updateTradeRecordApi,
 } from '@/api/sales/trade-records';
 import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
-import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
+import { TRADE_FIELD_SCHEMAS, TRADE_KIND_LABELS, toFieldText } from '@/api/sales/trade-records-ui';
 import type { TradeFieldSchema } from '@/api/sales/trade-records-ui';
-import { keepTyped } from '@/records/keep-typed';
-import { formatSalesDateTime } from '@/shared/shanghai-time';
 import type { PageWork } from '@/records/use-page-work';
+import { useNumberReservation } from '@/records/use-number-reservation';
+import { useRecordDrawer } from '@/records/use-record-drawer';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 
-import { openFresh } from './open-fresh';
 import { contractLabel, fieldOptions, filledForm, filledLines, writtenFields } from './trade-form';
-import type { TradeForm } from './trade-form';
+import type { FilledTradeForm, TradeForm } from './trade-form';
 import { useLinkedChoices } from './use-linked-choices';
 import type { TradeOptionsState } from './use-trade-options';
-import type { TradeWriter } from './use-trade-writer';
 
 export type TradeDrawer = ReturnType<typeof useTradeDrawer>;
-type NumberState = 'idle' | 'loading' | 'ready' | 'unavailable';
 
 /** Chosen of the customer; another one's are none of the new customer's. */
 const OF_CUSTOMER = ['contactId', 'invoiceProfileId', 'opportunityId', 'primaryContactId'];
@@ -32,60 +29,76 @@ const OF_CONTRACT = ['paymentPlanId', 'paymentReceiptId'];
 
 /** One record: read, edited, or filled in anew. */
 export function useTradeDrawer(context: {
-  canCreate: () => boolean;
   canMaintain: () => boolean;
   kind: BusinessRecordKind;
   options: TradeOptionsState;
   work: PageWork;
-  writer: TradeWriter;
 }) {
-  const { canCreate, canMaintain, kind, options, work, writer } = context;
+  const { canMaintain, kind, options, work } = context;
   const schema = TRADE_FIELD_SCHEMAS[kind];
   const numberKey = kind === 'products' ? 'code' : 'number';
+  const numberLabel = schema.find(({ key }) => key === numberKey)?.label ?? '编号';
   const ofCustomer = kind === 'visits' ? [...OF_CUSTOMER, 'contractId'] : OF_CUSTOMER;
-
-  const mode = ref<'create' | 'edit' | 'none' | 'view'>('none');
-  const record = shallowRef<BusinessRecord>();
-  const form = reactive<TradeForm>({});
-  const lines = ref<ContractLineForm[]>([]);
-  const numberState = ref<NumberState>('idle');
   const choices = useLinkedChoices(work.failure);
-  const saved = ref('');
-  let reservationId = '';
 
-  const open = computed(() => mode.value !== 'none');
-  const creating = computed(() => mode.value === 'create');
-  const editing = computed(() => creating.value || mode.value === 'edit');
-  const typed = computed(() => JSON.stringify([form, lines.value]));
-  const dirty = computed(() => editing.value && typed.value !== saved.value);
-  const fault = computed(() => (editing.value ? validateTradeForm(kind, form, lines.value) : ''));
+  const drawer = useRecordDrawer<BusinessRecord, FilledTradeForm>({
+    allows: ({ actions }, edit) => !edit || (canMaintain() && actions.includes('EDIT')),
+    emptyForm: () => formOf(),
+    findSame,
+    formOf,
+    idOf: ({ id }) => id,
+    labels: Object.fromEntries(
+      schema.filter(({ type }) => type !== 'select').map(({ key, label }) => [key, label]),
+    ),
+    onOpened: (opened) => opened === 'create' && reservation.reserve(),
+    read: (id) => getTradeRecordApi(kind, id),
+    versionOf: ({ data }) => toFieldText(data.updatedAt),
+    work,
+  });
+  const { editable, mode, open, record } = drawer;
+  /** All but the lines of a contract are texts. */
+  const form = drawer.form as object as TradeForm;
+  const lines = computed({
+    get: () => drawer.form.lines,
+    set: (next) => (drawer.form.lines = next),
+  });
+  const missing = `暂未生成${numberLabel}，请手工填写；管理员可检查编号规则。`;
+  const reservation = useNumberReservation({
+    hints: {
+      disabled: missing,
+      failed: missing,
+      loading: `正在生成${numberLabel}…`,
+      reserved: `已生成${numberLabel}，可保留使用或按业务需要修改。`,
+    },
+    reserve: () => reserveTradeNumberApi(kind),
+    // A number typed meanwhile stays.
+    take: (number) => form[numberKey]?.trim() || drawer.fill({ [numberKey]: number }),
+  });
+
+  const creating = computed(() => open.value && mode.value === 'create');
+  const fault = computed(() => (editable.value ? validateTradeForm(kind, form, lines.value) : ''));
   const customerId = computed(() => linked('customerId'));
   const currency = computed(() => linked('currency'));
 
+  watch(() => open.value && (record.value?.id ?? ''), readChoices);
+
   return {
+    ...drawer,
     choices,
     clear,
-    create,
     creating,
     currency,
     customerId,
-    dirty,
-    editing,
     fault,
     form,
     isFixed,
     lines,
-    mode,
     numberKey,
-    numberState,
-    open,
     optionsOf,
-    record,
-    reread,
+    reservation,
     save,
     schema,
     set,
-    show,
     textOf,
   };
 
@@ -94,6 +107,10 @@ export function useTradeDrawer(context: {
     if (kind !== 'payments' && kind !== 'invoices') return form[key] ?? '';
     const contract = options.contractOf(form.contractId);
     return toFieldText((contract ?? record.value)?.data[key]);
+  }
+
+  function formOf(of?: BusinessRecord): FilledTradeForm {
+    return { ...filledForm(kind, of), lines: filledLines(of) };
   }
 
   function isFixed({ immutable }: TradeFieldSchema): boolean {
@@ -124,72 +141,18 @@ export function useTradeDrawer(context: {
   }
 
   function clear() {
-    mode.value = 'none';
-    record.value = undefined;
-    numberState.value = 'idle';
-    reservationId = '';
+    drawer.clear();
+    reservation.clear();
     choices.clear();
-    fill({}, []);
   }
 
-  function fill(next: TradeForm, nextLines: ContractLineForm[]) {
-    for (const key of Object.keys(form)) delete form[key];
-    Object.assign(form, next);
-    lines.value = nextLines;
-    saved.value = typed.value;
-  }
-
-  function hold(next: BusinessRecord | undefined, nextMode: 'create' | 'edit' | 'view') {
-    record.value = next;
-    mode.value = nextMode;
-    fill(filledForm(kind, next), filledLines(next));
+  /** What the record that is open now is linked to, by name */
+  function readChoices(opened: false | string) {
+    if (opened === false) return;
     void choices.readCustomer(customerId.value);
     const { contractId } = form;
     if (kind === 'payments') void choices.readPlans(contractId ?? '');
     if (contractId && !options.contractOf(contractId)) void choices.readContract(contractId);
-  }
-
-  function show(row: BusinessRecord, edit: boolean): Promise<void> {
-    return openFresh(work, kind, row, (fresh) => {
-      const editable = canMaintain() && fresh.actions.includes('EDIT');
-      if (edit && !editable) throw new Error('No longer to be edited');
-      hold(fresh, edit ? 'edit' : 'view');
-    });
-  }
-
-  function create(): Promise<void> {
-    return work.guarded(async () => {
-      if (!canCreate() || work.busy.value || work.blocked.value) return;
-      work.reset();
-      work.report('');
-      if (!(await work.panelsReady())) return;
-      hold(undefined, 'create');
-      void reserveNumber();
-    });
-  }
-
-  /** A number typed meanwhile stays; the reservation goes along in any case. */
-  async function reserveNumber() {
-    const isCurrent = work.isCurrent();
-    numberState.value = 'loading';
-    try {
-      const reserved = await reserveTradeNumberApi(kind);
-      if (!isCurrent()) return;
-      const { enabled, number } = reserved;
-      if (!enabled || !number || !reserved.reservationId) {
-        numberState.value = 'unavailable';
-        return;
-      }
-      const untouched = !dirty.value;
-      reservationId = reserved.reservationId;
-      if (!form[numberKey]?.trim()) form[numberKey] = number;
-      if (untouched) saved.value = typed.value;
-      numberState.value = 'ready';
-    } catch (error) {
-      if (!isCurrent()) return;
-      numberState.value = 'unavailable';
-      work.report(describeRecordWriteFailure(error));
-    }
   }
 
   /** Fields that hang on the changed one are emptied with it, before anything else is filled in. */
@@ -210,44 +173,27 @@ export function useTradeDrawer(context: {
     for (const key of keys) if (creating.value && key in form) form[key] = '';
   }
 
-  /** Somebody else has changed the record that is being edited; what was typed stays. */
-  async function reread(): Promise<string | undefined> {
-    const before = record.value;
-    if (!before || !editing.value) return undefined;
-    const fresh = await getTradeRecordApi(kind, before.id);
-    const same = fresh.data.updatedAt === before.data.updatedAt;
-    if (same || record.value !== before) return undefined;
-    const latest = filledForm(kind, fresh);
-    const latestLines = filledLines(fresh);
-    const linesTyped = JSON.stringify(lines.value) !== JSON.stringify(filledLines(before));
-    const base = filledForm(kind, before);
-    const labels = Object.fromEntries(
-      schema.filter(({ type }) => type !== 'select').map(({ key, label }) => [key, label]),
-    );
-    record.value = fresh;
-    const changed = keepTyped({ base, form, labels, latest });
-    if (!linesTyped) lines.value = latestLines;
-    saved.value = JSON.stringify([latest, latestLines]);
-    return changed;
+  /** New records have no request id: whether one arrived shows among those of its number. */
+  async function findSame(typed: FilledTradeForm): Promise<string | undefined> {
+    const number = toFieldText(typed[numberKey]).trim();
+    const { items } = await queryTradeRecordsApi(kind, { keyword: number }, 1, 20);
+    return items.some(({ data }) => data[numberKey] === number)
+      ? `已有${numberLabel}为“${number}”的${TRADE_KIND_LABELS[kind]}，请先核对是否已经建立。`
+      : undefined;
   }
 
   /** The record as saved, or nothing. */
   async function save(): Promise<BusinessRecord | undefined> {
-    if (!editing.value || fault.value) return undefined;
+    if (!editable.value || fault.value) return undefined;
     const before = record.value;
     const fields = writtenFields(kind, form, lines.value, before);
-    return writer.run(
+    const saved = await drawer.save(
       (): Promise<BusinessRecord> =>
         before
-          ? updateTradeRecordApi(kind, before.id, fields, before.data.updatedAt)
-          : createTradeRecordApi(kind, fields, reservationId),
+          ? updateTradeRecordApi(kind, before.id, fields, toFieldText(before.data.updatedAt))
+          : createTradeRecordApi(kind, fields, reservation.reservationId.value ?? ''),
       '资料已保存。',
-      (answer) => {
-        // Custom fields are saved on their own: typed ones must stay in reach.
-        if (!before || !work.sectionsHoldInput()) return false;
-        hold(answer, 'edit');
-        return true;
-      },
     );
+    return saved?.answer;
   }
 }

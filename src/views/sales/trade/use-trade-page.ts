@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue';
+import { computed } from 'vue';
 import { onBeforeRouteUpdate } from 'vue-router';
 
 import { describeRecordWriteFailure } from '@/api/record-failure';
@@ -8,6 +8,7 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
 import { onReturn } from '@/framework/kept-page';
 import { usePageWork } from '@/records/use-page-work';
+import type { PageFeedback } from '@/shared/crm-state';
 
 import { TRADE_KINDS } from './trade-kinds';
 import type { TradeQuery } from './trade-query';
@@ -18,7 +19,6 @@ import { useTradeAction } from './use-trade-action';
 import { useTradeDrawer } from './use-trade-drawer';
 import { useTradeList } from './use-trade-list';
 import { useTradeOptions } from './use-trade-options';
-import { useTradeWriter } from './use-trade-writer';
 
 export type TradePage = ReturnType<typeof useTradePage>;
 
@@ -31,7 +31,6 @@ export function useTradePage(context: {
   const { kind, loadPanels, query } = context;
   const canMaintain = () => canWriteSalesRoute(TRADE_KINDS[kind].path);
   const canCreate = () => canMaintain() && options.canCreate();
-  const helpTab = ref('general');
 
   const work = usePageWork({
     describeWrite(error) {
@@ -43,17 +42,16 @@ export function useTradePage(context: {
     list: () => list,
     loadPanels,
     parts: () => [
-      drawer,
       action,
+      drawer,
       { clear: lines.close },
       { clear: () => (profile.open.value = false) },
     ],
   });
   const options = useTradeOptions(kind, work.failure);
   const list = useTradeList({ kind, options, query, work });
-  const writer = useTradeWriter({ canMaintain, list: () => list, work });
-  const drawer = useTradeDrawer({ canCreate, canMaintain, kind, options, work, writer });
-  const action = useTradeAction({ canMaintain, kind, work, writer });
+  const drawer = useTradeDrawer({ canMaintain, kind, options, work });
+  const action = useTradeAction({ canMaintain, drawer, kind, work });
   const lines = useContractLines({ drawer, work });
   const profile = useInvoiceProfile({ drawer, work });
   const contracts = useContractDialogs({ kind, list, work });
@@ -73,15 +71,21 @@ export function useTradePage(context: {
       ? '当前账号没有产品目录维护权限。产品新增和修改仅对具备销售维护权限的租户管理员开放，请联系租户管理员。'
       : '';
   });
+  const planNotice = computed(() => {
+    if (!list.plan.value) return '';
+    const { dueDate, plannedAmount, sequenceNumber } = list.plan.value;
+    return `已定位回款计划第${sequenceNumber}期所属合同，到期${dueDate}，计划金额${plannedAmount}。`;
+  });
+  const notices = computed((): PageFeedback[] => [
+    { key: 'plan', message: planNotice.value, top: true, type: 'info' },
+    { key: 'create', message: createNotice.value, top: true, type: 'info' },
+  ]);
 
   // Another link narrows the list anew and closes what is open.
   onBeforeRouteUpdate(async () => {
     let agreed = false;
     await work.guarded(() => (agreed = true));
     return agreed;
-  });
-  watch(work.failure, (failure) => {
-    if (failure) helpTab.value = 'general';
   });
   void list.load();
   // The list reads itself again when the page is seen again; customers may be new by then, too.
@@ -94,13 +98,12 @@ export function useTradePage(context: {
     contracts,
     createNotice,
     drawer,
-    helpTab,
     kind,
     lines,
     list,
+    notices,
     options,
     profile,
     work,
-    writer,
   };
 }

@@ -1,0 +1,160 @@
+import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
+import {
+  PRODUCT_AVAILABILITY_LABELS,
+  TRADE_FIELD_SCHEMAS,
+  VISIT_METHOD_LABELS,
+  toFieldText,
+  tradeStatusLabel,
+} from '@/api/sales/trade-records-ui';
+import type { ListColumn } from '@/records/records-page';
+import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
+
+import { statusTone } from './trade-kinds';
+
+type Column = ListColumn<BusinessRecord>;
+
+const name: Column = {
+  caption: (record) => namesOf(record)[1],
+  key: 'name',
+  text: (record) => namesOf(record)[0],
+  title: '编号 / 名称',
+  width: 220,
+};
+const customer: Column = {
+  key: 'customer',
+  text: ({ customerName }) => customerName || '名称暂不可用',
+  title: '客户',
+  width: 180,
+};
+const money: Column = {
+  align: 'right',
+  figures: true,
+  key: 'money',
+  text: amountOf,
+  title: '金额 / 币种',
+};
+const date: Column = {
+  figures: true,
+  key: 'date',
+  text: ({ data }) =>
+    [data.orderDate, data.paymentDate, data.applicationDate].map(toFieldText).find(Boolean),
+  title: '业务日期',
+};
+/** A contract can have a second one, of its scan. */
+const status: Column = { key: 'status', title: '业务状态' };
+const updated: Column = {
+  figures: true,
+  key: 'updated',
+  text: ({ data }) => formatSalesDateTime(data.updatedAt),
+  title: '更新时刻',
+};
+const invoiceTypes = TRADE_FIELD_SCHEMAS.invoices.find(({ key }) => key === 'invoiceType')?.options;
+
+export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[]>> = {
+  contracts: [name, customer, money, date, status, updated],
+  invoices: [
+    name,
+    customer,
+    money,
+    date,
+    {
+      key: 'invoiceType',
+      text: ({ data }) =>
+        invoiceTypes?.find(({ value }) => value === data.invoiceType)?.label ?? '未知票种',
+      title: '票种',
+    },
+    status,
+    {
+      key: 'issue',
+      text: ({ data }) => (data.issueStatus === 'ISSUED' ? '已开票' : '未开票'),
+      title: '开票状态',
+    },
+    updated,
+  ],
+  payments: [
+    name,
+    customer,
+    money,
+    date,
+    { key: 'method', text: ({ data }) => toFieldText(data.paymentMethod), title: '收款方式' },
+    status,
+    updated,
+  ],
+  products: [
+    { ...name, title: '编码 / 产品' },
+    {
+      ...money,
+      text: (record) => {
+        const amount = amountOf(record);
+        return amount && `${amount} / ${toFieldText(record.data.unitName)}`;
+      },
+      title: '标准价格 / 单位',
+    },
+    { key: 'availability', status: availabilityEntry, title: '可用性' },
+    {
+      ...date,
+      text: ({ data }) =>
+        `${toFieldText(data.validFrom)} 至 ${toFieldText(data.validTo) || '不限'}`,
+      title: '有效期',
+    },
+    status,
+    updated,
+  ],
+  visits: [
+    name,
+    customer,
+    {
+      key: 'purpose',
+      text: ({ data }) => toFieldText(data.purpose),
+      title: '回访目的',
+      width: 220,
+    },
+    {
+      ...date,
+      text: ({ data }) => formatSalesDateTime(toFieldText(data.plannedAt)),
+      title: '计划时间',
+    },
+    {
+      key: 'method',
+      text: ({ data }) => VISIT_METHOD_LABELS[toFieldText(data.method)] ?? '未知方式',
+      title: '回访方式',
+    },
+    status,
+    updated,
+  ],
+};
+
+/** The name, and the number below it; records without a name go by their number. */
+function namesOf({ data }: BusinessRecord): string[] {
+  return [data.name ?? data.invoiceTitle, data.code ?? data.number]
+    .map(toFieldText)
+    .filter(Boolean);
+}
+
+function amountOf({ amountText, data }: BusinessRecord): string {
+  if (amountText === null || amountText === undefined) return '';
+  return `${amountText} ${toFieldText(data.currency)}`;
+}
+
+export const statusEntry = (kind: BusinessRecordKind, record: BusinessRecord): CrmEnumEntry => ({
+  description: '',
+  known: true,
+  label: tradeStatusLabel(kind, record),
+  semantic: statusTone(record.data.status),
+});
+
+const AVAILABILITY_TONES: Readonly<Record<string, SemanticTone>> = {
+  AVAILABLE: 'success',
+  EXPIRED: 'warning',
+  NOT_STARTED: 'info',
+};
+
+function availabilityEntry({ availability }: BusinessRecord): CrmEnumEntry {
+  return {
+    description: '',
+    known: true,
+    label: (availability && PRODUCT_AVAILABILITY_LABELS[availability]) || '未知',
+    semantic: AVAILABILITY_TONES[availability ?? ''] ?? 'neutral',
+  };
+}
