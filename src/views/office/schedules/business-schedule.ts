@@ -69,10 +69,6 @@ export function businessSchedule(
       return getOfficeEventByBusinessApi(type, id, CRM_TAKEOVER_CONFIG);
     },
     firstTitle: ({ type }) => titles[type],
-    keys: {
-      operation: `create:${source?.type}:${source?.id}`,
-      scope: 'corvane-crm.business-calendar',
-    },
     async readLink(event, mismatch) {
       const link = await getOfficeEventBusinessLinkApi(event.id);
       if (event.ownerUserId !== user.userId || !isOfSource(link, event)) throw new Error(mismatch);

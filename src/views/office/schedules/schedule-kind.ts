@@ -25,8 +25,6 @@ export interface ScheduleKind<S extends DueSource = DueSource, Draft extends obj
   /** Rejects with a 404 when the source has none. */
   findEvent: () => Promise<OfficeEvent>;
   firstTitle: (source: S) => string;
-  /** Where the request ids of its writes are kept */
-  keys: { operation: string; scope: string };
   /** When the source was last compared; rejects with `mismatch` for an event of another one. */
   readLink: (event: OfficeEvent, mismatch: string) => Promise<string>;
   readSource: () => Promise<S>;

@@ -8,10 +8,10 @@ import type { BusinessScheduleForm } from '@/api/office/business-schedule-ui';
 import { getOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent } from '@/api/office/events';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import { useIdentityKey } from '@/framework/auth/identity-key';
-import { obtainRequestKey } from '@/framework/request-keys';
 import { keepTyped } from '@/records/keep-typed';
 import { useDropGuard } from '@/records/use-drop-guard';
+import { usePendingWrite } from '@/records/use-pending-write';
+import type { Identified } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
 import { createTurns } from '@/shared/late-answers';
@@ -31,14 +31,19 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
   /** Another one for another source or user */
   kind: Readonly<Ref<ScheduleKind<S, Draft>>>;
 }) {
+  /** Of a new event, or of the one that is to follow its source */
+  interface Write {
+    draft: Draft;
+    linked?: OfficeEvent;
+  }
   const { kind } = options;
-  const identity = useIdentityKey();
   const turns = createTurns();
   const failure = ref('');
   const step = { describe: (error: unknown) => kind.value.describe(error), failure, turns };
   const loading = useStep(step);
   const reviewing = useStep(step);
   const saving = useStep(step);
+  const { discard, submit, unconfirmed } = usePendingWrite({ onSaved, send, step: saving });
   const busy = computed(() => [loading, reviewing, saving].some((one) => one.busy.value));
 
   const event = shallowRef<OfficeEvent>();
@@ -92,6 +97,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     saving: saving.busy,
     source,
     syncs: computed(() => event.value !== undefined),
+    unconfirmed,
   };
 
   function clearForm() {
@@ -104,7 +110,9 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     base.value = latest;
   }
 
+  /** What is read anew shows what became of an open write. */
   function forget() {
+    discard();
     source.value = undefined;
     review.value = undefined;
   }
@@ -175,30 +183,28 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
   async function save(): Promise<void> {
     const known = source.value;
     if (!known || busy.value || !options.canWrite()) return;
-    await saving.run(async (isCurrent) => {
-      const { create, draft: draftOf, keys, readLink, sync } = kind.value;
-      const draft = draftOf(known, form);
-      const linked = event.value;
-      const write = linked ? { ...draft, expectedRevision: linked.revision } : draft;
-      const [tenantId, userId] = identity.value.split(':');
-      if (!tenantId || !userId) throw new Error('登录身份不可用。');
-      // Kept after a success too: the same content sent again is the same write.
-      const requestId = await obtainRequestKey(
-        sessionStorage,
-        `${keys.scope}:${tenantId}:${userId}`,
-        linked ? `sync:${linked.id}` : keys.operation,
-        write,
-      );
-      if (!isCurrent()) return;
-      const { id } = linked
-        ? await sync(linked.id, { ...draft, expectedRevision: linked.revision, requestId })
-        : await create({ ...draft, requestId });
-      const saved = await getOfficeEventApi(id);
-      const checked = await readLink(saved, '关联结果无效，请重新读取。');
-      if (!isCurrent()) return;
-      forget();
-      clearForm();
-      show(saved, checked);
-    });
+    const linked = event.value;
+    try {
+      const draft = kind.value.draft(known, form);
+      await submit({ draft, ...(linked && { linked }) });
+    } catch (error) {
+      failure.value = kind.value.describe(error);
+    }
+  }
+
+  /** Done once the event can be shown. */
+  async function send({ draft, linked, requestId }: Identified<Write>) {
+    const { create, readLink, sync } = kind.value;
+    const { id } = linked
+      ? await sync(linked.id, { ...draft, expectedRevision: linked.revision, requestId })
+      : await create({ ...draft, requestId });
+    const saved = await getOfficeEventApi(id);
+    return { checked: await readLink(saved, '关联结果无效，请重新读取。'), saved };
+  }
+
+  function onSaved({ checked, saved }: { checked: string; saved: OfficeEvent }) {
+    forget();
+    clearForm();
+    show(saved, checked);
   }
 }

@@ -70,7 +70,6 @@ export function visitSchedule(
     },
     findEvent: async () => getOfficeEventByVisitApi(asked(), CRM_TAKEOVER_CONFIG),
     firstTitle: () => '客户拜访',
-    keys: { operation: `create:${visitId}`, scope: 'corvane-crm.visit-calendar' },
     async readLink(event) {
       const link = await getOfficeEventVisitLinkApi(event.id);
       if (link.eventId !== event.id || link.visitId !== visitId) throw new Error(UNFINISHED);
