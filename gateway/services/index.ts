@@ -7,6 +7,7 @@ import { registerCalendar } from './calendar';
 import { registerCampaigns } from './campaigns';
 import { registerChannels } from './channels';
 import { registerConfiguration } from './configuration';
+import { registerConversations } from './conversations';
 import { registerCustomers } from './customers';
 import { registerDocuments } from './documents';
 import { registerFollowUps } from './follow-ups';
@@ -44,6 +45,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerProjects,
   registerHr,
   registerChannels,
+  registerConversations,
   registerRecordFiles,
   registerRecordPeople,
   registerApprovals,

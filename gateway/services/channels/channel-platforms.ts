@@ -1,5 +1,6 @@
 import type { ChannelBinding } from '../../../src/api/channels/channel-management';
 import { isBindingVerified } from '../../../src/api/channels/binding-rules';
+import type { ManualReply } from '../../../src/api/channels/manual-communication';
 import type { Gateway } from '../../core/types';
 import { channelBook } from './channel-book';
 import type { Reception, StoredBinding } from './stored-channels';
@@ -10,10 +11,16 @@ const tokenLife = 120 * minute;
 /** What a platform says of an application's credential. */
 type Verdict = 'ACCEPTED' | 'REFUSED' | 'UNKNOWN';
 
+/** What a platform makes of a reply to a customer. */
+type ReplyVerdict = Partial<Pick<ManualReply, 'failureCategory' | 'providerCode'>> & {
+  state: 'ACCEPTED' | 'FAILED' | 'SENDING' | 'UNKNOWN';
+};
+
 /** The platforms that the accounts are on; tests play them. */
 export function channelPlatforms(gateway: Gateway) {
   const book = gateway.part(channelBook);
   let verdict: Verdict = 'ACCEPTED';
+  let replyVerdict: ReplyVerdict = { state: 'ACCEPTED' };
   const later = (time: number) => new Date(gateway.clock.now() + time).toISOString();
 
   // Whoever copied the address to the platform's console is done with it by then.
@@ -33,8 +40,13 @@ export function channelPlatforms(gateway: Gateway) {
     answerCredentials: (answer: Verdict) => {
       verdict = answer;
     },
+    /** What becomes of replies from now on. */
+    answerReplies: (answer: ReplyVerdict) => {
+      replyVerdict = answer;
+    },
     checkAddress,
     judge,
+    takeReply: () => replyVerdict,
   };
 
   /** The platform calls the address that it was given, as somebody saves it on its console. */

@@ -1,0 +1,87 @@
+import type { CommunicationHistoryEntry } from '../../../src/api/channels/manual-communication';
+import { staff } from '../../core/people';
+import { seedId } from '../../core/seed';
+import type { Gateway } from '../../core/types';
+import { channelSamples } from '../channels/channel-seed';
+import { sampleTalks } from './sample-talks';
+import type { SampleTalk } from './sample-talks';
+import { inboundOf } from './stored-conversations';
+import type { StoredConversation, StoredMessage, StoredReply } from './stored-conversations';
+
+const minute = 60 * 1000;
+const day = 24 * 60 * minute;
+const tenantId = staff.everything.tenantId ?? '';
+
+/** Sample conversations, for whatever hangs on them: `conversationSample(0)`. */
+export const conversationSample = (nth: number): string => seedId('conversation', nth);
+
+export function seedConversations({ clock }: Gateway): StoredConversation[] {
+  const start = clock.now();
+  return sampleTalks.map((talk, nth) => seedConversation(talk, nth, start));
+}
+
+function seedConversation(talk: SampleTalk, nth: number, start: number): StoredConversation {
+  const { agent = null, customer, lines, minutes, name, unread = 0 } = talk;
+  const agentId = agent && staff[agent].id;
+  const last = start - minutes * minute;
+  const messages = lines.map((line, index) => {
+    const sentAt = new Date(last - (lines.length - 1 - index) * 7 * minute).toISOString();
+    return messageOf(line, sentAt, `${nth}-${index}`, agentId ?? staff.manager.id);
+  });
+  const at = new Date(last - lines.length * 7 * minute - day).toISOString();
+  const history: CommunicationHistoryEntry[] = [];
+  const note = (entry: Pick<CommunicationHistoryEntry, 'action' | 'detail' | 'reason'>) =>
+    history.unshift({ ...entry, actorId: staff.manager.id, changedAt: at });
+  if (agent) {
+    note({ action: 'ASSIGN', detail: `未分配 → ${staff[agent].name}`, reason: '按区域接待' });
+  }
+  if (customer !== undefined) {
+    const [detail, reason] = ['关联客户档案', '名片与采购单抬头一致'];
+    note({ action: 'LINK_CUSTOMER', detail, reason });
+  }
+  const conversation: StoredConversation = {
+    accountId: channelSamples[talk.account ?? 'wecom'],
+    agentId,
+    cancelled: new Map(),
+    customerId: customer === undefined ? null : seedId('customer', customer),
+    displayName: name,
+    drafts: new Map(),
+    history,
+    id: conversationSample(nth),
+    identityGroup: null,
+    messages,
+    open: !talk.closed,
+    operations: new Map(),
+    readBy: new Map(),
+    revision: history.length + 1,
+    seen: 0,
+    tenantId,
+  };
+  conversation.seen = inboundOf(conversation).length - unread;
+  return conversation;
+}
+
+/** Each line says by its first character who wrote it, and what became of it. */
+function messageOf(line: string, sentAt: string, key: string, actorId: string): StoredMessage {
+  const id = seedId(`conversation-message-${key}`, 0);
+  const [mark, content] = [line.charAt(0), line.slice(1)];
+  if (mark === '[') return { content: '', contentType: line.slice(1, -1), id, sentAt };
+  const message: StoredMessage = { content, contentType: 'text', id, sentAt };
+  if (mark === '<') return message;
+  const outcomes: Record<string, Pick<StoredReply, 'failureCategory' | 'state'>> = {
+    '!': { failureCategory: 'PLATFORM_SESSION_2', state: 'FAILED' },
+    '?': { failureCategory: 'TRANSPORT_UNAVAILABLE', state: 'UNKNOWN' },
+  };
+  message.reply = {
+    actorId,
+    changedAt: sentAt,
+    failureCategory: null,
+    providerCode: null,
+    reason: '人工客户沟通',
+    requestId: seedId(`conversation-reply-${key}`, 0),
+    sentAt,
+    state: 'ACCEPTED',
+    ...outcomes[mark],
+  };
+  return message;
+}

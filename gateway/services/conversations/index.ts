@@ -1,0 +1,14 @@
+import type { Gateway } from '../../core/types';
+import { registerConversationReading } from './conversations';
+import { registerIdentities } from './identities';
+import { registerOperations } from './operations';
+import { registerReplies } from './replies';
+import { registerReplyDrafts } from './reply-drafts';
+
+export function registerConversations(gateway: Gateway): void {
+  registerConversationReading(gateway);
+  registerIdentities(gateway);
+  registerReplies(gateway);
+  registerReplyDrafts(gateway);
+  registerOperations(gateway);
+}
