@@ -74,20 +74,24 @@ test('a passport whose pictures were refused stands once, and takes them later',
 
   await entry.getByRole('button', { name: '上传 2-3 张角色头像' }).click();
   const manager = dialog(page, '角色头像 · 检测室双人护照');
-  await manager
-    .getByLabel('一次上传 2-3 张头像')
-    .setInputFiles([
-      picture('gong.png', 90),
-      {
-        buffer: Buffer.from('no picture at all, only some words'),
-        mimeType: 'image/png',
-        name: 'ban.png',
-      },
-    ]);
+  await manager.getByLabel('一次上传 2-3 张头像').setInputFiles([
+    picture('gong.png', 90),
+    {
+      buffer: Buffer.from('no picture at all, only some words'),
+      mimeType: 'image/png',
+      name: 'ban.png',
+    },
+  ]);
   await expect(manager.getByText('《ban.png》不是 PNG、JPG 或 WebP 图片。')).toBeVisible();
   await manager.getByLabel('一次上传 2-3 张头像').setInputFiles(cast);
   await expect(manager.getByText(/^已成功上传并回显锁定 2 张自定义角色头像图片！/)).toBeVisible();
   await expect(manager.getByRole('img', { name: '第 2 号席位头像' })).toBeVisible();
   await manager.getByRole('button', { name: '移除 2 号头像' }).click();
   await expect(manager.getByText('已移除第 2 号席位头像，当前保留 1 张参演头像。')).toBeVisible();
+  await manager.getByLabel('2 号席位角色').fill('年轻班长');
+  await manager.getByLabel('上传 2 号头像').setInputFiles(picture('xiao-ban.png', 40));
+  await expect(manager.getByText('第 2 号角色头像（xiao-ban.png）上传并回显成功！')).toBeVisible();
+  await manager.getByRole('button', { name: '关闭' }).click();
+  await expect(entry.getByText('#2 年轻班长')).toBeVisible();
+  await expect(entry.getByText('xiao-ban.png · 48×48')).toBeVisible();
 });
