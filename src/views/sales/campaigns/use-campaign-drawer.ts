@@ -33,6 +33,8 @@ const NUMBER_HINTS = {
   reserved: '已生成活动编号，可保留使用或按业务需要修改。',
 };
 
+export type CampaignDrawer = ReturnType<typeof useCampaignDrawer>;
+
 interface ShownCampaign extends CampaignRecord {
   /** None when it could not be read */
   history?: readonly CampaignHistoryEntry[];

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue';
+import { shallowRef } from 'vue';
 
 import { getCampaignMetricsApi, runMarketingRecordActionApi } from '@/api/sales/marketing';
 import type {
@@ -7,23 +7,25 @@ import type {
   CampaignRecord,
   CampaignWriteReceipt,
 } from '@/api/sales/marketing';
-import { CAMPAIGN_ACTIONS, validateMarketingReason } from '@/api/sales/marketing-rules';
+import { CAMPAIGN_ACTIONS } from '@/api/sales/marketing-rules';
 import type { PageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 
 import { readCampaign } from './campaign-answers';
+import type { CampaignDrawer } from './use-campaign-drawer';
 
 const REACHED = { ACTIVATE: 'ACTIVE', END: 'ENDED', PAUSE: 'PAUSED', RESUME: 'ACTIVE' } as const;
 
 /** A dialog about one campaign: its numbers, or a step in its life with the reason for it. */
 export function useCampaignStep(options: {
   onSaved: (done: string, receipt?: { answer: CampaignWriteReceipt | undefined }) => unknown;
+  drawer: CampaignDrawer;
   work: PageWork;
 }) {
-  const { onSaved, work } = options;
-  const reason = ref('');
+  const { drawer, onSaved, work } = options;
   const metrics = shallowRef<CampaignMetrics>();
   const step = useRecordAction<CampaignRecord, 'METRICS' | CampaignAction>({
+    drawer,
     idOf: ({ campaign }) => campaign.id,
     isDone: (action, fresh) =>
       action in REACHED && fresh?.campaign.status === REACHED[action as keyof typeof REACHED],
@@ -41,22 +43,19 @@ export function useCampaignStep(options: {
     versionOf: ({ campaign }) => campaign.updatedAt,
     work,
   });
-  const { action, record: subject } = step;
+  const { action, reason, record } = step;
 
-  return { ...step, clear, metrics, reason, subject, submit };
+  return { ...step, clear, metrics, submit };
 
   function clear() {
     step.clear();
-    reason.value = '';
     metrics.value = undefined;
   }
 
   async function submit(): Promise<void> {
-    const campaign = subject.value?.campaign;
+    const campaign = record.value?.campaign;
     const wanted = action.value;
-    if (!campaign || !wanted || wanted === 'METRICS' || validateMarketingReason(reason.value)) {
-      return;
-    }
+    if (!campaign || !wanted || wanted === 'METRICS') return;
     const { id, updatedAt } = campaign;
     await work.write(
       () => runMarketingRecordActionApi(id, wanted, reason.value.trim(), updatedAt),

@@ -1,7 +1,7 @@
 import { computed, onMounted, ref } from 'vue';
 
 import { publicGatewayOrigin } from '@/api/public-request';
-import type { CampaignAction, CampaignRecord, CampaignWriteReceipt } from '@/api/sales/marketing';
+import type { CampaignRecord, CampaignWriteReceipt } from '@/api/sales/marketing';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { getSessionTenant } from '@/framework/session/palisk-session';
@@ -49,7 +49,7 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
     work,
   });
   const drawer = useCampaignDrawer({ members, onSaved: settle, work });
-  const step = useCampaignStep({ onSaved: settle, work });
+  const step = useCampaignStep({ drawer, onSaved: settle, work });
 
   const membersWarning = computed(() =>
     members.unavailable.value ? '人员目录不可用，不能提交负责人选择；姓名不会用ID代替。' : '',
@@ -80,13 +80,13 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
     work,
   };
 
-  function act({ campaign: { id } }: CampaignRecord, key: string): Promise<void> {
+  function act(record: CampaignRecord, key: string): Promise<void> {
+    if (key === 'metrics') return step.act(record, 'METRICS');
+    if (key !== 'submissions') return step.act(record, key);
     return work.guarded(() => {
-      if (key === 'view' || key === 'edit') return drawer.show(id, key === 'edit');
-      if (key === 'metrics') return step.start(id, 'METRICS');
-      if (key !== 'submissions') return step.start(id, key as CampaignAction);
       work.reset();
-      return openPage({ path: '/sales/marketing-submissions', query: { campaignId: id } });
+      const query = { campaignId: record.campaign.id };
+      return openPage({ path: '/sales/marketing-submissions', query });
     });
   }
 

@@ -71,6 +71,7 @@ export function useSignUpDecision(options: {
     clear,
     fault,
     forget: () => (pendingId.value = ''),
+    open: computed(() => action.value !== undefined),
     pendingId,
     ready,
     reason,

@@ -1,4 +1,4 @@
-import { computed, onMounted, ref, shallowRef } from 'vue';
+import { computed, onMounted, ref } from 'vue';
 
 import type {
   CampaignSubmissionPage,
@@ -10,6 +10,7 @@ import { useListLink } from '@/records/sales';
 import { useSalesPage } from '@/records/use-sales-page';
 import { useQueriedList } from '@/records/use-queried-list';
 import { KnownReason, usePageWork } from '@/records/use-page-work';
+import { useRecordDrawer } from '@/records/use-record-drawer';
 import type { PageFeedback } from '@/shared/crm-state';
 
 import { readCampaign, readSignUp, readSignUps } from './campaign-answers';
@@ -24,10 +25,6 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
   const { granted, open: openPage, route, single } = page;
   const campaignId = computed(() => single(route.query.campaignId));
   const campaignName = ref('');
-  /** The open sign-up */
-  const record = shallowRef<CampaignSubmissionRecord>();
-
-  const open = computed(() => record.value !== undefined);
 
   const work = usePageWork({
     describeRead: describeMarketingFailure,
@@ -37,7 +34,7 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
     list: () => list,
     loadPanels,
     openText: ' 提交未确认，请检查原留资；不会自动重发。',
-    parts: () => [{ clear: () => (record.value = undefined), open }, decision, reveal],
+    parts: () => [decision, drawer, reveal],
     recordKeys: ['campaignId'],
   });
   const list = useQueriedList({
@@ -48,26 +45,29 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
     onLoaded: () => (work.blocked.value = decision.pendingId.value !== ''),
     work,
   });
+  const drawer = useRecordDrawer<CampaignSubmissionRecord>({
+    idOf: ({ submission }) => submission.id,
+    read: (id) => readSignUp(id, campaignId.value),
+    versionOf: ({ submission }) => submission.updatedAt,
+    work,
+  });
+  const { record } = drawer;
   const decision = useSignUpDecision({
     campaignId: () => campaignId.value,
-    onFound: (found) => (record.value = found),
+    onFound: (found) => drawer.hold(found, false),
     work: () => work,
   });
   const reveal = useSignUpReveal({
     submission: () => record.value?.submission,
     work: () => work,
   });
-  const feedback = computed((): PageFeedback[] =>
-    [
-      { key: 'failure', message: work.failure.value, type: 'error' as const },
-      { key: 'success', message: work.success.value, type: 'success' as const },
-      {
-        key: 'pending',
-        message: decision.pendingId.value ? '原提交尚未核对，请先检查处理结果；不会自动重发。' : '',
-        type: 'warning' as const,
-      },
-    ].filter(({ message }) => message),
-  );
+  const notices = computed((): PageFeedback[] => [
+    {
+      key: 'pending',
+      message: decision.pendingId.value ? '原提交尚未核对，请先检查处理结果；不会自动重发。' : '',
+      type: 'warning',
+    },
+  ]);
 
   let shownCampaign = '';
   const link = useListLink({
@@ -80,12 +80,12 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
     act,
     campaignName,
     decision,
-    feedback,
+    drawer,
     granted,
     list,
+    notices,
     openCampaigns: () => leaveFor('/sales/marketing'),
     openLinked,
-    record,
     reveal,
     work,
   };
@@ -118,26 +118,12 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
     const id = route.query.submissionId;
     if (!isMarketingId(id)) return;
     void link.leave('submissionId');
-    await show(id);
-  }
-
-  async function show(id: string): Promise<void> {
-    work.reset();
-    await work.read(async (isCurrent) => {
-      const [fresh, ready] = await Promise.all([
-        readSignUp(id, campaignId.value),
-        work.panelsReady(),
-      ]);
-      if (isCurrent() && ready) record.value = fresh;
-    });
+    await drawer.show(id, false);
   }
 
   function act({ submission }: CampaignSubmissionRecord, key: string): Promise<void> {
-    return work.guarded(() =>
-      key === 'view'
-        ? show(submission.id)
-        : decision.start(submission.id, key as SubmissionResolutionAction),
-    );
+    if (key === 'view') return drawer.show(submission.id, false);
+    return work.guarded(() => decision.start(submission.id, key as SubmissionResolutionAction));
   }
 
   function leaveFor(location: Parameters<typeof openPage>[0]): Promise<void> {
