@@ -50,6 +50,33 @@ test('the pressed button keeps its width while it saves', async () => {
   expect(width()).toBe(idle);
 });
 
+test('a long dialog keeps its buttons in the window, and shows why it cannot go on', async () => {
+  const state = reactive({ fault: '', saving: false });
+  await renderDesktop(() =>
+    h(
+      CrmDialog,
+      {
+        onSubmit: () => (state.saving = true),
+        open: true,
+        saving: state.saving,
+        title: '回款计划',
+      },
+      () => [
+        state.fault && h('p', { role: 'alert' }, state.fault),
+        h('div', { style: 'height: 2000px' }),
+        h(Input, { 'aria-label': '备注' }),
+      ],
+    ),
+  );
+  const button = page.getByRole('button', { name: '确认' });
+  await expect.element(button).toBeInViewport();
+  await expect.element(page.getByLabelText('备注')).toBeInViewport();
+  await button.click();
+  Object.assign(state, { fault: '合同已变更。', saving: false });
+  await expect.element(page.getByRole('alert')).toBeInViewport();
+  await expect.element(button).toBeInViewport();
+});
+
 test('after a question that follows at once on another the focus is back where it was', async () => {
   await renderDesktop(() => h('button', '删除'));
   const opener = page.getByRole('button', { name: '删除' });
