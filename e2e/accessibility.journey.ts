@@ -91,6 +91,22 @@ async function settle(page: Page) {
   await expect(page.locator('[aria-busy="true"]')).toHaveCount(0);
 }
 
+/** The assistant with its answer, its plan and what waits for the user. */
+async function workWithAssistant(page: Page) {
+  const box = page.getByRole('textbox', { name: '输入智能指挥指令' });
+  for (const instruction of ['生成文档 杭州云杉 · 三坐标测量设备', '帮助']) {
+    await expect(page.getByRole('status', { name: /^运行中/ })).toBeHidden();
+    await box.fill(instruction);
+    await box.press('Control+Enter');
+  }
+  await expect(page.getByRole('dialog', { name: '需要您补充或消歧' })).toBeVisible();
+  expect.soft(await faultsOf(page), 'a question of the assistant').toEqual([]);
+  await page.keyboard.press('Escape');
+  await page.getByRole('button', { name: '宽屏展开智能助手' }).click();
+  await expect(page.getByRole('dialog', { name: /宽屏视图/ })).toBeVisible();
+  expect.soft(await faultsOf(page), 'the assistant in its wide view').toEqual([]);
+}
+
 for (const face of ['desktop', 'phone'] as const) {
   test.describe(face, () => {
     if (face === 'phone') test.use(phone);
@@ -122,6 +138,9 @@ for (const face of ['desktop', 'phone'] as const) {
             expect.soft(await faultsOf(page), `a record of ${path}`).toEqual([]);
           }
         }
+        if (face === 'phone') return;
+        await page.goto('/?at=assistant#/overview');
+        await workWithAssistant(page);
       });
     }
   });

@@ -1,4 +1,4 @@
-import { computed, shallowRef, watch } from 'vue';
+import { computed, onScopeDispose, shallowRef, watch } from 'vue';
 
 import { getCommanderBootstrapApi } from '@/api/agent/commander';
 import type { CommanderBootstrap } from '@/api/agent/commander';
@@ -12,7 +12,9 @@ import { whenIdle } from '@/shared/when-idle';
 
 import type CrmCommanderTab from './CrmCommanderTab.vue';
 
-/** What the assistant begins with, for each user anew. The page's own reads go first. */
+const PAUSE_MS = 1000;
+
+/** What the assistant begins with, for each user anew. */
 export function useCommanderBootstrap() {
   const { resetCommanderWorkspace } = useCommanderWorkspace();
   const user = useUserStore();
@@ -28,6 +30,8 @@ export function useCommanderBootstrap() {
     describe: (error) => safeServerMessage(error, '智能工作台状态读取异常，请稍后重试。'),
   });
 
+  let timer: ReturnType<typeof setTimeout> | undefined;
+
   watch(
     identity,
     (now, before) => {
@@ -37,12 +41,23 @@ export function useCommanderBootstrap() {
         bootstrap.value = undefined;
         resetCommanderWorkspace();
       }
-      if (now) whenIdle(() => identity.value === now && void load());
+      clearTimeout(timer);
+      if (now) loadAfterPage();
     },
     { immediate: true },
   );
+  onScopeDispose(() => clearTimeout(timer));
 
   return { bootstrap, busy, failure, identity, load, workspace };
+
+  /** Nobody needs the assistant before the page: its script, its reads and its rows go first. */
+  function loadAfterPage(pauses = 5): void {
+    timer = setTimeout(() => {
+      const reads = document.querySelector('main [aria-busy="true"]');
+      if (reads && pauses > 1) loadAfterPage(pauses - 1);
+      else whenIdle(() => void load());
+    }, PAUSE_MS);
+  }
 
   async function load(): Promise<void> {
     if (!identity.value || busy.value) return;

@@ -133,6 +133,7 @@ export function useCommanderSession(options: {
     stopFollowing();
     visits.end();
     visit.value += 1;
+    if (next.sessionId !== session.value?.sessionId) notice.value = '';
     sending.value = false;
     answering.value = false;
     switchingMode.value = false;
