@@ -31,7 +31,8 @@ export function keepInTab<W extends Known>(key: string): KeptRequest<W> {
   const place = placeOf(key);
   const read = (): undefined | W => {
     try {
-      return (JSON.parse(sessionStorage.getItem(place) ?? 'null') as null | W) ?? undefined;
+      const stored = JSON.parse(sessionStorage.getItem(place) ?? 'null') as null | W;
+      return /^[\da-f-]{36}$/i.test(String(stored?.requestId)) ? (stored as W) : undefined;
     } catch {
       return undefined;
     }

@@ -58,8 +58,9 @@ export function useOpenRequest<C extends object, Answer, Receipt = { found?: boo
   /** `done` is false while the service still works on it. */
   async function send(write: Identified<C>): Promise<{ answer: Answer; done: boolean }> {
     const isFirst = pending.value !== write;
-    pending.value = write;
+    // What cannot be kept does not go out.
     kept?.write(write);
+    pending.value = write;
     try {
       const answer = await options.send(write);
       const done = progressOfAnswer(answer) === 'done';

@@ -30,7 +30,6 @@ async function openPanel() {
   const shown = ref(true);
   const props = reactive({
     administrator: true,
-    identity: `${user.tenantId}|${user.id}`,
     onChanged,
     row: { entityId: customer.id, entityType: 'CUSTOMER', factVersion: '1', label: customer.name },
   });

@@ -2,19 +2,11 @@ import type { AssignCommand, AssignmentEntityType } from '@/api/sales/assignment
 
 /** An assignment with what is needed to find out about it later. */
 export interface PendingAssignment {
-  command: AssignCommand;
+  command: Omit<AssignCommand, 'requestId'>;
   entity: AssignmentEntityType;
   id: string;
   label: string;
   ownerName: string;
-}
-
-const textOf = (value: unknown) => (typeof value === 'string' ? value : '');
-
-export function parsePendingAssignment(stored: unknown): PendingAssignment | undefined {
-  const { command, entity, id, label, ownerName } = (stored ?? {}) as Partial<PendingAssignment>;
-  if (!command?.requestId || !id || (entity !== 'LEAD' && entity !== 'CUSTOMER')) return undefined;
-  return { command, entity, id, label: textOf(label), ownerName: textOf(ownerName) };
 }
 
 /** For the question whether to send it again. */

@@ -13,17 +13,14 @@ import type {
   AssignmentSuggestions,
 } from '@/api/sales/assignment-suggestions';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import type { Identified } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
-import { createUuid } from '@/shared/random';
 
-import { parsePendingAssignment } from './pending-assignment';
 import type { PendingAssignment } from './pending-assignment';
 import { useKeptRequest } from './use-kept-request';
 
 export interface AssignmentProps {
   administrator: boolean;
-  /** Tenant and user. */
-  identity: string;
   /** The to-do that asks for an owner. */
   row: { entityId: string; entityType: string; factVersion?: string; label: string };
 }
@@ -43,12 +40,11 @@ export function useAssignment(props: Readonly<AssignmentProps>, onChanged: () =>
   const reason = ref('');
 
   const request = useKeptRequest<PendingAssignment, AssignmentReceipt>({
-    identity: props.identity,
-    lookUp: async ({ command, entity, id }) => {
+    key: 'assignment',
+    lookUp: async ({ command, entity, id, requestId }) => {
       const history = await getAssignmentOwnerHistoryApi(entity, id);
       return history.some(
-        ({ newOwnerUserId, requestId }) =>
-          requestId === command.requestId && newOwnerUserId === command.ownerUserId,
+        (entry) => entry.requestId === requestId && entry.newOwnerUserId === command.ownerUserId,
       );
     },
     onDone: () => {
@@ -57,14 +53,12 @@ export function useAssignment(props: Readonly<AssignmentProps>, onChanged: () =>
     },
     // The record went on; what was typed is confirmed on its new state.
     onRefused: () => void readSuggestions(),
-    parse: parsePendingAssignment,
     replayed: ({ duplicate }) =>
       duplicate
         ? '已核对：上次的分配此前已生效。'
         : '上次的分配此前没有生效，现已按原内容生效一次。',
     send: submit,
     step,
-    storageKey: 'crm-u15-assignment',
     texts: {
       checkFailed: '原请求核对失败，请稍后重试核对。',
       discarded: '已放弃核对上次的分配。请到来源历史确认负责人后再操作。',
@@ -73,7 +67,6 @@ export function useAssignment(props: Readonly<AssignmentProps>, onChanged: () =>
       refused: '资料、合法候选或权限已变化，请刷新后重新判断。',
       seeAlso: '上次分配是否已生效，请到来源历史核对负责人。',
       unconfirmed: '分配结果未确认，请核对原请求；不会自动再次分配。',
-      unreadable: '上次分配请求记录不可读取，请核对来源历史。',
     },
   });
   const { busy, kept, notice } = request;
@@ -149,7 +142,6 @@ export function useAssignment(props: Readonly<AssignmentProps>, onChanged: () =>
         expectedUpdatedAt: basis.expectedUpdatedAt,
         ownerUserId: chosen.userId,
         reason: reason.value.trim(),
-        requestId: createUuid(),
       },
       entity: basis.entityType,
       id: basis.entityId,
@@ -161,8 +153,9 @@ export function useAssignment(props: Readonly<AssignmentProps>, onChanged: () =>
   }
 }
 
-async function submit({ command, entity, id }: PendingAssignment): Promise<AssignmentReceipt> {
-  const receipt = await submitAssignmentApi(entity, id, command);
-  if (receipt?.requestId === command.requestId) return receipt;
+async function submit(assignment: Identified<PendingAssignment>): Promise<AssignmentReceipt> {
+  const { command, entity, id, requestId } = assignment;
+  const receipt = await submitAssignmentApi(entity, id, { ...command, requestId });
+  if (receipt?.requestId === requestId) return receipt;
   throw new Error('The receipt is of another request');
 }

@@ -7,6 +7,9 @@ import {
   describeWriteFailure,
   isReplayRejected,
 } from '@/api/write-outcome';
+import { keepInTab } from '@/records/kept-request';
+import { usePendingWrite } from '@/records/use-pending-write';
+import type { Identified } from '@/records/use-pending-write';
 import type { Step } from '@/records/use-step';
 
 interface KeptRequestNotice {
@@ -26,44 +29,48 @@ interface KeptRequestTexts {
   /** Where to see whether a request took effect that no longer can. */
   seeAlso: string;
   unconfirmed: string;
-  unreadable: string;
 }
 
 export type KeptRequest = ReturnType<typeof useKeptRequest>;
 
 /**
- * A write that is stored before it goes out, one for each user. Until its outcome is known, also
- * after a reload, nothing else is sent: it can be looked up, then sent again as it was, then given up.
+ * A write that outlives the page, one for each user. Until its outcome is known nothing else is
+ * sent: it can be looked up, then sent again as it was, then given up.
  */
-export function useKeptRequest<Request, Receipt>(options: {
-  identity: string;
+export function useKeptRequest<C extends object, Receipt>(options: {
+  /** Names the place where it is kept. */
+  key: string;
   /** Whether the request has taken effect. */
-  lookUp: (request: Request) => Promise<boolean>;
+  lookUp: (request: Identified<C>) => Promise<boolean>;
   onDone: () => void;
   onRefused?: () => void;
-  /** Nothing for what is no such request. */
-  parse: (stored: unknown) => Request | undefined;
   replayed: (receipt: Receipt) => string;
   /** Rejects unless the answer is for this very request. */
-  send: (request: Request) => Promise<Receipt>;
+  send: (request: Identified<C>) => Promise<Receipt>;
   /** Other steps of the same panel wait for it too. */
   step: Step;
-  storageKey: string;
   texts: KeptRequestTexts;
 }) {
-  const { onDone, onRefused, step, texts } = options;
-  const storageKey = `${options.storageKey}:${options.identity}`;
-  const kept = shallowRef<Request>();
+  const { onDone, step, texts } = options;
   const notice = shallowRef<KeptRequestNotice>();
   const question = ref<'' | 'discard' | 'replay'>('');
   const replayOffered = ref(false);
   const discardOffered = ref(false);
-
-  try {
-    kept.value = options.parse(JSON.parse(sessionStorage.getItem(storageKey) ?? 'null'));
-  } catch {
-    tell('error', texts.unreadable);
-  }
+  let replaying = false;
+  const request = usePendingWrite({
+    describe,
+    kept: keepInTab<Identified<C>>(options.key),
+    lookUp: async (sent) => ({ found: await options.lookUp(sent) }),
+    onFound: finish,
+    onRefused: options.onRefused,
+    onSaved(receipt: Receipt) {
+      finish();
+      if (replaying) tell('success', options.replayed(receipt));
+    },
+    send: options.send,
+    step,
+  });
+  const kept = request.pending;
 
   return {
     busy: step.busy,
@@ -79,90 +86,61 @@ export function useKeptRequest<Request, Receipt>(options: {
     verify,
   };
 
-  async function submit(request: Request): Promise<void> {
-    if (step.busy.value || kept.value) return;
-    try {
-      sessionStorage.setItem(storageKey, JSON.stringify(request));
-    } catch {
-      tell('error', texts.notStored);
-      return;
-    }
-    kept.value = request;
+  async function submit(content: Omit<C, 'requestId'>): Promise<void> {
+    if (kept.value) return;
     notice.value = undefined;
-    await step.start(
-      async (isCurrent) => {
-        await options.send(request);
-        if (!isCurrent()) return;
-        settle();
-        onDone();
-      },
-      (error) => {
-        if (definiteFailureStatus(error) === undefined) {
-          tell('error', texts.unconfirmed);
-          return;
-        }
-        settle();
-        tell('error', describeWriteFailure(error, texts.refused));
-        onRefused?.();
-      },
-    );
+    await request.submit(content);
+  }
+
+  /** Tells it as a notice. */
+  function describe(error: unknown): string {
+    const refused = definiteFailureStatus(error) !== undefined;
+    if (replaying && isReplayRejected(error)) {
+      settle();
+      tell('error', describeReplayRejected(error, texts.refused, texts.seeAlso));
+    } else if (replaying) {
+      discardOffered.value = true;
+      tell('warning', describeVerifyFailure(error));
+    } else if (refused) {
+      tell('error', describeWriteFailure(error, texts.refused));
+    } else {
+      tell('error', kept.value ? texts.unconfirmed : texts.notStored);
+    }
+    return '';
   }
 
   async function verify(): Promise<void> {
-    const request = kept.value;
-    if (!request || step.busy.value) return;
-    await step.start(
-      async (isCurrent) => {
-        const done = await options.lookUp(request);
-        if (!isCurrent()) return;
-        if (done) {
-          settle();
-          onDone();
-          return;
-        }
-        replayOffered.value = true;
-        tell('warning', texts.missing);
-      },
-      () => tell('error', texts.checkFailed),
-    );
+    await request.check();
+    if (step.failure.value) tell('error', texts.checkFailed);
+    if (!request.receiptMissing.value) return;
+    replayOffered.value = true;
+    tell('warning', texts.missing);
   }
 
   /** The service does a request at most once, however often it comes. */
   async function replay(): Promise<void> {
-    const request = kept.value;
-    if (!request || step.busy.value || !replayOffered.value) return;
+    if (!kept.value || !replayOffered.value) return;
     question.value = '';
     notice.value = undefined;
-    await step.start(
-      async (isCurrent) => {
-        const receipt = await options.send(request);
-        if (!isCurrent()) return;
-        settle();
-        tell('success', options.replayed(receipt));
-        onDone();
-      },
-      (error) => {
-        if (isReplayRejected(error)) {
-          settle();
-          tell('error', describeReplayRejected(error, texts.refused, texts.seeAlso));
-        } else {
-          discardOffered.value = true;
-          tell('warning', describeVerifyFailure(error));
-        }
-      },
-    );
+    replaying = true;
+    await request.submit(kept.value);
+    replaying = false;
   }
 
   function discard(): void {
     if (!kept.value || step.busy.value || !discardOffered.value) return;
+    request.discard();
     settle();
     tell('success', texts.discarded);
   }
 
+  function finish() {
+    settle();
+    onDone();
+  }
+
   /** The outcome is known, or nobody asks for it any more. */
   function settle() {
-    sessionStorage.removeItem(storageKey);
-    kept.value = undefined;
     notice.value = undefined;
     question.value = '';
     replayOffered.value = false;

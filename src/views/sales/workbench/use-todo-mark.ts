@@ -6,14 +6,11 @@ import type { TodoMark, TodoMarkAction, TodoMarkReceipt } from '@/api/sales/todo
 import type { SalesTodo, SalesTodoQuery } from '@/api/sales/todo-rules';
 import { isReceiptMissing } from '@/api/write-outcome';
 import { useStep } from '@/records/use-step';
-import { createUuid } from '@/shared/random';
 
 import { useKeptRequest } from './use-kept-request';
 
 export interface TodoMarkProps {
   administrator: boolean;
-  /** Tenant and user. */
-  identity: string;
   query: SalesTodoQuery;
   /** The mark that the to-do has. */
   receipt?: TodoMarkReceipt;
@@ -34,18 +31,16 @@ export function useTodoMark(
   const reason = ref('');
 
   const request = useKeptRequest<TodoMark, TodoMarkReceipt>({
-    identity: props.identity,
+    key: 'todo-feedback',
     lookUp,
     onDone: () => {
       choosing.value = false;
       onChanged();
     },
     onRefused,
-    parse: parseMark,
     replayed: () => '已核对：这次标记已生效。',
     send,
     step,
-    storageKey: 'crm-u15-feedback',
     texts: {
       checkFailed: UNCONFIRMED,
       discarded: '已放弃核对上次的标记。请刷新待办核对标记状态后再操作。',
@@ -54,7 +49,6 @@ export function useTodoMark(
       refused: '待办或业务事实已变化，请刷新后重新判断。',
       seeAlso: '上次标记是否已生效，请刷新待办核对标记状态。',
       unconfirmed: UNCONFIRMED,
-      unreadable: UNCONFIRMED,
     },
   });
   const { busy, kept, notice } = request;
@@ -98,7 +92,6 @@ export function useTodoMark(
       key: { entityId, type },
       poolRiskDays,
       reason: reason.value.trim(),
-      requestId: createUuid(),
       scope: todoMarkScope(scope, props.administrator),
     });
   }
@@ -121,13 +114,4 @@ async function lookUp(mark: TodoMark): Promise<boolean> {
 function ownReceipt({ requestId }: TodoMark, receipt: TodoMarkReceipt): TodoMarkReceipt {
   if (receipt?.requestId === requestId) return receipt;
   throw new Error('The receipt is of another request');
-}
-
-function parseMark(stored: unknown): TodoMark | undefined {
-  const mark = stored as null | TodoMark;
-  const complete =
-    /^[\da-f-]{36}$/i.test(String(mark?.requestId)) &&
-    Boolean(mark?.key?.entityId) &&
-    mark?.factVersion?.length === 64;
-  return complete && mark ? mark : undefined;
 }

@@ -9,7 +9,6 @@ import { accessibleLocation } from '@/framework/access/palisk-routes';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/records/data-scope';
 import { hasSalesAdminRole } from '@/records/sales';
-import { useIdentityKey } from '@/framework/auth/identity-key';
 
 import { isTodoScopeAllowed, todoScopeOptions } from './todo-ui';
 import { useTodoMarks } from './use-todo-marks';
@@ -32,7 +31,6 @@ export function useWorkbenchTodos() {
   const access = useAccessStore();
   const router = useRouter();
   const user = useUserStore();
-  const identity = useIdentityKey('|');
   const { tiers } = useDataScope();
   const userId = computed(() => String(user.userInfo?.userId ?? ''));
   const administrator = computed(() => hasSalesAdminRole(user.userInfo?.roles));
@@ -59,7 +57,6 @@ export function useWorkbenchTodos() {
     failed,
     failure,
     filters,
-    identity,
     items,
     loading,
     marks,
