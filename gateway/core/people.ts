@@ -35,6 +35,8 @@ const salesPages = [
   '/office/event-reminders',
   '/office/approvals',
   '/office/tasks',
+  '/projects/list',
+  '/projects/tasks',
 ];
 const channelPages = ['/channels/conversations', '/channels/accounts'];
 const managerPages = [...salesPages, '/channels/conversations'];

@@ -5,7 +5,7 @@ import type { ProjectTaskRow, ProjectTaskStatus, TaskDependencyCandidate } from 
 export { toLocalDateTimeInput as toProjectDateTimeInput } from '@/shared/date-time-input';
 
 /** Statuses, roles, priorities, actions and reminder levels, in one table. */
-const PROJECT_LABELS: Readonly<Record<string, string>> = Object.freeze({
+export const PROJECT_LABELS: Readonly<Record<string, string>> = Object.freeze({
   ACTIVE: '进行中',
   ARCHIVE: '归档',
   ARCHIVED: '已归档',

@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { placeholder } from '../faces';
+import { faces } from '../faces';
 
 export const projectsRoutes: CrmRoute[] = [
   {
@@ -11,13 +11,19 @@ export const projectsRoutes: CrmRoute[] = [
       {
         name: 'ProjectList',
         path: '/projects/list',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/projects/list/ProjectsPage.vue'),
+          () => import('@/views/projects/mobile/ProjectsMobile.vue'),
+        ),
         meta: { title: '项目', icon: 'lucide:folders' },
       },
       {
         name: 'ProjectTasks',
         path: '/projects/tasks',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/projects/tasks/ProjectTasksPage.vue'),
+          () => import('@/views/projects/mobile/ProjectTasksMobile.vue'),
+        ),
         meta: { title: '项目任务', icon: 'lucide:kanban' },
       },
     ],

@@ -1,0 +1,69 @@
+import type { ProjectTaskRow } from '@/api/projects/project-tasks';
+import type { ProjectHistoryEntry, ProjectRecord } from '@/api/projects/projects';
+import { projectLabel } from '@/api/projects/policy';
+import { hasMenuPermission } from '@/framework/access/menu-permission';
+import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import { useUserStore } from '@/framework/stores';
+import type { ListAction } from '@/records/records-page';
+
+export const PROJECTS_PATH = '/projects/list';
+export const PROJECT_TASKS_PATH = '/projects/tasks';
+
+const ENTRIES = ['EDIT', 'MEMBERS', 'TASKS', 'STATISTICS', 'HISTORY'];
+const TASK_ENTRIES = ['EDIT', 'ATTACHMENT_WRITE', 'COMMENT_WRITE'];
+
+/** Follows the grant, also when it is read again */
+export const holds = (path: string, code?: string): boolean =>
+  hasMenuPermission(navigationSnapshot.value, path, code);
+
+/** Both the role in the project and the grant of the menu have to allow it. */
+export function mayActOnProject({ actions }: ProjectRecord, action: string): boolean {
+  const manages = action === 'EDIT' || action === 'MEMBERS';
+  const code = manages ? 'CRM_PROJECT_MANAGE' : 'CRM_PROJECT_LIFECYCLE';
+  return actions.includes(action) && holds(PROJECTS_PATH, code);
+}
+
+export function mayActOnTask({ actions }: ProjectTaskRow, action: string): boolean {
+  const codes: Readonly<Record<string, string>> = {
+    ATTACHMENT_WRITE: 'CRM_PROJECT_ATTACHMENT_WRITE',
+    COMMENT_WRITE: 'CRM_PROJECT_COMMENT',
+  };
+  return (
+    actions.includes(action) && holds(PROJECT_TASKS_PATH, codes[action] ?? 'CRM_PROJECT_TASK_WRITE')
+  );
+}
+
+/** The steps in the life of a project that the service lets the user take now */
+export const projectSteps = (record: ProjectRecord): ListAction[] =>
+  stepsOf(record.actions, ENTRIES, (action) => mayActOnProject(record, action));
+
+export const taskSteps = (row: ProjectTaskRow): ListAction[] =>
+  stepsOf(row.actions, TASK_ENTRIES, (action) => mayActOnTask(row, action));
+
+function stepsOf(
+  actions: readonly string[],
+  entries: readonly string[],
+  allowed: (action: string) => boolean,
+): ListAction[] {
+  return actions
+    .filter((action) => !entries.includes(action) && allowed(action))
+    .map((key) => ({ key, label: projectLabel(key) }));
+}
+
+/**
+ * Whether the signed-in user has taken a step since a record was as it is given: its status alone
+ * could be a colleague's doing.
+ */
+export function tookStep(
+  history: readonly ProjectHistoryEntry[],
+  step: string,
+  since: string,
+): boolean {
+  const ownName = useUserStore().userInfo?.realName;
+  return history.some(
+    ({ action, actorName, createdAt }) =>
+      action.replace(/^TASK_/, '') === step &&
+      actorName === ownName &&
+      Date.parse(createdAt) > Date.parse(since),
+  );
+}
