@@ -3,6 +3,8 @@ import type { Ref, ShallowRef } from 'vue';
 
 import { message } from '@/components/controls';
 
+import { progressDuring } from './progress-bar';
+
 export const PANEL_MISSING_TEXT =
   '页面的这一部分未能载入，请检查网络后重试；仍不成功时请刷新浏览器页面。';
 
@@ -20,7 +22,7 @@ export function useLatePanel<T>(
     async (isOpen) => {
       if (!isOpen || panel.value) return;
       try {
-        panel.value = (await load()).default;
+        panel.value = (await progressDuring(load())).default;
       } catch {
         if (!open.value) return;
         message.error(PANEL_MISSING_TEXT);

@@ -8,6 +8,7 @@ import { message } from '@/components/controls';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { PANEL_MISSING_TEXT } from '@/framework/late-panel';
+import { progressDuring } from '@/framework/progress-bar';
 
 import { bumpUiEpoch } from './page-bridge';
 import { useDropGuard } from './use-drop-guard';
@@ -213,7 +214,7 @@ export function usePageWork(options: {
     reading.value = true;
     failure.value = '';
     try {
-      await job(isCurrent);
+      await progressDuring(job(isCurrent));
       return isCurrent();
     } catch (error) {
       if (isCurrent()) failure.value = readFailureText(error);

@@ -1,6 +1,5 @@
 import type { Router } from 'vue-router';
 
-import { preferences } from '@/framework/preferences';
 import { finishProgress, startProgress } from '@/framework/progress-bar';
 
 /** A thin bar on the first visit of each address in this page load. */
@@ -9,11 +8,11 @@ export function installRouteProgress(router: Router): void {
 
   router.beforeEach((to) => {
     to.meta.loaded = visited.has(to.path);
-    if (!to.meta.loaded && preferences.transition.progress) startProgress();
+    if (!to.meta.loaded) startProgress();
   });
   router.afterEach((to) => {
     visited.add(to.path);
-    if (preferences.transition.progress) finishProgress();
+    finishProgress();
   });
   router.onError(finishProgress);
 }
