@@ -136,7 +136,7 @@ export function useInterfaceConfig(workbench: Workbench) {
   };
 
   function start(chosen: MediaAccount): void {
-    pageErrorText.value = '';
+    workbench.tell('');
     authorizeUrl.value = '';
     account.value = chosen;
     actions.forEach((action) => action.restart());

@@ -23,7 +23,7 @@ interface StatusChange {
 
 /** The tenant's own words for questions, actions, kinds of content and roles of materials */
 export function useOptionMaintenance(workbench: Workbench) {
-  const { pageErrorText, showPageError, workspace } = workbench;
+  const { showPageError, workspace } = workbench;
   const category = ref<DictCategory>('PROBLEM_SOURCE');
   const fields = useWorkbenchForm(workbench, { empty: () => emptyOptionForm('PROBLEM_SOURCE') });
   const { form } = fields;
@@ -72,7 +72,7 @@ export function useOptionMaintenance(workbench: Workbench) {
   /** Opens the dialog, or turns it to another category. */
   async function show(wanted: DictCategory): Promise<void> {
     if (!(await fields.mayDrop())) return;
-    pageErrorText.value = '';
+    workbench.tell('');
     category.value = wanted;
     startNew();
   }

@@ -144,6 +144,7 @@ export function useWorkbench() {
     void message.error(text);
   }
 
+  /** In place of whatever was told before; the empty text takes it back. */
   function tell(done: string): void {
     pageErrorText.value = '';
     pageSuccessText.value = done;
