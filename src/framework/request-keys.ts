@@ -8,9 +8,9 @@ interface RequestKeyEntry {
 }
 
 /**
- * The request id to send with a payload: the same one while the same body is sent again for the
- * operation, a new one as soon as the body changes. Remove the entry (`scope:operation`) after a
- * success.
+ * For what is one thing by its content, also after it succeeded: an imported file, an answered
+ * public form. The same body keeps its key in this tab, another one gets a new key. Any other write
+ * with a request id uses `usePendingWrite`.
  */
 export async function obtainRequestKey(
   storage: Storage,
@@ -28,28 +28,6 @@ export async function obtainRequestKey(
   const entry: RequestKeyEntry = { fingerprint, key: createUuid() };
   storage.setItem(storageKey, JSON.stringify(entry));
   return entry.key;
-}
-
-/**
- * Sends a write that takes effect once, however often it is asked for: the same content keeps its
- * request id until it has succeeded. Nothing is sent when the write no longer counts by then.
- */
-export async function sendOnce<T>(
-  write: { isCurrent?: () => boolean; operation: string; payload: unknown; scope: string },
-  send: (requestId: string) => Promise<T>,
-): Promise<T | undefined> {
-  const { isCurrent, operation, payload, scope } = write;
-  const requestId = await obtainRequestKey(sessionStorage, scope, operation, payload);
-  if (isCurrent?.() === false) return undefined;
-  const answer = await send(requestId);
-  // Also when the page is gone by now: the next write of this kind is a new one.
-  forgetRequestKey(scope, operation);
-  return answer;
-}
-
-/** The write has taken effect: the same content is a new one from now on. */
-export function forgetRequestKey(scope: string, operation: string): void {
-  sessionStorage.removeItem(`${scope}:${operation}`);
 }
 
 function readEntry(storage: Storage, storageKey: string): null | Partial<RequestKeyEntry> {
