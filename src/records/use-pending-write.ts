@@ -9,6 +9,12 @@ import type { Step } from './use-step';
 
 export type { Identified, WriteProgress } from './use-open-request';
 
+/** As the form that it was sent from shows it. */
+export type OpenWrite = Pick<
+  ReturnType<typeof usePendingWrite>,
+  'busy' | 'check' | 'discard' | 'pending' | 'receiptMissing' | 'retry' | 'unconfirmed'
+>;
+
 /**
  * A write that the service knows by its request id. While its outcome is open it is kept, and goes
  * out again only as it was: lock the fields while `unconfirmed`. Without a `lookUp` the same
@@ -35,14 +41,17 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
   progressOfReceipt?: (receipt: Receipt, write: Identified<C>) => WriteProgress;
   /** Shows after an open outcome what may have come of it, false when it cannot: other content may follow. */
   reread?: () => Promise<unknown>;
-  /** Told while the service still works on the write. */
-  runningText?: string;
+  /** Told while the service still works on the write; what it answered may say more. */
+  runningText?: string | ((answer: Answer | Receipt) => string);
   send: (write: Identified<C>) => Promise<Answer>;
   /** Other steps of the same panel wait for it too. */
   step: Pick<Step, 'busy' | 'failure' | 'run'>;
 }) {
   const { describe, info = ref(''), lookUp, reread, step } = options;
   const { missingText = '', runningText = '上次提交仍在处理，请稍后再核对。' } = options;
+  const tellRunning = (answer: Answer | Receipt) => {
+    info.value = typeof runningText === 'string' ? runningText : runningText(answer);
+  };
   const request = useOpenRequest(options);
   const { pending, release, unconfirmed } = request;
 
@@ -80,7 +89,7 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
         saved = done;
         if (!isCurrent()) return;
         if (done) await options.onSaved(answer, write);
-        else info.value = runningText;
+        else tellRunning(answer);
       },
       describe &&
         (async (error) => {
@@ -117,8 +126,10 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
       if (progress === 'done') {
         request.discard();
         await options.onFound?.(receipt, isCurrent);
+      } else if (progress === 'absent') {
+        info.value = missingText;
       } else {
-        info.value = progress === 'absent' ? missingText : runningText;
+        tellRunning(receipt);
       }
     });
   }

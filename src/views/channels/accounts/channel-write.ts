@@ -2,7 +2,7 @@ import type { Ref } from 'vue';
 
 import { channelSecurityReceiptApi } from '@/api/channels/channel-management';
 import type { ChannelBinding, ChannelSecurityReceipt } from '@/api/channels/channel-management';
-import type { usePendingWrite, WriteProgress } from '@/records/use-pending-write';
+import type { WriteProgress } from '@/records/use-pending-write';
 import type { Step } from '@/records/use-step';
 
 import type { BindingList } from './use-binding-list';
@@ -18,12 +18,6 @@ export interface ChannelWork {
   reset: () => void;
   step: Step;
 }
-
-/** A write as the form shows it that it was sent from. */
-export type OpenWrite = Pick<
-  ReturnType<typeof usePendingWrite>,
-  'busy' | 'check' | 'discard' | 'pending' | 'receiptMissing' | 'retry' | 'unconfirmed'
->;
 
 /** What became of a command, for `usePendingWrite`: also one without a sure result is over. */
 export function settledByReceipt({ finish, info, step }: ChannelWork) {

@@ -13,16 +13,16 @@ import type {
   ChannelSecurityReceipt,
 } from '@/api/channels/channel-management';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import { canManageBinding } from '@/records/channel-rights';
+import { canManageBinding } from '@/records/channels/channel-rights';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { sameContent } from '@/shared/same-content';
 
 import { commandOutcomeText } from './binding-texts';
 import { commandBody, commandFault, emptyCommand, renewedAccess } from './command-form';
-import { answered, describeChannelWrite, RENEWED_TEXT } from './channel-failures';
+import { answered, describeChannelWrite, RENEWED_TEXT } from '@/records/channels/channel-failures';
 import { DISCARDED_TEXT, settledByReceipt } from './channel-write';
 import type { ChannelWork } from './channel-write';
-import type { ChannelPeople } from './use-channel-people';
+import type { ChannelPeople } from '@/records/channels/use-channel-people';
 
 export type BindingCommand = ReturnType<typeof useBindingCommand>;
 

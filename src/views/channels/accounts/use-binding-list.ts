@@ -10,7 +10,7 @@ import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useHeldList } from '@/records/use-held-list';
 import { useStep } from '@/records/use-step';
 
-import { answered, describeChannelRead } from './channel-failures';
+import { answered, describeChannelRead } from '@/records/channels/channel-failures';
 import { emptyBindingFilters, filterChannelBindings } from './binding-texts';
 
 export type BindingList = ReturnType<typeof useBindingList>;

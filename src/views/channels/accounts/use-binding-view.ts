@@ -12,12 +12,12 @@ import type {
 import { isTrustedLaunch } from '@/api/channels/oauth-launch';
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import { canManageBinding } from '@/records/channel-rights';
+import { canManageBinding } from '@/records/channels/channel-rights';
 import { useStep } from '@/records/use-step';
 
-import { answered, describeChannelRead } from './channel-failures';
+import { answered, describeChannelRead } from '@/records/channels/channel-failures';
 import type { ChannelWork } from './channel-write';
-import type { ChannelPeople } from './use-channel-people';
+import type { ChannelPeople } from '@/records/channels/use-channel-people';
 
 export type BindingView = ReturnType<typeof useBindingView>;
 

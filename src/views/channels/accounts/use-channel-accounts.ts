@@ -4,12 +4,12 @@ import type { ChannelBinding, ChannelBindingAction } from '@/api/channels/channe
 import { useDropGuard } from '@/records/use-drop-guard';
 import { useStep } from '@/records/use-step';
 
-import { describeChannelWrite, LEAVE_QUESTION } from './channel-failures';
+import { describeChannelWrite, LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import type { ChannelWork } from './channel-write';
 import { useBindingCommand } from './use-binding-command';
 import { useBindingList } from './use-binding-list';
 import { useBindingView } from './use-binding-view';
-import { useChannelPeople } from './use-channel-people';
+import { useChannelPeople } from '@/records/channels/use-channel-people';
 import { useRegistration } from './use-registration';
 
 export type ChannelAccountsPage = ReturnType<typeof useChannelAccounts>;

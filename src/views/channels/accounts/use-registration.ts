@@ -16,7 +16,11 @@ import { createUuid } from '@/shared/random';
 import { sameContent } from '@/shared/same-content';
 
 import { commandOutcomeText } from './binding-texts';
-import { answered, describeChannelRead, describeChannelWrite } from './channel-failures';
+import {
+  answered,
+  describeChannelRead,
+  describeChannelWrite,
+} from '@/records/channels/channel-failures';
 import { DISCARDED_TEXT, settledByReceipt } from './channel-write';
 import type { ChannelWork } from './channel-write';
 import {

@@ -1,6 +1,6 @@
 import { useStep } from '@/records/use-step';
 
-import { describeChannelRead } from '../channel-failures';
+import { describeChannelRead } from '@/records/channels/channel-failures';
 
 /** What an application receives, read together with the application, whose version counts too. */
 export function useReceptionRead(

@@ -7,12 +7,15 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
 import { useUnsavedSection } from '@/records/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import type { Identified, OpenWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';
 
-import { describeChannelWrite, LEAVE_QUESTION, RENEWED_TEXT } from '../channel-failures';
-import type { OpenWrite } from '../channel-write';
+import {
+  describeChannelWrite,
+  LEAVE_QUESTION,
+  RENEWED_TEXT,
+} from '@/records/channels/channel-failures';
 
 /** What `ReceptionDialog.vue` shows. */
 export interface ReceptionWrite {

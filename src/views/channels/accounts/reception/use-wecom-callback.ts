@@ -15,7 +15,7 @@ import type {
   WecomInboxRecord,
 } from '@/api/channels/channel-reception';
 
-import { answered, hasRevision } from '../channel-failures';
+import { answered, hasRevision } from '@/records/channels/channel-failures';
 import { wecomMaterialFault } from './reception-texts';
 import { useReceptionRead } from './use-reception-read';
 import { useReceptionWrite } from './use-reception-write';

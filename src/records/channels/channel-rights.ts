@@ -3,7 +3,7 @@ import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useUserStore } from '@/framework/stores';
 
-import { hasSalesAdminRole } from './sales';
+import { hasSalesAdminRole } from '../sales';
 
 type Managed = Pick<ChannelBinding, 'managerIds'>;
 
