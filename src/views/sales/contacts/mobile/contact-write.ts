@@ -4,11 +4,11 @@ import {
   getContactRecordApi,
   updateContactRecordApi,
   type ContactRecord,
-  type ContactRecordUpdate,
 } from '@/api/sales/contact-records';
 import { createContactApi, getContactReceiptApi, type Contact } from '@/api/sales/contacts';
 import { readRequestReceipt, RequestReceiptMismatch } from '@/api/write-outcome';
-import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
+import type { MobileFormOptions } from '@/components/mobile/form';
+import { recordChange } from '@/records/record-change';
 
 export interface ContactFormModel {
   businessRole: string;
@@ -20,7 +20,7 @@ export interface ContactFormModel {
 /** How a contact form writes, and how it finds out what became of a write without an answer. */
 interface ContactWrite<Result> extends Pick<
   MobileFormOptions<Result>,
-  'amend' | 'onConflict' | 'reusedRequestIsUnknown' | 'submit' | 'verify'
+  'amend' | 'reusedRequestIsUnknown' | 'submit' | 'verify'
 > {
   /** The contact as the verification found it. */
   found: () => Result | undefined;
@@ -87,41 +87,22 @@ async function readCreated(
   }
 }
 
-export function contactChange(
-  model: ContactFormModel,
-  record: ContactRecord | undefined,
-): ContactWrite<ContactRecord> {
+export function contactChange(model: ContactFormModel, record: ContactRecord | undefined) {
   const id = record?.contact.id ?? '';
-  let updatedAt = record?.contact.updatedAt ?? '';
-  let sent: ContactRecordUpdate | undefined;
-  let saved: ContactRecord | undefined;
-
-  const read = () => getContactRecordApi(id, CRM_TAKEOVER_CONFIG);
-
-  return {
-    found: () => saved,
-    async onConflict() {
-      const { contact } = await read();
+  return recordChange<ContactRecord, ReturnType<typeof typedTexts>>({
+    fields: () => typedTexts(model),
+    fieldsOf: ({ contact }) => ({
+      businessRole: (contact.businessRole ?? '').trim(),
+      displayName: contact.displayName.trim(),
+    }),
+    fill({ contact }) {
       model.name = contact.displayName;
       model.businessRole = contact.businessRole ?? '';
-      updatedAt = contact.updatedAt;
     },
-    async submit() {
-      if (!id) throw new Error('没有可编辑的联系人');
-      sent = { ...typedTexts(model), expectedUpdatedAt: updatedAt };
-      return updateContactRecordApi(id, sent, CRM_TAKEOVER_CONFIG);
-    },
-    async verify(): Promise<FormVerifyResult> {
-      if (!sent) return 'not-saved';
-      const now = await read();
-      const { businessRole, displayName, updatedAt: changedAt } = now.contact;
-      const arrived =
-        changedAt !== sent.expectedUpdatedAt &&
-        displayName.trim() === sent.displayName &&
-        (businessRole ?? '').trim() === sent.businessRole;
-      if (!arrived) return 'not-saved';
-      saved = now;
-      return 'saved';
-    },
-  };
+    read: () => getContactRecordApi(id, CRM_TAKEOVER_CONFIG),
+    record,
+    resultOf: (changed) => changed,
+    send: (change) => updateContactRecordApi(id, change, CRM_TAKEOVER_CONFIG),
+    versionOf: ({ contact }) => contact.updatedAt,
+  });
 }

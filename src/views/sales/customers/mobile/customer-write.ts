@@ -9,6 +9,7 @@ import {
   type CustomerUpdate,
 } from '@/api/sales/customer-records';
 import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
+import { recordChange } from '@/records/record-change';
 
 import { createRequest } from '../customer-create';
 import { provesNothingCreated, type CustomerFormModel } from './customer-form';
@@ -16,7 +17,7 @@ import { provesNothingCreated, type CustomerFormModel } from './customer-form';
 /** How a customer form writes, and how it finds out what became of a write without an answer. */
 interface CustomerWrite extends Pick<
   MobileFormOptions<CustomerRecord>,
-  'amend' | 'onConflict' | 'reusedRequestIsUnknown' | 'submit' | 'verify' | 'verifyCopy'
+  'amend' | 'reusedRequestIsUnknown' | 'submit' | 'verify' | 'verifyCopy'
 > {
   /** The customer as the verification found it. */
   found: () => CustomerRecord | undefined;
@@ -72,42 +73,16 @@ export function customerCreation(
   };
 }
 
-export function customerChange(
-  model: CustomerFormModel,
-  record: CustomerRecord | undefined,
-): CustomerWrite {
+export function customerChange(model: CustomerFormModel, record: CustomerRecord | undefined) {
   const id = record?.customer.id ?? '';
-  let updatedAt = record?.customer.updatedAt ?? '';
-  let sent: CustomerUpdate | undefined;
-  let saved: CustomerRecord | undefined;
-
-  const read = () => getCustomerRecordApi(id, CRM_TAKEOVER_CONFIG);
-
-  return {
-    found: () => saved,
-    async onConflict() {
-      const { customer } = await read();
-      model.name = customer.name;
-      model.status = customer.status;
-      updatedAt = customer.updatedAt;
-    },
-    async submit() {
-      if (!id) throw new Error('没有可编辑的客户');
-      sent = { expectedUpdatedAt: updatedAt, name: model.name.trim(), status: model.status };
-      return updateCustomerRecordApi(id, sent, CRM_TAKEOVER_CONFIG);
-    },
-    async verify(): Promise<FormVerifyResult> {
-      if (!sent) return 'not-saved';
-      const now = await read();
-      const { customer } = now;
-      const arrived =
-        customer.updatedAt !== sent.expectedUpdatedAt &&
-        customer.name.trim() === sent.name &&
-        customer.status === sent.status;
-      if (!arrived) return 'not-saved';
-      saved = now;
-      return 'saved';
-    },
-    verifyCopy: { verifying: '正在读取这个客户的最新资料。' },
-  };
+  return recordChange<CustomerRecord, Pick<CustomerUpdate, 'name' | 'status'>>({
+    fields: () => ({ name: model.name.trim(), status: model.status }),
+    fieldsOf: ({ customer }) => ({ name: customer.name.trim(), status: customer.status }),
+    fill: ({ customer: { name, status } }) => Object.assign(model, { name, status }),
+    read: () => getCustomerRecordApi(id, CRM_TAKEOVER_CONFIG),
+    record,
+    resultOf: (changed) => changed,
+    send: (change) => updateCustomerRecordApi(id, change, CRM_TAKEOVER_CONFIG),
+    versionOf: ({ customer }) => customer.updatedAt,
+  });
 }

@@ -11,6 +11,7 @@ import {
 } from '@/api/sales/leads';
 import { readRequestReceipt } from '@/api/write-outcome';
 import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
+import { recordChange } from '@/records/record-change';
 
 import { leadTexts, type LeadFormModel } from './lead-form';
 
@@ -24,7 +25,7 @@ export interface LeadCreated {
 }
 
 /** How a lead form writes, and how it finds out what became of a write without an answer. */
-export interface LeadWrite<Result> extends Pick<
+interface LeadWrite<Result> extends Pick<
   MobileFormOptions<Result>,
   'amend' | 'onConflict' | 'reusedRequestIsUnknown' | 'submit' | 'verify' | 'verifyCopy'
 > {
@@ -119,42 +120,16 @@ export function leadCreation(model: LeadFormModel, selfId: () => string): LeadWr
   }
 }
 
-export function leadChange(
-  model: LeadFormModel,
-  record: LeadRecord | undefined,
-): LeadWrite<LeadRecord> {
+export function leadChange(model: LeadFormModel, record: LeadRecord | undefined) {
   const id = record?.lead.id ?? '';
-  let updatedAt = record?.lead.updatedAt ?? '';
-  let sent: undefined | { texts: LeadFields; updatedAt: string };
-  let saved: LeadRecord | undefined;
-
-  const read = () => getLeadRecordApi(id, CRM_TAKEOVER_CONFIG);
-
-  return {
-    found: () => saved,
-    async onConflict() {
-      const fresh = await read();
-      Object.assign(model, leadTexts(fresh));
-      updatedAt = fresh.lead.updatedAt;
-    },
-    async submit() {
-      if (!id) throw new Error('没有可编辑的线索');
-      const texts = trimmedTexts(model);
-      sent = { texts, updatedAt };
-      return updateLeadApi(id, { ...texts, expectedUpdatedAt: updatedAt }, CRM_TAKEOVER_CONFIG);
-    },
-    async verify(): Promise<FormVerifyResult> {
-      if (!sent) return 'not-saved';
-      const { texts } = sent;
-      const now = await read();
-      const stored = trimmedTexts(leadTexts(now));
-      const arrived =
-        now.lead.updatedAt !== sent.updatedAt &&
-        TEXT_KEYS.every((key) => stored[key] === texts[key]);
-      if (!arrived) return 'not-saved';
-      saved = now;
-      return 'saved';
-    },
-    verifyCopy: { verifying: '正在读取这条线索的最新资料。' },
-  };
+  return recordChange<LeadRecord, LeadFields>({
+    fields: () => trimmedTexts(model),
+    fieldsOf: (stored) => trimmedTexts(leadTexts(stored)),
+    fill: (fresh) => Object.assign(model, leadTexts(fresh)),
+    read: () => getLeadRecordApi(id, CRM_TAKEOVER_CONFIG),
+    record,
+    resultOf: (changed) => changed,
+    send: (change) => updateLeadApi(id, change, CRM_TAKEOVER_CONFIG),
+    versionOf: ({ lead }) => lead.updatedAt,
+  });
 }

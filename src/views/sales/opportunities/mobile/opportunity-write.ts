@@ -18,20 +18,16 @@ import {
   RequestReceiptMismatch,
 } from '@/api/write-outcome';
 import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
+import { recordChange } from '@/records/record-change';
 import { sameDecimal } from '@/shared/display-format';
+import { sameContent } from '@/shared/same-content';
 
 import { formOfOpportunity, opportunityFieldsOf, type OpportunityForm } from '../opportunity-form';
 
 /** How an opportunity form writes, and how it finds out what became of a write without an answer. */
 interface OpportunityWrite extends Pick<
   MobileFormOptions<string>,
-  | 'amend'
-  | 'onConflict'
-  | 'reusedRequestIsUnknown'
-  | 'submit'
-  | 'unknownOnUnavailable'
-  | 'verify'
-  | 'verifyCopy'
+  'amend' | 'reusedRequestIsUnknown' | 'submit' | 'unknownOnUnavailable' | 'verify' | 'verifyCopy'
 > {
   /** The id of the opportunity as the verification found it. */
   found: () => string | undefined;
@@ -132,41 +128,21 @@ export function followUpConversion(
   };
 }
 
-export function opportunityChange(
-  model: OpportunityForm,
-  record: OpportunityRecord | undefined,
-): OpportunityWrite {
+export function opportunityChange(model: OpportunityForm, record: OpportunityRecord | undefined) {
   const id = record?.opportunity.id ?? '';
-  let updatedAt = record?.opportunity.updatedAt ?? '';
-  let sent: (OpportunityFields & { expectedUpdatedAt: string }) | undefined;
-  const read = () => getOpportunityRecordApi(id, CRM_TAKEOVER_CONFIG);
-
-  return {
-    found: () => id,
-    async onConflict() {
-      const fresh = await read();
-      Object.assign(model, formOfOpportunity(fresh));
-      ({ updatedAt } = fresh.opportunity);
-    },
-    async submit() {
-      if (!id) throw new Error('没有可编辑的商机');
-      sent = { ...opportunityFieldsOf(model), expectedUpdatedAt: updatedAt };
-      await updateOpportunityApi(id, sent, CRM_TAKEOVER_CONFIG);
+  return recordChange<OpportunityRecord, OpportunityFields, string>({
+    fields: () => opportunityFieldsOf(model),
+    fieldsOf: (stored) => opportunityFieldsOf(formOfOpportunity(stored)),
+    fill: (fresh) => Object.assign(model, formOfOpportunity(fresh)),
+    read: () => getOpportunityRecordApi(id, CRM_TAKEOVER_CONFIG),
+    record,
+    resultOf: () => id,
+    same: ({ expectedAmount, ...stored }, { expectedAmount: amount, ...sent }) =>
+      sameContent(stored, sent) && sameDecimal(expectedAmount, amount),
+    async send(change) {
+      await updateOpportunityApi(id, change, CRM_TAKEOVER_CONFIG);
       return id;
     },
-    async verify(): Promise<FormVerifyResult> {
-      if (!sent) return 'not-saved';
-      const now = await read();
-      const stored = opportunityFieldsOf(formOfOpportunity(now));
-      const arrived =
-        now.opportunity.updatedAt !== sent.expectedUpdatedAt &&
-        stored.name === sent.name &&
-        stored.currency === sent.currency &&
-        stored.expectedCloseDate === sent.expectedCloseDate &&
-        stored.primaryContactId === sent.primaryContactId &&
-        sameDecimal(stored.expectedAmount, sent.expectedAmount);
-      return arrived ? 'saved' : 'not-saved';
-    },
-    verifyCopy: { verifying: '正在读取这个商机的最新资料。' },
-  };
+    versionOf: ({ opportunity }) => opportunity.updatedAt,
+  });
 }

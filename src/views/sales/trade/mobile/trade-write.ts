@@ -10,12 +10,13 @@ import {
 } from '@/api/sales/trade-records';
 import { toFieldText } from '@/api/sales/trade-records-ui';
 import type { MobileFormOptions } from '@/components/mobile/form';
+import { recordChange } from '@/records/record-change';
 import { sameDecimal } from '@/shared/display-format';
 
 /** How a trade form writes, and how it finds out what became of a write without an answer. */
 interface TradeWrite extends Pick<
   MobileFormOptions<BusinessRecord>,
-  'onConflict' | 'submit' | 'unknownOnUnavailable' | 'verify'
+  'submit' | 'unknownOnUnavailable' | 'verify'
 > {
   /** The record as the verification found it */
   found: () => BusinessRecord | undefined;
@@ -54,36 +55,27 @@ export function tradeChange(
     /** Puts the record as it is now into the form. */
     refill: (record: BusinessRecord) => void;
   },
-): TradeWrite {
+) {
   const { id } = record;
-  let { updatedAt } = record.data;
-  let sent: TradeFields = {};
-  let found: BusinessRecord | undefined;
-
   return {
-    found: () => found,
-    async onConflict() {
-      const fresh = await read();
-      ({ updatedAt } = fresh.data);
-      options.refill(fresh);
-    },
-    submit() {
-      sent = options.fields();
-      return updateTradeRecordApi(kind, id, sent, toFieldText(updatedAt));
-    },
+    ...recordChange<BusinessRecord, TradeFields>({
+      fields: options.fields,
+      fieldsOf: ({ data }) => data,
+      fill: options.refill,
+      async read() {
+        const now = await getTradeRecordApi(kind, id, CRM_TAKEOVER_CONFIG);
+        if (now.id !== id) throw new Error('记录不可读');
+        return now;
+      },
+      record,
+      resultOf: (changed) => changed,
+      same: holds,
+      send: ({ expectedUpdatedAt, ...fields }) =>
+        updateTradeRecordApi(kind, id, fields, toFieldText(expectedUpdatedAt)),
+      versionOf: ({ data }) => toFieldText(data.updatedAt),
+    }),
     unknownOnUnavailable: true,
-    async verify() {
-      const now = await read();
-      found = now.data.updatedAt !== updatedAt && holds(now.data, sent) ? now : undefined;
-      return found ? 'saved' : 'not-saved';
-    },
   };
-
-  async function read() {
-    const now = await getTradeRecordApi(kind, id, CRM_TAKEOVER_CONFIG);
-    if (now.id !== id) throw new Error('记录不可读');
-    return now;
-  }
 }
 
 const DECIMALS = new Set(['amount', 'discountRate', 'quantity', 'standardPrice', 'unitPrice']);
