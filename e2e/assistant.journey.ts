@@ -147,6 +147,32 @@ test('an allowed write holds for the record as it was, and a lost answer changes
   expect(opportunity(gateway)?.expectedAmountText).toBe('1286000.00');
 });
 
+test('what the agent wrote is read and fetched without leaving it', async ({ page, signIn }) => {
+  await signIn('sales');
+  await open(page);
+  await tell(page, `生成文档 ${opportunityName}`);
+  const drafts = page.getByRole('region', { name: '会话草稿回执' });
+  const stage = drafts.getByRole('listitem').filter({ hasText: '方案报价文档' });
+  const sheet = page.waitForEvent('download');
+  await stage.getByRole('button', { name: '下载 Excel (.xlsx)' }).click();
+  expect((await sheet).suggestedFilename()).toBe('阶段配套核对表.xlsx');
+
+  const list = drafts.getByRole('listitem').filter({ hasText: '需求确认清单' });
+  await list.getByRole('button', { name: '在线预览' }).click();
+  const preview = dialog(page, /^文档在线预览 · .+ · 需求确认清单$/);
+  await expect(preview.getByText('文档结构与系统事实合规校验已通过')).toBeVisible();
+  await preview.getByRole('button', { name: '关闭' }).last().click();
+
+  // Below the answer stands the last document.
+  await log(page).getByRole('button', { name: '在线预览 / 下载合同' }).click();
+  await expect(page.getByRole('dialog').getByText('购买合同').first()).toBeVisible();
+  await page.keyboard.press('Escape');
+  await drafts.getByRole('button', { name: '对话微调 V+1' }).click();
+  await page.keyboard.type('质保延长到24个月');
+  await page.keyboard.press('Control+Enter');
+  await expect(log(page).getByText(/^购买合同 V2 已生成/)).toBeVisible();
+});
+
 test('a lost answer is not a lost instruction, and the other way round', async ({
   gateway,
   page,

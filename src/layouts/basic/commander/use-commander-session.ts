@@ -77,6 +77,7 @@ export function useCommanderSession(options: {
 
   return {
     answering,
+    attempt,
     catchUp,
     events,
     failure,
@@ -184,6 +185,22 @@ export function useCommanderSession(options: {
     } finally {
       if (isHere()) switchingMode.value = false;
     }
+  }
+
+  /**
+   * Sends a write and reads what became of it, as only the answer of a failed one may have been
+   * lost. Tells the failure, and whether the session is still on show.
+   */
+  async function attempt(send: () => Promise<CommanderSession | undefined>) {
+    const isHere = visits.current();
+    let failed: unknown;
+    try {
+      take(await send());
+    } catch (error) {
+      failed = error;
+    }
+    if (isHere()) await catchUp();
+    return { failed, here: isHere() };
   }
 
   /** What a write on a session answered; reads that were under way are older. */

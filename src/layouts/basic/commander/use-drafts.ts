@@ -129,22 +129,16 @@ export function useDrafts(work: CommanderWork) {
 
   async function withdraw({ receiptId, state, withdrawable }: DraftReceipt): Promise<void> {
     if (!withdrawable || state !== 'CREATED' || withdrawing.value) return;
-    const isHere = work.isHere();
     withdrawing.value = receiptId;
     failure.value = '';
-    let failed: unknown;
     let told: string | undefined;
-    try {
+    const { failed, here } = await work.attempt(async () => {
       const answer = await withdrawCommanderDraftApi(receiptId);
       told = answer.message;
-      if (answer.session) work.take(answer.session);
-    } catch (error) {
-      failed = error;
-    }
-    if (isHere()) await work.catchUp();
+      return answer.session;
+    });
     withdrawing.value = '';
-    if (!isHere()) return;
-    // Only the answer may have been lost.
+    if (!here) return;
     const withdrawn = session.value?.draftReceipts?.some(
       (receipt) => receipt.receiptId === receiptId && receipt.state === 'WITHDRAWN',
     );

@@ -92,19 +92,11 @@ export function useGateAnswers(work: CommanderWork) {
     fallback: string,
   ): Promise<void> {
     const { sessionId = '' } = session.value ?? {};
-    const isHere = work.isHere();
     answering.value = true;
     failure.value = '';
     work.follow();
-    let failed: unknown;
-    try {
-      work.take(await send(sessionId));
-    } catch (error) {
-      failed = error;
-    }
-    if (!isHere()) return;
-    await work.catchUp();
-    if (!isHere()) return;
+    const { failed, here } = await work.attempt(() => send(sessionId));
+    if (!here) return;
     answering.value = false;
     if (failed && isOpen()) work.fail(failed, fallback);
   }

@@ -78,23 +78,18 @@ export function useInstruction(work: CommanderWork, text: Ref<string>) {
 
   /** Rejects when the turn has not arrived. */
   async function sendTurn(message: string): Promise<void> {
-    const isHere = work.isHere();
     const { sessionId = '' } = session.value ?? {};
     sending.value = true;
     pending.value = message;
     baseline.value = lastSequence(events.value);
     const turn = turnFor(sessionId, message);
     work.follow();
-    let failed: unknown;
-    try {
-      work.take(await sendCommanderTurnApi(sessionId, turn));
+    const { failed, here } = await work.attempt(() => sendCommanderTurnApi(sessionId, turn));
+    if (!failed) {
       unanswered = undefined;
-    } catch (error) {
-      failed = error;
+      return;
     }
-    if (isHere()) await work.catchUp();
-    if (!failed) return;
-    if (!isHere()) throw failed;
+    if (!here) throw failed;
     if (!arrived(message)) {
       pending.value = '';
       throw failed;
@@ -122,23 +117,14 @@ export function useInstruction(work: CommanderWork, text: Ref<string>) {
     const message = correction.value.trim();
     const { sessionId } = session.value ?? {};
     if (!message || !sessionId || steering.value) return;
-    const isHere = work.isHere();
     const since = lastSequence(events.value);
     steering.value = true;
     failure.value = '';
-    let failed: unknown;
-    try {
-      const answer = await steerCommanderSessionApi(sessionId, {
-        message,
-        requestId: createUuid(),
-      });
-      if (answer.session) work.take(answer.session);
-    } catch (error) {
-      failed = error;
-    }
-    if (!isHere()) return;
-    await work.catchUp();
-    if (!isHere()) return;
+    const { failed, here } = await work.attempt(async () => {
+      const steered = { message, requestId: createUuid() };
+      return (await steerCommanderSessionApi(sessionId, steered)).session;
+    });
+    if (!here) return;
     steering.value = false;
     if (failed && !hasMessage(events.value, 'STEER_INJECTED', message, since)) {
       return work.fail(failed, '纠偏消息未能送达，请稍后重试。');

@@ -146,14 +146,9 @@ export function usePageActions(work: CommanderWork) {
     undelivered = { key: current.key, receipt };
     for (let tries = 1; ; tries += 1) {
       work.follow();
-      let failed: unknown;
-      try {
-        work.take(await sendUiActionReceiptApi(current.sessionId, receipt));
-      } catch (error) {
-        failed = error;
-      }
-      await work.catchUp();
-      // Only the answer may have been lost.
+      const { failed } = await work.attempt(() =>
+        sendUiActionReceiptApi(current.sessionId, receipt),
+      );
       const closed = isOnShow(current) && key() !== current.key;
       if (!failed || closed) break;
       if (definiteFailureStatus(failed) !== undefined) undelivered = undefined;
@@ -179,7 +174,7 @@ export function usePageActions(work: CommanderWork) {
     } finally {
       if (isHere()) answering.value = false;
     }
-    void goOn();
+    if (key() !== current.key) void goOn();
   }
 
   function cancelled(): Omit<UiActionResult, 'state'> {
