@@ -4,7 +4,7 @@ import { pngOf } from '../../core/png-file';
 const MEGABYTE = 1024 * 1024;
 
 /** What the bytes themselves say; the type that an upload names is only the uploader's word. */
-export function pictureFacts(bytes: Uint8Array) {
+function pictureFacts(bytes: Uint8Array) {
   const starts = (...start: number[]) => start.every((byte, at) => bytes[at] === byte);
   const view = new DataView(bytes.buffer, bytes.byteOffset, bytes.byteLength);
   if (starts(0x89, 0x50, 0x4e, 0x47)) {

@@ -6,7 +6,7 @@ export const MEDIA_PATIENCE = { long: 95_000, render: 240_000, standard: 35_000 
 
 const root = '/v1/assistant/new-media';
 
-export const mediaConfig = (timeout: number = MEDIA_PATIENCE.standard): CrmRequestConfig => ({
+const mediaConfig = (timeout: number = MEDIA_PATIENCE.standard): CrmRequestConfig => ({
   baseURL: '/crm-agent',
   timeout,
 });

@@ -66,7 +66,7 @@ export function engineWrite(form: VideoEngineForm): Omit<VideoEngineConfigWrite,
   };
 }
 
-export interface KeyLine {
+interface KeyLine {
   label: string;
   masked: string;
   text: string;

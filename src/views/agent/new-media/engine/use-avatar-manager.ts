@@ -19,7 +19,7 @@ interface Upload {
   upload: AvatarUpload;
 }
 
-export const SLOTS = [1, 2, 3] as const;
+const SLOTS = [1, 2, 3] as const;
 const ROLES = ['主角（1号位）', '搭档角色（2号位）', '第三参演角色（3号位·选填）'];
 
 /** The faces of one passport, up to three */

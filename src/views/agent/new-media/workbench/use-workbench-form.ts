@@ -6,8 +6,6 @@ import { keepTyped } from '@/records/keep-typed';
 
 import type { Workbench } from './use-workbench';
 
-export type WorkbenchForm<F extends object> = ReturnType<typeof useWorkbenchForm<F>>;
-
 /**
  * A form of the workbench in its dialog or drawer. What was typed is asked about before it goes,
  * and a new read changes only what nobody has touched.

@@ -72,7 +72,7 @@ export function useWorkbench() {
   useLastingPage();
   onReturn(() => void reading.renew(read));
   onDeactivated(leave);
-  const { guarded } = useDropGuard({
+  useDropGuard({
     busy: () => false,
     dirty: () => [...parts].some((part) => part.dirty?.()),
     open: () => false,
@@ -93,7 +93,6 @@ export function useWorkbench() {
     engineOpen,
     funnel,
     funnelWindow,
-    guarded,
     join,
     loading: reading.busy,
     mainTab,
