@@ -151,35 +151,6 @@ test('of two who claim a customer the first one gets it', async ({ context, page
   await expect(dialog(other, '领取').getByText('未能领取：客户已被其他同事领取。')).toBeVisible();
 });
 
-test('a claim and a transfer whose answers got lost are found by checking', async ({
-  gateway,
-  page,
-  signIn,
-}) => {
-  const lost = async (action: string) => {
-    gateway.fail({ kind: 'lose-answer', method: 'POST', path: /actions$/ });
-    await dialog(page, action).getByRole('button', { name: '确认' }).click();
-    await dialog(page, action).getByRole('button', { name: '刷新核对' }).click();
-    await expect(dialog(page, action)).toBeHidden();
-    await expect(page.getByText('已核对：操作已完成。').first()).toBeVisible();
-  };
-  await signIn('sales');
-  await page.goto('/#/sales/customers');
-  await page.getByText('可访问客户').click();
-  await page.getByTitle('可领取公海').click();
-  await page.getByRole('button', { name: '查询' }).click();
-  await act(page, '青岛远洲冷链物流有限公司', '领取');
-  await lost('领取');
-
-  await page.getByRole('button', { name: '重置' }).click();
-  await act(page, busy, '移交');
-  await dialog(page, '移交').getByLabel('目标用户').click();
-  await page.getByRole('option').first().click();
-  await dialog(page, '移交').getByLabel('变更原因').fill('区域调整');
-  // The customer is no longer the user's to see.
-  await lost('移交');
-});
-
 test('a merge shows what moves, then puts the customer out of use', async ({ page, signIn }) => {
   await signIn('tenantAdmin');
   await page.goto('/#/sales/customers');

@@ -4,7 +4,7 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { leadBook } from '../gateway/services/leads/lead-book';
 import { expect, staff, test } from './fixtures';
 import { tabTo } from './keyboard';
-import { act, dialog, row } from './questions';
+import { dialog, row } from './questions';
 
 const known = '杭州云杉精密仪器有限公司';
 
@@ -155,26 +155,6 @@ test('ticked leads are deleted once, though the answer was lost', async ({
   await expect(page.getByText('状态：DONE；匹配 3，可删除 2，阻塞 1，已处理 3。')).toBeVisible();
   await expect(page.getByRole('list', { name: '逐条结果' }).getByText('：DELETED')).toHaveCount(2);
   await expect(page.getByRole('button', { name: '重试' })).toBeVisible();
-});
-
-test('a lead is handed over once, though the answer was lost', async ({
-  gateway,
-  page,
-  signIn,
-}) => {
-  await signIn('tenantAdmin');
-  await openLeads(page);
-  const name = '嘉兴南湖光伏科技产线改造咨询';
-  await act(page, name, '移交');
-  const handover = dialog(page, '移交负责人');
-  await handover.getByLabel('目标成员').click();
-  await page.getByRole('option').first().click();
-  await handover.getByLabel('原因').fill('区域调整');
-  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /workflow-action$/ });
-  await handover.getByRole('button', { name: '确认' }).click();
-  await handover.getByRole('button', { name: '刷新核对' }).click();
-  await expect(page.getByText('已核对：操作已完成。').first()).toBeVisible();
-  await expect(handover).toBeHidden();
 });
 
 test('a linked lead stays open, though the list does not show it', async ({

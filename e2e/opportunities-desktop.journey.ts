@@ -74,28 +74,6 @@ test('a written checklist carries an opportunity into its next stage', async ({ 
   await expect(dialog(page, '商机阶段历史').getByText('初步接洽 → 需求确认')).toBeVisible();
 });
 
-test('a stage that was changed, though the answer was lost, is found by checking', async ({
-  gateway,
-  page,
-  signIn,
-}) => {
-  await signIn('sales');
-  await page.goto('/#/sales/opportunities?status=NEGOTIATION');
-  const name = (await page.getByRole('row').nth(1).getByRole('strong').textContent()) ?? '';
-  await act(page, name, '推进阶段');
-  const stage = dialog(page, '推进商机阶段');
-  await stage.getByRole('combobox', { name: '下一阶段' }).click();
-  await page.getByRole('option', { name: /失单$/ }).click();
-  await stage.getByRole('textbox', { name: /^变更说明/ }).fill('客户预算取消');
-  await stage.getByRole('checkbox').check();
-  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /\/stage$/ });
-  await stage.getByRole('button', { exact: true, name: '确认' }).click();
-  await stage.getByRole('button', { name: '刷新核对' }).click();
-  await expect(stage).toBeHidden();
-  await expect(page.getByText('已核对：操作已完成。').first()).toBeVisible();
-  await expect(row(page, name)).toHaveCount(0);
-});
-
 test('of two administrators who set the gates, the second is refused and keeps the ticks', async ({
   browser,
   page,

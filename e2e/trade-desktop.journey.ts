@@ -218,10 +218,8 @@ test('a completed visit becomes a follow-up, and from there an opportunity', asy
   const completion = dialog(page, '完成回访');
   await completion.getByLabel('回访结果').fill('设备运行稳定，明年计划增加一台。');
   await completion.getByLabel('已核对并确认本次操作').check();
-  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /visits/ });
   await completion.getByRole('button', { name: '确认' }).click();
-  await completion.getByRole('button', { name: '刷新核对' }).click();
-  await expect(page.getByText('已核对：操作已完成。').first()).toBeVisible();
+  await expect(completion).toBeHidden();
   await row(page, number).getByRole('button', { name: '查看' }).click();
   await page.getByRole('button', { name: '转商机' }).click();
   await expect(page).toHaveURL(

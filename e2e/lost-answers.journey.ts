@@ -1,0 +1,134 @@
+import type { Page } from '@playwright/test';
+
+import type { GatewayInstance } from '../gateway/core/types';
+import { tradeBook } from '../gateway/services/trade/trade-book';
+import { expect, staff, test } from './fixtures';
+import { act, button, dialog, row } from './questions';
+
+interface Case {
+  /** Title of the dialog */
+  action: string;
+  /** Fills in what it asks for. */
+  fill?: (page: Page) => Promise<void>;
+  /** Starts the action on a record. */
+  open: (page: Page, gateway: GatewayInstance) => Promise<void>;
+  path: RegExp;
+  what: string;
+}
+
+const pickFirst = async (page: Page, label: string) => {
+  await page.getByRole('dialog').getByLabel(label).click();
+  await page.getByRole('option').first().click();
+};
+
+const cases: Case[] = [
+  {
+    action: '推进商机阶段',
+    async fill(page) {
+      await page.getByRole('combobox', { name: '下一阶段' }).click();
+      await page.getByRole('option', { name: /失单$/ }).click();
+      await page.getByRole('textbox', { name: /^变更说明/ }).fill('客户预算取消');
+      await page.getByRole('dialog').getByRole('checkbox').check();
+    },
+    async open(page) {
+      await page.goto('/#/sales/opportunities?status=NEGOTIATION');
+      const name = await page.getByRole('row').nth(1).getByRole('strong').textContent();
+      await act(page, name ?? '', '推进阶段');
+    },
+    path: /\/stage$/,
+    what: 'an opportunity that was lost',
+  },
+  {
+    action: '领取',
+    async open(page) {
+      await page.goto('/#/sales/customers');
+      await page.getByText('可访问客户').click();
+      await page.getByTitle('可领取公海').click();
+      await button(page, '查询').click();
+      await act(page, '青岛远洲冷链物流有限公司', '领取');
+    },
+    path: /actions$/,
+    what: 'a customer that was claimed',
+  },
+  {
+    action: '移交',
+    async fill(page) {
+      await pickFirst(page, '目标用户');
+      await page.getByLabel('变更原因').fill('区域调整');
+    },
+    async open(page) {
+      await page.goto('/#/sales/customers');
+      await row(page, '长沙岳麓生物科技有限公司')
+        .first()
+        .getByRole('button', { name: '更多' })
+        .click();
+      await page.getByRole('menuitem', { name: '移交' }).click();
+    },
+    path: /actions$/,
+    what: 'a customer that was handed over and is out of sight',
+  },
+  {
+    action: '移交负责人',
+    async fill(page) {
+      await pickFirst(page, '目标成员');
+      await page.getByRole('dialog').getByLabel('原因').fill('区域调整');
+    },
+    async open(page) {
+      await page.goto('/#/sales/leads');
+      await act(page, '嘉兴南湖光伏科技产线改造咨询', '移交');
+    },
+    path: /workflow-action$/,
+    what: 'a lead that was handed over and is out of sight',
+  },
+  {
+    action: '完成回访',
+    async fill(page) {
+      await page.getByLabel('回访结果').fill('设备运行稳定。');
+      await page.getByLabel('已核对并确认本次操作').check();
+    },
+    async open(page, gateway) {
+      const visit = gateway
+        .part(tradeBook)
+        .of('visits')
+        .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'PLANNED');
+      await page.goto(`/#/sales/visits?entityId=${visit?.id}`);
+      await expect(page.getByText('共 1 条')).toBeVisible();
+      await row(page, visit?.fields.number ?? '')
+        .getByRole('button', { name: '更多' })
+        .click();
+      await page.getByRole('menuitem', { exact: true, name: '完成回访' }).click();
+    },
+    path: /visits\/.*\/actions\//,
+    what: 'a visit that was completed',
+  },
+];
+
+for (const { action, fill, open, path, what } of cases) {
+  test(`${what}, though the answer got lost, is found by checking and done once`, async ({
+    gateway,
+    page,
+    signIn,
+  }) => {
+    const sent: string[] = [];
+    page.on('request', (request) => {
+      if (request.method() === 'POST' && path.test(new URL(request.url()).pathname)) {
+        sent.push(request.postData() ?? '');
+      }
+    });
+    await signIn('sales');
+    await open(page, gateway);
+    await fill?.(page);
+    const asked = dialog(page, action);
+    const confirm = asked.getByRole('button', { name: '确认' });
+    gateway.fail({ kind: 'lose-answer', method: 'POST', path });
+    await confirm.click();
+    // A second press does nothing further.
+    await expect(asked.getByRole('button', { name: '刷新核对' })).toBeVisible();
+    await expect(confirm).toBeDisabled();
+    await asked.getByRole('button', { name: '刷新核对' }).click();
+    await expect(page.getByText('已核对：操作已完成。').first()).toBeVisible();
+    await expect(asked).toBeHidden();
+    // Asked for again, it was the same request.
+    expect(new Set(sent).size).toBe(1);
+  });
+}
