@@ -2,7 +2,7 @@ import { approvalBook } from '../gateway/services/approvals/approval-book';
 import { pendingTasks } from '../gateway/services/approvals/pending-tasks';
 import { pendingTaskOf } from '../gateway/services/approvals/stored-approval';
 import { expect, phone, staff, test } from './fixtures';
-import { button } from './questions';
+import { button, countIn } from './questions';
 
 test.use(phone);
 
@@ -50,6 +50,7 @@ test('a decision counts down what waits, and is no news on return', async ({
   await signIn('manager');
   await page.goto('/#/office/approvals');
   await expect(button(page, `待我审批 ${count}`)).toBeVisible();
+  const todos = await countIn(page.getByText(/^，\d+ 项待办$/));
   await page.getByRole('searchbox').fill(oldest.title);
   await page.getByRole('searchbox').press('Enter');
   await button(page, `办理：${oldest.title}`).last().click();
@@ -58,7 +59,7 @@ test('a decision counts down what waits, and is no news on return', async ({
   await expect(page.getByText('当前节点已通过，申请继续等待下一节点')).toBeVisible();
   await page.getByRole('button', { name: '返回' }).first().click();
   await expect(button(page, `待我审批 ${count - 1}`)).toBeVisible();
-  await expect(page.getByText(`，${count - 1} 项待办`)).toBeAttached();
+  await expect(page.getByText(`，${todos - 1} 项待办`)).toBeAttached();
   await expect(page.getByText(/^列表已更新/)).toBeHidden();
 });
 

@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 type Words = RegExp | string;
 
@@ -24,4 +24,10 @@ export async function typeTime(page: Page, label: string, time: string) {
 export async function act(page: Page, record: Words, action: string) {
   await row(page, record).getByRole('button', { name: '更多' }).click();
   await page.getByRole('menuitem', { name: action }).click();
+}
+
+/** The first number that is no amount */
+export async function countIn(place: Locator): Promise<number> {
+  const words = (await place.getAttribute('aria-label')) ?? (await place.innerText());
+  return Number(/\d+/.exec(words.replace(/[\d,]+\.\d\d/g, ''))?.[0]);
 }

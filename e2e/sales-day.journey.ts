@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import type { GatewayInstance } from '../gateway/core/types';
 import { sourceBook } from '../gateway/services/acquisition/source-book';
@@ -6,7 +6,7 @@ import { approvalBook } from '../gateway/services/approvals/approval-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, phone, staff, test, type Who } from './fixtures';
 import { solvePuzzle } from './human-check';
-import { act, button, dialog, field, row, tab, title, typeTime } from './questions';
+import { act, button, countIn, dialog, field, row, tab, title, typeTime } from './questions';
 
 const company = '苏州齐轮传动有限公司';
 const need = '齿轮箱壳体全尺寸检测';
@@ -14,12 +14,6 @@ const deal = '齐轮 · 三坐标测量机';
 
 const figure = (page: Page, name: string) =>
   page.getByRole('link', { name: new RegExp(`^${name}`) }).first();
-
-/** The first number that is no amount */
-async function countIn(place: Locator): Promise<number> {
-  const words = (await place.getAttribute('aria-label')) ?? (await place.innerText());
-  return Number(/\d+/.exec(words.replace(/[\d,]+\.\d\d/g, ''))?.[0]);
-}
 
 /** The home page of one salesperson, on the desk and in the pocket. */
 function homesOf(desk: Page, pocket: Page) {
@@ -204,6 +198,7 @@ test('from a stranger’s form to the money: every page follows', async ({
     const waiting = manager.getByRole('link', { name: /个审批等您处理/ });
     await manager.goto('/#/overview');
     const before = await countIn(waiting);
+    const todos = await countIn(manager.getByText(/^，\d+ 项待办$/));
     await submit(page, number, '合同审批（版本3）');
     await homeOf(manager);
     await expect(waiting).toContainText(`${before + 1} 个审批等您处理`);
@@ -223,7 +218,7 @@ test('from a stranger’s form to the money: every page follows', async ({
     await expect(manager.getByText('当前节点已通过，申请继续等待下一节点')).toBeVisible();
     await homeOf(manager);
     await expect(waiting).toContainText(`${before} 个审批等您处理`);
-    await expect(manager.getByText(`，${before} 项待办`)).toBeAttached();
+    await expect(manager.getByText(`，${todos} 项待办`)).toBeAttached();
     approve(gateway, contract?.id);
   });
 
