@@ -4,12 +4,11 @@ type Rows = readonly (readonly string[])[];
 
 /** One sheet of texts as a file that office programs open. */
 export function spreadsheetOf(rows: Rows, format: 'csv' | 'xlsx'): Response {
-  const content =
-    format === 'csv'
-      ? new Blob([csvOf(rows)], { type: 'text/csv' })
-      : workbookFileOf([{ name: 'Sheet1', rows }]);
+  const content = format === 'csv' ? csvFileOf(rows) : workbookFileOf([{ name: 'Sheet1', rows }]);
   return new Response(content, { headers: { 'Content-Type': content.type } });
 }
+
+export const csvFileOf = (rows: Rows): Blob => new Blob([csvOf(rows)], { type: 'text/csv' });
 
 function csvOf(rows: Rows): string {
   // A cell that would be taken for a formula is marked as text.

@@ -13,6 +13,7 @@ import { registerDocuments } from './documents';
 import { registerFollowUps } from './follow-ups';
 import { registerHr } from './hr';
 import { registerLeads } from './leads';
+import { registerManagedAi } from './managed-ai';
 import { registerNavigation } from './navigation';
 import { registerNewMedia } from './new-media';
 import { registerNotifications } from './notifications';
@@ -55,5 +56,6 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerReminders,
   registerNotifications,
   registerNewMedia,
+  registerManagedAi,
   registerAssistant,
 ];

@@ -62,7 +62,7 @@ export const previewOf = ({ passed, preview }: OfficeFile): DocumentPreviewResul
   preview,
 });
 
-export const downloadOf = ({ content }: OfficeFile): Response =>
+export const downloadOf = ({ content }: Pick<OfficeFile, 'content'>): Response =>
   new Response(content, { headers: { 'Content-Type': content.type } });
 
 /** The screens of documents tell a refusal in one sentence, without the fields. */

@@ -1,9 +1,9 @@
 import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
 import { notFound } from '../../core/error';
 import { seedId } from '../../core/seed';
-import { spreadsheetOf } from '../../core/spreadsheet';
+import { csvFileOf } from '../../core/spreadsheet';
 import type { Gateway, GatewayCall } from '../../core/types';
-import { sheetPreviewOf, type Sheet } from '../../core/workbook';
+import { sheetPreviewOf, workbookFileOf, type Sheet } from '../../core/workbook';
 import { customerBook, type StoredCustomer } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
 import { fileBook } from '../record-files/file-book';
@@ -11,7 +11,7 @@ import { downloadOf, officeFiles, previewOf, type OfficeFile } from './office-fi
 
 interface RequirementDocument extends OfficeFile {
   customerId: string;
-  sheet: Sheet;
+  sheets: readonly Sheet[];
 }
 
 /** The confirmed requirements of each customer: a workbook among its attachments, with their id. */
@@ -19,43 +19,63 @@ export function requirementDocuments(gateway: Gateway): Map<string, RequirementD
   const customers = [...gateway.part(customerBook).customers.values()];
   return new Map(
     customers.map((customer, index) => {
-      const document = write(gateway, customer, seedId('requirement-document', index));
-      return [document.id, document];
+      const id = seedId('requirement-document', index);
+      const { document, file } = write(gateway, customer, { id, sheets: known(gateway, customer) });
+      gateway.part(fileBook).shelf('CUSTOMER', customer.id).files.push(file);
+      return [id, document];
     }),
   );
 }
 
 /** Writes down what is known of a customer's requirements by now. */
-export function writeRequirements(gateway: Gateway, customer: StoredCustomer): RequirementDocument {
-  const document = write(gateway, customer, crypto.randomUUID());
-  gateway.part(requirementDocuments).set(document.id, document);
+export const writeRequirements = (gateway: Gateway, customer: StoredCustomer) =>
+  archiveRequirements(gateway, customer, { sheets: known(gateway, customer) });
+
+/** Puts requirements among a customer's attachments, where a link to follow-ups finds them. */
+export function archiveRequirements(
+  gateway: Gateway,
+  customer: StoredCustomer,
+  wanted: { format?: 'CSV' | 'XLSX'; sheets: readonly Sheet[]; uploadedBy?: string },
+): RequirementDocument {
+  const documents = gateway.part(requirementDocuments);
+  const { document, file } = write(gateway, customer, { ...wanted, id: crypto.randomUUID() });
+  gateway.part(fileBook).shelf('CUSTOMER', customer.id).files.unshift(file);
+  documents.set(document.id, document);
   return document;
 }
 
-function write(gateway: Gateway, customer: StoredCustomer, id: string): RequirementDocument {
-  const talks = gateway.part(followUpBook).of({ subjectId: customer.id, subjectType: 'CUSTOMER' });
-  const day = shanghaiDayOf(new Date(gateway.clock.now()));
-  const sheet = requirementSheet(customer, day, talks);
+function write(
+  gateway: Gateway,
+  customer: StoredCustomer,
+  {
+    format = 'XLSX',
+    id,
+    sheets,
+    uploadedBy = customer.ownerUserId ?? '',
+  }: { id: string } & Parameters<typeof archiveRequirements>[2],
+) {
   const draft = { facts: { buyerName: customer.name }, name: `${customer.name}-需求确认清单` };
-  const office = gateway.part(officeFiles);
-  const document = { ...office.workbook(draft, [sheet]), customerId: customer.id, id, sheet };
-  gateway
-    .part(fileBook)
-    .shelf('CUSTOMER', customer.id)
-    .files.push({
-      content: document.content,
-      createdAt: gateway.clock.iso(),
-      filename: document.filename,
-      id,
-      purgeAfter: null,
-      revision: 1,
-      sensitive: false,
-      size: document.content.size,
-      state: 'ACTIVE',
-      type: document.content.type,
-      uploadedBy: customer.ownerUserId ?? '',
-    });
-  return document;
+  const workbook = gateway.part(officeFiles).workbook(draft, sheets);
+  const document = { ...workbook, customerId: customer.id, id, sheets };
+  if (format === 'CSV') {
+    document.content = csvFileOf(linesOf(sheets));
+    document.filename = document.filename.replace(/xlsx$/, 'csv');
+  }
+  const { content, filename } = document;
+  const file = {
+    content,
+    createdAt: gateway.clock.iso(),
+    filename,
+    id,
+    purgeAfter: null,
+    revision: 1,
+    sensitive: false,
+    size: content.size,
+    state: 'ACTIVE' as const,
+    type: content.type,
+    uploadedBy,
+  };
+  return { document, file };
 }
 
 export function registerRequirementDocuments(gateway: Gateway): void {
@@ -77,34 +97,46 @@ export function registerRequirementDocuments(gateway: Gateway): void {
 
   gateway.get(`${path}/download`, (call) => {
     const document = readable(call);
-    if (call.query.get('format') !== 'csv') return downloadOf(document);
-    const { bannerLines = [], headers = [], rows = [] } = sheetPreviewOf(document.sheet);
-    const lines = [...bannerLines.map((line) => [line]), headers, ...rows];
-    return spreadsheetOf(
-      lines.map((cells) => cells.map((cell) => cell ?? '')),
-      'csv',
-    );
+    const content =
+      call.query.get('format') === 'csv'
+        ? csvFileOf(linesOf(document.sheets))
+        : workbookFileOf(document.sheets);
+    return downloadOf({ content });
   });
 }
 
-function requirementSheet(
-  { name }: StoredCustomer,
-  day: string,
-  talks: readonly { content: string; occurredAt: string; visibility: string }[],
-): Sheet {
-  const shared = talks.filter(({ visibility }) => visibility === 'TEAM');
-  return {
-    banners: ['客户需求确认清单', `客户：${name}`, `整理日期：${day}`],
-    headers: ['序号', '需求事项', '依据', '确认状态'],
-    name: '需求确认清单',
-    rows: [
-      ...shared.map(({ content, occurredAt }, index) => [
-        String(index + 1),
-        content,
-        `${shanghaiDayOf(occurredAt)} 跟进记录`,
-        index === 0 ? '待客户确认' : '已确认',
-      ]),
-      [String(shared.length + 1), '交付周期与售后响应要求', '尚无记录', '待补充'],
-    ],
-  };
+/** All sheets below each other */
+function linesOf(sheets: readonly Sheet[]): string[][] {
+  return sheets
+    .map(sheetPreviewOf)
+    .flatMap(({ bannerLines = [], headers = [], rows = [] }) =>
+      [...bannerLines.map((line) => [line]), headers, ...rows].map((cells) =>
+        cells.map((cell) => cell ?? ''),
+      ),
+    );
+}
+
+/** What follow-ups that the team may read say of a customer's wishes */
+function known(gateway: Gateway, { id, name }: StoredCustomer): Sheet[] {
+  const day = shanghaiDayOf(new Date(gateway.clock.now()));
+  const shared = gateway
+    .part(followUpBook)
+    .of({ subjectId: id, subjectType: 'CUSTOMER' })
+    .filter(({ visibility }) => visibility === 'TEAM');
+  return [
+    {
+      banners: ['客户需求确认清单', `客户：${name}`, `整理日期：${day}`],
+      headers: ['序号', '需求事项', '依据', '确认状态'],
+      name: '需求确认清单',
+      rows: [
+        ...shared.map(({ content, occurredAt }, index) => [
+          String(index + 1),
+          content,
+          `${shanghaiDayOf(occurredAt)} 跟进记录`,
+          index === 0 ? '待客户确认' : '已确认',
+        ]),
+        [String(shared.length + 1), '交付周期与售后响应要求', '尚无记录', '待补充'],
+      ],
+    },
+  ];
 }

@@ -1,4 +1,5 @@
 import type { LinkedProjectSource } from '../../../src/api/projects/sales-origin';
+import type { GatewayUser } from '../../core/types';
 
 /** The next steps that an analysis of a sales record came to */
 export interface OriginAnalysis {
@@ -8,7 +9,7 @@ export interface OriginAnalysis {
   steps: readonly { goal: string; title: string }[];
 }
 
-/** Where the newest analysis of a record is found; whoever keeps analyses adds its own look. */
+/** Where a user's newest analysis of a record is found; whoever keeps analyses adds its own look. */
 export function originAnalyses() {
-  return [] as ((source: LinkedProjectSource) => OriginAnalysis | undefined)[];
+  return [] as ((source: LinkedProjectSource, user: GatewayUser) => OriginAnalysis | undefined)[];
 }

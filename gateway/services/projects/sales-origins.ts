@@ -60,8 +60,8 @@ export function registerSalesOrigins(gateway: Gateway): void {
     return found;
   }
 
-  const newestOf = (source: LinkedProjectSource) =>
-    analyses.map((find) => find(source)).find((found) => found !== undefined);
+  const newestOf = (source: LinkedProjectSource, user: GatewayUser) =>
+    analyses.map((find) => find(source, user)).find((found) => found !== undefined);
 
   gateway.get<never, SalesOriginPreview>(
     `${path}/preview`,
@@ -70,7 +70,7 @@ export function registerSalesOrigins(gateway: Gateway): void {
         goal = '',
         id = '',
         steps = [{ goal: '', title: '跟进客户需求并记录结果' }],
-      } = newestOf(expectStartable(sourceIn(query), user)) ?? {};
+      } = newestOf(expectStartable(sourceIn(query), user), user) ?? {};
       return {
         analysisId: id,
         projectDescription: goal,
@@ -87,7 +87,7 @@ export function registerSalesOrigins(gateway: Gateway): void {
       const origin = expectStartable(body.source, user);
       const { analysisId, ownerUserId = user.id, taskDetails, taskTitles } = body;
       if (!body.confirmed) throw invalid({ confirmed: '请先核对项目与任务。' });
-      if (analysisId !== (newestOf(origin)?.id ?? '')) {
+      if (analysisId !== (newestOf(origin, user)?.id ?? '')) {
         throw conflict('这条记录已有新的分析，请关闭后重新预览。');
       }
       const known = people
