@@ -8,6 +8,7 @@ import type { Gateway } from '../gateway/core/types';
 import { sourceBook } from '../gateway/services/acquisition/source-book';
 import { campaignBook } from '../gateway/services/campaigns/campaign-book';
 import { expect, phone, staff, test } from './fixtures';
+import { act, button, dialog, field } from './questions';
 
 const signUps = `/sales/marketing-submissions?campaignId=${seedId('campaign', 0)}`;
 
@@ -106,6 +107,42 @@ async function workWithAssistant(page: Page) {
   await expect(page.getByRole('dialog', { name: /宽屏视图/ })).toBeVisible();
   expect.soft(await faultsOf(page), 'the assistant in its wide view').toEqual([]);
 }
+
+test('dialogs and questions of the desktop can be heard by all', async ({ page, signIn }) => {
+  await signIn('everything');
+  await page.goto('/#/sales/opportunities');
+  await act(page, '杭州云杉 · 三坐标测量设备', '推进阶段');
+  await expect(dialog(page, '推进商机阶段')).toBeVisible();
+  expect.soft(await faultsOf(page), 'a dialog').toEqual([]);
+  await page.keyboard.press('Escape');
+
+  await page.goto('/#/sales/contacts');
+  await button(page, '新增').click();
+  await field(page, '姓名').fill('周文博');
+  await page.keyboard.press('Escape');
+  await expect(dialog(page, /^放弃/)).toBeVisible();
+  expect.soft(await faultsOf(page), 'a question').toEqual([]);
+});
+
+test.describe('on a phone', () => {
+  test.use(phone);
+
+  test('sheets and questions can be heard by all', async ({ page, signIn }) => {
+    await signIn('manager');
+    await page.goto('/#/sales/commercial?tab=visits');
+    await page.getByRole('button', { name: /^完成/ }).first().click();
+    for (const name of [/^完成时间/, /^下次跟进时间/])
+      await expect(field(page, name)).toBeVisible();
+    expect.soft(await faultsOf(page), 'a sheet').toEqual([]);
+
+    await page.goto('/?at=form#/sales/leads');
+    await button(page, '新增线索').click();
+    await field(page, '线索名称').fill('齿轮箱壳体检测');
+    await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
+    await expect(dialog(page, /^放弃/)).toBeVisible();
+    expect.soft(await faultsOf(page), 'a question').toEqual([]);
+  });
+});
 
 for (const face of ['desktop', 'phone'] as const) {
   test.describe(face, () => {
