@@ -1,5 +1,7 @@
-import { watch } from 'vue';
+import { nextTick, watch } from 'vue';
 import type { Ref } from 'vue';
+
+import { firstField } from './drawer/first-field';
 
 /** Brings the focus back to where it was before something opened above it. */
 export function createFocusReturn() {
@@ -108,6 +110,12 @@ export function keepFocusWithin(panel: Readonly<Ref<HTMLElement | null | undefin
     },
     { flush: 'post', immediate: true },
   );
+}
+
+/** A form that was sent and is empty again has its button off: the next entry begins at its top. */
+export async function focusNextEntry(form: Element | null): Promise<void> {
+  await nextTick();
+  if (isFocusLost()) firstField(form)?.focus();
 }
 
 /** A control that is switched off keeps the focus until the next frame. */
