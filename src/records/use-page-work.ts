@@ -44,10 +44,6 @@ export type PageWork = ReturnType<typeof usePageWork>;
 export function usePageWork(options: {
   describeRead?: (error: unknown) => string;
   describeWrite?: (error: unknown) => string;
-  /** Nothing is written while the list is read. */
-  holdsWhileListing?: boolean;
-  /** Steps of the user wait for reads too, not only for writes. */
-  holdsWhileReading?: boolean;
   /** The page keeps an open write itself: nothing else waits for it. */
   keepsWrites?: boolean;
   list: () => {
@@ -87,10 +83,7 @@ export function usePageWork(options: {
   const blocked = ref(false);
   const failure = ref('');
   const success = ref('');
-  const busy = computed(() => {
-    const listing = options.holdsWhileListing === true && options.list().loading.value;
-    return listing || reading.value || saving.value;
-  });
+  const busy = computed(() => reading.value || saving.value);
 
   const panelsArrived = ref(false);
   const panelsDue = usePanelsDue({
@@ -100,7 +93,7 @@ export function usePageWork(options: {
   });
 
   const { guarded, sectionsHoldInput } = useDropGuard({
-    busy: () => saving.value || (options.holdsWhileReading === true && reading.value),
+    busy: () => saving.value,
     dirty,
     open: () => openPart() !== undefined,
     questions,

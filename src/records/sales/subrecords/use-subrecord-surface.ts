@@ -71,7 +71,7 @@ export function useSubrecordSurface<F extends SubrecordForm>(options: {
       formMode: open.value ? mode.value : 'none',
       validationErrors: editable.value ? errorsOf('请选择所属客户') : {},
     }),
-    isBusy: () => work.busy.value,
+    isBusy: () => work.busy.value || list.loading.value,
     module: 'sales',
     routePath: `/sales/${kind}`,
     saveNewDraftRecord,

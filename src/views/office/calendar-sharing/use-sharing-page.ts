@@ -42,7 +42,6 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
   const work = usePageWork({
     describeRead: describeCalendarFailure,
     describeWrite: describeCalendarFailure,
-    holdsWhileReading: true,
     keepsWrites: true,
     list: () => list,
     loadPanels,

@@ -53,7 +53,6 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
   const work = usePageWork({
     describeRead: describeCalendarFailure,
     describeWrite: describeCalendarFailure,
-    holdsWhileReading: true,
     keepsWrites: true,
     list: () => list,
     loadPanels,

@@ -1,7 +1,6 @@
 import { computed, onMounted, ref } from 'vue';
 import { useRoute } from 'vue-router';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   getAcquisitionRecordApi,
   listAcquisitionRecordsApi,
@@ -66,8 +65,6 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
   const work = usePageWork({
     describeRead: describeMarketingFailure,
     describeWrite: describeMarketingFailure,
-    holdsWhileListing: true,
-    holdsWhileReading: true,
     list: () => list,
     loadPanels: options.loadPanels,
     openText: '本次提交结果需刷新确认，请勿重复提交。',
@@ -84,7 +81,7 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
     onFailed: () => (canCreate.value = false),
     onLoaded(answer) {
       canCreate.value = answer.canCreate === true;
-      void members.load(CRM_TAKEOVER_CONFIG);
+      void members.load();
     },
     work,
   });

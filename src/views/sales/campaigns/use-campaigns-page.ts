@@ -2,7 +2,6 @@ import { computed, onMounted, ref } from 'vue';
 
 import { publicGatewayOrigin } from '@/api/public-request';
 import type { CampaignRecord, CampaignWriteReceipt } from '@/api/sales/marketing';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useAssignmentMembers } from '@/records/sales';
@@ -30,8 +29,6 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
   const work = usePageWork({
     describeRead: describeMarketingFailure,
     describeWrite: describeMarketingFailure,
-    holdsWhileListing: true,
-    holdsWhileReading: true,
     list: () => list,
     loadPanels,
     noun: '活动',
@@ -44,7 +41,7 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
     onFailed: () => (canCreate.value = false),
     onLoaded(answer) {
       canCreate.value = answer.canCreate === true;
-      void members.load(CRM_TAKEOVER_CONFIG);
+      void members.load();
     },
     work,
   });

@@ -29,8 +29,6 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
   const work = usePageWork({
     describeRead: describeMarketingFailure,
     describeWrite: describeMarketingFailure,
-    holdsWhileListing: true,
-    holdsWhileReading: true,
     list: () => list,
     loadPanels,
     openText: ' 提交未确认，请检查原留资；不会自动重发。',

@@ -23,8 +23,6 @@ export function useContactsPage(loadPanels: () => Promise<unknown>) {
   const pointsLost = ref(false);
 
   const work = usePageWork({
-    holdsWhileListing: true,
-    holdsWhileReading: true,
     list: () => list,
     loadPanels,
     noun: '联系人',

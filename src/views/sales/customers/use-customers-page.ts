@@ -29,7 +29,6 @@ export function useCustomersPage(loadPanels: () => Promise<unknown>) {
   ]);
 
   const work = usePageWork({
-    holdsWhileReading: true,
     list: () => list,
     loadPanels,
     noun: '客户',

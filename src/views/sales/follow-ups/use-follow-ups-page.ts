@@ -15,6 +15,7 @@ import { usePageWork } from '@/records/use-page-work';
 
 import { useFollowUpForm } from './follow-up-form';
 import { canWriteFollowUpSubject, followUpSubjectKey, isSubjectType } from './follow-up-subjects';
+import { useFollowUpAnalysis } from './use-follow-up-analysis';
 import { useFollowUpTimeline } from './use-follow-up-timeline';
 import { useOriginProgress } from './use-origin-progress';
 import { useRequirementDocument } from './use-requirement-document';
@@ -41,7 +42,6 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
   const work = usePageWork({
     describeRead: describeCustomerOperationFailure,
     describeWrite: describeCustomerOperationFailure,
-    holdsWhileListing: true,
     keepsWrites: true,
     list: () => timeline,
     loadPanels,
@@ -49,6 +49,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
       { clear: form.reset, dirty: form.dirty, open: subjectOpen },
       { clear: () => (files.value = undefined) },
       { clear: requirement.close },
+      { clear: () => analysis.clear() },
     ],
     questions: { drop: question('切换对象'), leave: question('离开') },
     recordKeys: LINK_KEYS,
@@ -64,6 +65,13 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     subject: () => chosen.value,
   });
   const progress = useOriginProgress(() => chosen.value);
+  const analysis = useFollowUpAnalysis({
+    form,
+    subject: () => chosen.value,
+    timeline,
+    work,
+    writable: () => writable.value,
+  });
 
   const linkedDocument = ref({ customerId: '', documentId: '' });
   const requirement = useRequirementDocument({
@@ -82,6 +90,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
   void refresh();
 
   return {
+    analysis,
     choose,
     closeFiles,
     convert,
@@ -189,6 +198,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
         }),
       async () => {
         form.reset();
+        analysis.clear();
         await timeline.load();
         // Also beside a failure to read it again.
         work.success.value = '跟进记录已建立。';

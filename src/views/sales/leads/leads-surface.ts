@@ -49,7 +49,7 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
       formMode: open.value ? mode.value : 'none',
       validationErrors: isTyping() ? nameErrors() : {},
     }),
-    isBusy: () => work.busy.value || !work.identity.value,
+    isBusy: () => work.busy.value || list.loading.value || !work.identity.value,
     module: 'sales',
     priority: 5,
     routePath: '/sales/leads',

@@ -20,7 +20,6 @@ export function useLeadWork(
     ...options,
     describeRead: describeLeadFailure,
     describeWrite: describeLeadFailure,
-    holdsWhileListing: true,
     openText: ' 提交未获确认，请刷新核对；不会自动重试。',
     questions: { drop: DROP_QUESTION, leave: DROP_QUESTION },
   });

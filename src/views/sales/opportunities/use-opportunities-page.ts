@@ -44,8 +44,6 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
 
   const work = usePageWork({
     list: () => list,
-    holdsWhileListing: true,
-    holdsWhileReading: true,
     loadPanels,
     noun: '商机',
     parts: () => [

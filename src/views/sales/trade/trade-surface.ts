@@ -53,7 +53,8 @@ export function useTradeSurface(page: TradePage) {
       formMode: open.value ? mode.value : 'none',
       validationErrors: faults(),
     }),
-    isBusy: () => work.busy.value || options.loading.value || reservation.reserving.value,
+    isBusy: () =>
+      [work.busy, list.loading, options.loading, reservation.reserving].some(({ value }) => value),
     module: 'sales',
     routePath: path,
     saveNewDraftRecord,

@@ -38,7 +38,6 @@ export function useTradePage(context: {
       const open = definiteFailureStatus(error) === undefined;
       return open ? `操作结果未确认，请刷新核对后再操作。${text}` : text;
     },
-    holdsWhileListing: true,
     list: () => list,
     loadPanels,
     parts: () => [

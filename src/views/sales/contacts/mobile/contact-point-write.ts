@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   createContactPointApi,
   deactivateContactPointApi,
@@ -35,21 +34,19 @@ export function contactPointWrite(
 ): Pick<MobileFormOptions, 'submit' | 'verify'> {
   let sent: SentWrite | undefined;
 
-  const list = () => listContactPointsApi(contactId, CRM_TAKEOVER_CONFIG);
+  const list = () => listContactPointsApi(contactId);
 
   return {
     async submit() {
       const { action, primary, type, value } = model;
       if (point && action === 'deactivate') {
         sent = { deactivation: true, type };
-        return deactivateContactPointApi(point.id, CRM_TAKEOVER_CONFIG);
+        return deactivateContactPointApi(point.id);
       }
       const before = await list().catch(() => undefined);
       sent = { before, deactivation: false, type };
       const body = { primary, type, value: value.trim() };
-      return point
-        ? updateContactPointApi(point.id, body, CRM_TAKEOVER_CONFIG)
-        : createContactPointApi(contactId, body, CRM_TAKEOVER_CONFIG);
+      return point ? updateContactPointApi(point.id, body) : createContactPointApi(contactId, body);
     },
     async verify() {
       if (!sent) return 'not-saved';

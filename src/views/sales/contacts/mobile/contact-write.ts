@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { businessReasonOf } from '@/api/request-failure';
 import {
   getContactRecordApi,
@@ -40,9 +39,9 @@ export function contactCreation(model: ContactFormModel): ContactWrite<Contact> 
     amend: {
       fields: ['businessRole', 'name'],
       async submit() {
-        const { contact } = await getContactRecordApi(created?.id ?? '', CRM_TAKEOVER_CONFIG);
+        const { contact } = await getContactRecordApi(created?.id ?? '');
         const change = { ...typedTexts(model), expectedUpdatedAt: contact.updatedAt };
-        const changed = await updateContactRecordApi(contact.id, change, CRM_TAKEOVER_CONFIG);
+        const changed = await updateContactRecordApi(contact.id, change);
         return changed.contact;
       },
     },
@@ -53,7 +52,7 @@ export function contactCreation(model: ContactFormModel): ContactWrite<Contact> 
       const earlier = sentTo?.requestId === requestId ? sentTo.customerIds : [];
       sentTo = { customerIds: [...new Set([customerId, ...earlier])], requestId };
       const body = { ...typedTexts(model), primary, requestId };
-      return createContactApi(customerId, body, CRM_TAKEOVER_CONFIG);
+      return createContactApi(customerId, body);
     },
     async verify({ requestId }) {
       let reused = false;
@@ -77,7 +76,7 @@ async function readCreated(
   requestId: string,
 ): Promise<'reused' | Contact | null> {
   try {
-    const receipt = await getContactReceiptApi(customerId, requestId, CRM_TAKEOVER_CONFIG);
+    const receipt = await getContactReceiptApi(customerId, requestId);
     const contact = readRequestReceipt(receipt, requestId, ({ id }) => id);
     if (contact && contact.customerId !== customerId) throw new RequestReceiptMismatch();
     return contact;
@@ -99,10 +98,10 @@ export function contactChange(model: ContactFormModel, record: ContactRecord | u
       model.name = contact.displayName;
       model.businessRole = contact.businessRole ?? '';
     },
-    read: () => getContactRecordApi(id, CRM_TAKEOVER_CONFIG),
+    read: () => getContactRecordApi(id),
     record,
     resultOf: (changed) => changed,
-    send: (change) => updateContactRecordApi(id, change, CRM_TAKEOVER_CONFIG),
+    send: (change) => updateContactRecordApi(id, change),
     versionOf: ({ contact }) => contact.updatedAt,
   });
 }

@@ -1,6 +1,5 @@
 import { computed, ref } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { contactRecordActionApi, type ContactRecord } from '@/api/sales/contact-records';
 import { message } from '@/components/controls';
 import { useAskedAction } from '@/components/mobile/command';
@@ -39,7 +38,7 @@ export function useContactAction(options: {
     const { id, updatedAt } = contact;
     const { done, request } = CONTACT_ACTIONS[action.value];
     await run(
-      () => contactRecordActionApi(id, request, updatedAt, CRM_TAKEOVER_CONFIG),
+      () => contactRecordActionApi(id, request, updatedAt),
       (answer) => {
         void message.success(done);
         if (answer?.contact?.id === id) options.onChanged(answer);

@@ -1,7 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/mobile-failure';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import type { ContactRecord } from '@/api/sales/contact-records';
 import type { ContactRights } from '@/api/sales/contact-rules';
 import {
@@ -37,7 +36,7 @@ export function useContactPoints() {
     reading?.abort();
     reading = new AbortController();
     const { signal } = reading;
-    const config = { ...CRM_TAKEOVER_CONFIG, signal };
+    const config = { signal };
     phase.value = 'loading';
     try {
       const [found, seen] = await Promise.all([

@@ -1,6 +1,5 @@
 import { computed, nextTick, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { describeRequestFailure } from '@/api/request-failure';
 import { validateRevealReason } from '@/api/sales/contact-rules';
 import { revealContactPointApi, type Contact, type ContactPoint } from '@/api/sales/contacts';
@@ -95,7 +94,7 @@ export function useContactReveal(options: {
     reason.value = '';
     const asked = plaintext.begin();
     try {
-      const answer = await revealContactPointApi(wanted.id, why, CRM_TAKEOVER_CONFIG);
+      const answer = await revealContactPointApi(wanted.id, why);
       if (!isCurrent()) return;
       close();
       if (answer?.id !== wanted.id || answer.contactId !== contact.id) {

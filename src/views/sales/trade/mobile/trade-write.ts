@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   createTradeRecordApi,
   getTradeRecordApi,
@@ -40,7 +39,7 @@ export function tradeCreation(
     async verify() {
       const keyword = toFieldText(sent.code ?? sent.number);
       if (!keyword) return 'not-saved';
-      const { items } = await queryTradeRecordsApi(kind, { keyword }, 1, 10, CRM_TAKEOVER_CONFIG);
+      const { items } = await queryTradeRecordsApi(kind, { keyword }, 1, 10);
       found = items.find(({ data }) => holds(data, sent));
       return found ? 'saved' : 'not-saved';
     },
@@ -63,7 +62,7 @@ export function tradeChange(
       fieldsOf: ({ data }) => data,
       fill: options.refill,
       async read() {
-        const now = await getTradeRecordApi(kind, id, CRM_TAKEOVER_CONFIG);
+        const now = await getTradeRecordApi(kind, id);
         if (now.id !== id) throw new Error('记录不可读');
         return now;
       },

@@ -27,15 +27,16 @@ export function useContractChoices(options: {
 }) {
   const { model, ofCustomer } = options;
   const currency = computed(() => model.currency.trim().toUpperCase() || 'CNY');
-  const products = useBlockRead(async () =>
+  const catalogue = useBlockRead(async () =>
     /^[A-Z]{3}$/.test(currency.value)
       ? tradeProductSelectionsApi(model.orderDate || shanghaiToday(), currency.value)
       : [],
   );
-  watch([() => model.orderDate, currency], products.reload, { immediate: true });
+  watch([() => model.orderDate, currency], catalogue.reload, { immediate: true });
 
   return {
     add,
+    catalogue,
     contacts: computed(() =>
       withNone('联系人', model.primaryContactId, ofCustomer()?.contacts, (it) => it.displayName),
     ),
@@ -43,7 +44,7 @@ export function useContractChoices(options: {
       withNone('商机', model.opportunityId, ofCustomer()?.opportunities, ({ name }) => name),
     ),
     products: computed(() =>
-      (products.data.value ?? [])
+      (catalogue.data.value ?? [])
         .filter(({ id }) => !model.lines.some(({ productId }) => productId === id))
         .map((product) => ({ label: productLabel(product), value: product.id })),
     ),
@@ -57,7 +58,7 @@ export function useContractChoices(options: {
   }
 
   function add(productId: string) {
-    const product = products.data.value?.find(({ id }) => id === productId);
+    const product = catalogue.data.value?.find(({ id }) => id === productId);
     if (!product || model.lines.some((line) => line.productId === productId)) return;
     const places = product.data.quantityPrecision;
     model.lines.push({

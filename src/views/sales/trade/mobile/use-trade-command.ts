@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   getTradeRecordApi,
   tradeRecordActionApi,
@@ -36,11 +35,11 @@ export function useTradeCommand(
     submit(requestId) {
       const { data, id } = record();
       const seen = toFieldText(data.updatedAt);
-      return tradeRecordActionApi(kind, id, action, fields(), seen, CRM_TAKEOVER_CONFIG, requestId);
+      return tradeRecordActionApi(kind, id, action, fields(), seen, requestId);
     },
     async verify() {
       const { id } = record();
-      const now = await getTradeRecordApi(kind, id, CRM_TAKEOVER_CONFIG);
+      const now = await getTradeRecordApi(kind, id);
       if (now.id !== id) throw new Error('记录不可读');
       return toFieldText(now.data.status).trim() === reaches ? 'saved' : 'not-saved';
     },

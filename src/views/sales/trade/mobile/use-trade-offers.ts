@@ -1,6 +1,5 @@
 import { onScopeDispose, shallowRef } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { tradeOptionsApi, type TradeOptions } from '@/api/sales/trade-records';
 import { onReturn } from '@/framework/kept-page';
 import { createTurns } from '@/shared/late-answers';
@@ -24,7 +23,7 @@ export function useTradeOffers() {
   async function read(): Promise<void> {
     const isCurrent = turns.begin();
     // Without an answer the page offers what it offered before.
-    const answer = await tradeOptionsApi('', CRM_TAKEOVER_CONFIG).catch(() => undefined);
+    const answer = await tradeOptionsApi('').catch(() => undefined);
     if (answer && isCurrent()) offered.value = answer;
   }
 }
