@@ -113,6 +113,16 @@ test('Tab stays in a dialog, and the focus returns to what opened it', async () 
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
 });
 
+test('long text in a dialog is read by keyboard', async () => {
+  const text = h('p', { style: 'height: 3000px' }, '更新说明');
+  await render(() => h(Modal, { open: true, title: '版本' }, () => text));
+  const isReached = () => page.getByText('更新说明').element().closest(':focus[tabindex="0"]');
+  await vi.waitFor(async () => {
+    await userEvent.keyboard('{Tab}');
+    expect(isReached()).not.toBeNull();
+  });
+});
+
 test('Escape closes a dialog or a drawer, but not while an input method holds it', async () => {
   const leave = vi.fn();
   const field = (label: string) => () => h(Input, { 'aria-label': label });
