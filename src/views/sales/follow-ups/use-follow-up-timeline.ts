@@ -36,6 +36,8 @@ export function useFollowUpTimeline(options: {
   const people = shallowRef<Readonly<Record<string, string>>>({});
   const filters = reactive(noFollowUpFilters());
   const failed = ref(false);
+  /** Those shown are the record's own, not on their way yet. */
+  const stands = ref(false);
   const {
     busy: loading,
     start,
@@ -62,6 +64,7 @@ export function useFollowUpTimeline(options: {
     load,
     loading,
     open,
+    stands,
   };
 
   function isOwn({ subjectType }: FollowUpRecord): boolean {
@@ -94,6 +97,7 @@ export function useFollowUpTimeline(options: {
         const answer = await listFollowUpsApi(subject);
         if (!isCurrent()) return;
         followUps.value = answer;
+        stands.value = true;
         failed.value = false;
         await more;
       },
@@ -128,6 +132,7 @@ export function useFollowUpTimeline(options: {
 
   function forget() {
     followUps.value = [];
+    stands.value = false;
     people.value = {};
     failed.value = false;
   }
