@@ -107,6 +107,14 @@ const addresses: {
     },
   },
   {
+    name: 'Projects',
+    path: '/projects/list',
+    stands: {
+      desktop: '乌鲁木齐 · 冷链温度监控系统跟进项目',
+      phone: '乌鲁木齐 · 冷链温度监控系统跟进项目',
+    },
+  },
+  {
     name: 'Employee profiles',
     path: '/hr/employees',
     stands: { desktop: '彭静雯 人事档案', phone: '彭静雯' },

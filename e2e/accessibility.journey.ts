@@ -12,6 +12,8 @@ import { act, button, dialog, field } from './questions';
 
 const signUps = `/sales/marketing-submissions?campaignId=${seedId('campaign', 0)}`;
 
+const projectTasks = `/projects/tasks?projectId=${seedId('project', 0)}`;
+
 /** A finished page joins by its address. */
 const pages = [
   '/agent/new-media-growth',
@@ -21,6 +23,8 @@ const pages = [
   '/office/calendar-sharing',
   '/office/tasks',
   '/overview',
+  '/projects/list',
+  projectTasks,
   '/sales/commercial',
   '/sales/contacts',
   '/sales/customer-operations',

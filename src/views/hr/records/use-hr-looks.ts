@@ -1,24 +1,20 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
 import { getHrRecordApi, listHrRecordHistoryApi, revealHrRecordApi } from '@/api/hr/records';
 import type { HrHistoryEntry, HrRecord, HrSensitiveValues } from '@/api/hr/records';
-import { KnownReason } from '@/records/use-page-work';
 import type { PageWork } from '@/records/use-page-work';
+import { toldAs, useRecordLook } from '@/records/use-record-look';
 
 const PLAIN_VALUE_MS = 30_000;
-const describeUnread = failingWith('详细资料未加载，请刷新。');
-const describeHidden = failingWith('敏感资料未返回，请核对独立权限、版本和保留期限。');
-
-const told = (describe: (error: unknown) => string) => (error: unknown) => {
-  throw new KnownReason(describe(error));
-};
+const unread = toldAs('详细资料未加载，请刷新。');
+const hidden = toldAs('敏感资料未返回，请核对独立权限、版本和保留期限。');
 
 export type HrReveal = ReturnType<typeof useHrReveal>;
 
 /** Sensitive values of one record, for as long as they may be read. */
 export function useHrReveal(work: PageWork) {
-  const record = shallowRef<HrRecord>();
+  const look = useRecordLook<HrRecord>(work);
+  const record = look.shown;
   const reason = ref('');
   const values = shallowRef<HrSensitiveValues>();
   let hiding: ReturnType<typeof setTimeout> | undefined;
@@ -27,10 +23,10 @@ export function useHrReveal(work: PageWork) {
   return {
     clear,
     confirm,
-    open: computed(() => record.value !== undefined),
+    open: look.open,
     reason,
     record,
-    start,
+    start: (id: string) => look.start(() => getHrRecordApi(id).catch(unread)),
     values,
   };
 
@@ -41,15 +37,8 @@ export function useHrReveal(work: PageWork) {
 
   function clear() {
     hide();
-    record.value = undefined;
+    look.clear();
     reason.value = '';
-  }
-
-  function start(id: string): Promise<void> {
-    return openWith(work, async () => {
-      const fresh = await getHrRecordApi(id);
-      return () => (record.value = fresh);
-    });
   }
 
   async function confirm(): Promise<void> {
@@ -59,7 +48,7 @@ export function useHrReveal(work: PageWork) {
     await work.read(async (isCurrent) => {
       const shown = await revealHrRecordApi(current, reason.value.trim()).catch(async (error) => {
         await readAnew(current);
-        return told(describeHidden)(error);
+        return hidden(error);
       });
       if (!isCurrent()) return;
       values.value = shown;
@@ -78,37 +67,19 @@ export type HrHistory = ReturnType<typeof useHrHistory>;
 
 /** Who did what with one record. */
 export function useHrHistory(work: PageWork) {
-  const record = shallowRef<HrRecord>();
-  const entries = shallowRef<readonly HrHistoryEntry[]>([]);
+  const look = useRecordLook<{ entries: readonly HrHistoryEntry[]; record: HrRecord }>(work);
+  const { clear, open, shown } = look;
 
-  return { clear, entries, open: computed(() => record.value !== undefined), record, start };
-
-  function clear() {
-    record.value = undefined;
-    entries.value = [];
-  }
-
-  function start(id: string): Promise<void> {
-    return openWith(work, async () => {
-      const [fresh, found] = await Promise.all([getHrRecordApi(id), listHrRecordHistoryApi(id)]);
-      return () => {
-        record.value = fresh;
-        entries.value = found;
-      };
-    });
-  }
+  return {
+    clear,
+    entries: computed(() => shown.value?.entries ?? []),
+    open,
+    record: computed(() => shown.value?.record),
+    start: (id: string) => look.start(() => readHistory(id).catch(unread)),
+  };
 }
 
-/** Closes what is open, and opens with what was read in time. */
-function openWith(work: PageWork, read: () => Promise<() => unknown>): Promise<void> {
-  return work.guarded(async () => {
-    work.reset();
-    await work.read(async (isCurrent) => {
-      const [show, panelsThere] = await Promise.all([
-        read().catch(told(describeUnread)),
-        work.panelsReady(),
-      ]);
-      if (panelsThere && isCurrent()) show();
-    });
-  });
+async function readHistory(id: string) {
+  const [record, entries] = await Promise.all([getHrRecordApi(id), listHrRecordHistoryApi(id)]);
+  return { entries, record };
 }
