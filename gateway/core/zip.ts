@@ -1,15 +1,15 @@
 const utf8 = new TextEncoder();
 
-/** An archive of texts by path, stored without compression. */
-export function zipOf(files: Readonly<Record<string, string>>): Blob {
+/** An archive of texts and other files by path, stored without compression. */
+export function zipOf(files: Readonly<Record<string, string | Uint8Array<ArrayBuffer>>>): Blob {
   const stored: Uint8Array<ArrayBuffer>[] = [];
   const directory: Uint8Array<ArrayBuffer>[] = [];
   const sizeOf = (parts: readonly Uint8Array[]) =>
     parts.reduce((sum, { length }) => sum + length, 0);
 
-  for (const [path, text] of Object.entries(files)) {
+  for (const [path, file] of Object.entries(files)) {
     const name = utf8.encode(path);
-    const content = utf8.encode(text);
+    const content = typeof file === 'string' ? utf8.encode(file) : file;
     const { length } = content;
     // Version, names in UTF-8, no compression, 1 January 1980, check sum, sizes.
     const entry = [...u16(20, 0x0800, 0, 0, 0x21), ...u32(crc32(content), length, length)];

@@ -12,7 +12,7 @@ import { maskValue } from '../../core/mask';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { mediaRevealers, mediaRoot, mediaWriters } from './media-access';
 import { accountAnswer } from './media-answers';
-import { dropEntry, entryOf, mediaBook } from './media-book';
+import { dropEntry, entryOf, mediaBook, productLineOf } from './media-book';
 import type { MediaDesk, StoredAccount } from './media-book';
 
 const accounts = `${mediaRoot}/accounts`;
@@ -141,9 +141,7 @@ function fieldsOf(
 ) {
   const accountName = body.accountName.trim();
   if (!accountName) throw invalid({ accountName: '请填写媒体账号名称。' }, '请填写媒体账号名称。');
-  if (!desk.productLines.some(({ code }) => code === body.productLineCode)) {
-    throw invalid({ productLineCode: '请选择产品线。' }, '请选择所属业务或产品线。');
-  }
+  const { productLineCode } = productLineOf(desk, body.productLineCode);
   const isOwner = ({ name, tenantId }: GatewayUser) =>
     tenantId === desk.tenantId && name === body.ownerName;
   return {
@@ -156,7 +154,7 @@ function fieldsOf(
     ownerName: body.ownerName || null,
     ownerUserId: users.find(isOwner)?.id ?? null,
     platformUid: body.platformUid || null,
-    productLineCode: body.productLineCode,
+    productLineCode,
     remark: body.remark || null,
     supportedFormats: body.supportedFormats,
   };

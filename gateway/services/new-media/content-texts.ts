@@ -15,9 +15,12 @@ type PackageTexts = Pick<
 >;
 
 /** Article, hook, scenes and their transcript, all about the same question. */
-export function packageTexts(subject: PackageSubject, format: ContentAsset['assetFormat']) {
+export function packageTexts(
+  subject: PackageSubject,
+  look: { format: ContentAsset['assetFormat']; narrated?: boolean },
+): PackageTexts {
   const { cost, keyword, problem, solution } = subject;
-  const storyboard = format === 'SHORT_VIDEO' ? scenesOf(subject) : [];
+  const storyboard = look.format === 'SHORT_VIDEO' ? scenesOf(subject, look.narrated) : [];
   return {
     bodyMarkdown: [
       `## 真实问题\n\n问题是：${problem}。${cost}。`,
@@ -29,44 +32,84 @@ export function packageTexts(subject: PackageSubject, format: ContentAsset['asse
     voiceoverScript: storyboard
       .map(({ durationRange, voiceoverLine }) => `【${durationRange}】${voiceoverLine}`)
       .join('\n'),
-  } satisfies PackageTexts;
+  };
 }
 
-function scenesOf({ cost, keyword, problem, solution }: PackageSubject): StoryboardScene[] {
-  return [
+/** Two people talk about it, or nobody is seen and a narrator speaks throughout. */
+function scenesOf(
+  { cost, keyword, problem, solution }: PackageSubject,
+  narrated = false,
+): StoryboardScene[] {
+  const scenes = [
     {
       durationRange: '00:00-00:08',
       overlayCaption: captionOf(problem),
-      sceneNo: 1,
-      speechMode: 'DIALOGUE',
+      spoken: `质量主管：“${problem}，客户又打电话来了。” 班长：“我们每天都在查，还是没拦住。”`,
+      told: `每天都在发生的事：${problem}。`,
       visualDirection: `开场特写聚焦：「${problem}」，零Logo直击痛点`,
-      voiceoverLine: `质量主管：“${problem}，客户又打电话来了。” 班长：“我们每天都在查，还是没拦住。”`,
     },
     {
       durationRange: '00:08-00:18',
       overlayCaption: captionOf(cost),
-      sceneNo: 2,
-      speechMode: 'DIALOGUE',
+      spoken: `班长：“${cost}。” 质量主管：“光靠加人，越查越累。”`,
+      told: `算一笔账，${cost}。`,
       visualDirection: `镜头推进直指「${cost}」带来的协作摩擦`,
-      voiceoverLine: `班长：“${cost}。” 质量主管：“光靠加人，越查越累。”`,
     },
     {
       durationRange: '00:18-00:32',
       overlayCaption: captionOf(solution),
-      sceneNo: 3,
-      speechMode: 'NARRATION',
+      told: `切到真实界面，${solution}。`,
       visualDirection: `切入产品实操界面演示：${solution}（无裁切清晰视口呈现）`,
-      voiceoverLine: `旁白补充：切到真实界面，${solution}。`,
     },
     {
       durationRange: '00:32-00:42',
       overlayCaption: '工具给建议，人做决定',
-      sceneNo: 4,
-      speechMode: 'DIALOGUE',
+      spoken: `质量主管：“工具给建议，放不放行我来定。” 班长：“备注暗号${keyword}，约一次演示看看。”`,
+      told: `工具给建议，放不放行由人决定。备注暗号${keyword}，约一次演示看看。`,
       visualDirection: '两人在工位前核对当天的记录，画面停在下班的车间门口',
-      voiceoverLine: `质量主管：“工具给建议，放不放行我来定。” 班长：“备注暗号${keyword}，约一次演示看看。”`,
     },
   ];
+  return scenes.map(({ spoken, told, ...scene }, at): StoryboardScene => {
+    const sceneNo = at + 1;
+    if (narrated) {
+      return { ...scene, sceneNo, speechMode: 'VOICEOVER', voiceoverLine: `口播：${told}` };
+    }
+    return spoken
+      ? { ...scene, sceneNo, speechMode: 'DIALOGUE', voiceoverLine: spoken }
+      : { ...scene, sceneNo, speechMode: 'NARRATION', voiceoverLine: `旁白补充：${told}` };
+  });
 }
 
 const captionOf = (text: string) => text.split(/[，。]/)[0]?.slice(0, 12) ?? '';
+
+/** Of a question that somebody typed: the second half says what it costs, where there is one. */
+export function subjectOf(wanted: {
+  fact?: string;
+  keyword: string;
+  problem: string;
+}): PackageSubject {
+  const [problem = '', ...rest] = wanted.problem
+    .replace(/[。！？；\s]+$/, '')
+    .split(/[，。；？！]/)
+    .map((clause) => clause.trim())
+    .filter(Boolean);
+  return {
+    cost: rest.join('，') || `为了「${problem}」，每周都有人加班补救`,
+    keyword: wanted.keyword,
+    problem,
+    solution: wanted.fact || '打开真实界面，三步看完处理过程',
+  };
+}
+
+const SUPERLATIVES =
+  /最好|最佳|最低价|最先进|最便宜|第一品牌|全国第一|国家级|世界级|顶级|独一无二|百分之百有效/g;
+
+/** Advertising may not use these words; each is named once. */
+export function adLawCheck(
+  texts: Pick<ContentAsset, 'bodyMarkdown' | 'hookLead' | 'title' | 'voiceoverScript'>,
+): Pick<ContentAsset, 'adLawFindings' | 'adLawPassed'> {
+  const { bodyMarkdown, hookLead, title, voiceoverScript } = texts;
+  const words = [title, hookLead, bodyMarkdown, voiceoverScript].join('\n').match(SUPERLATIVES);
+  const adLawFindings = [...new Set(words)];
+  return { adLawFindings, adLawPassed: adLawFindings.length === 0 };
+}

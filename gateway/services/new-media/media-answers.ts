@@ -54,6 +54,13 @@ function sharedRegistrations({ accounts }: MediaDesk, account: StoredAccount): s
   ];
 }
 
+/** Plans of its column belong to no account. */
+const website = {
+  accountName: '企业官网',
+  platformCode: 'OFFICIAL_WEBSITE',
+  platformName: '官方网站专栏',
+};
+
 export function planAnswer(desk: MediaDesk, stored: StoredPlan): DistributionPlan {
   const { receipts, spending, ...plan } = stored;
   const account = desk.accounts.find(({ id }) => id === plan.accountId);
@@ -63,14 +70,14 @@ export function planAnswer(desk: MediaDesk, stored: StoredPlan): DistributionPla
     receipts.reduce((sum, receipt) => sum + receipt[key], 0);
   return {
     ...plan,
-    accountName: account?.accountName ?? '',
+    accountName: account?.accountName ?? website.accountName,
     assetTitle: desk.assets.find(({ id }) => id === plan.assetId)?.title ?? '',
     attendedDemosCount: total('demos'),
     bookingsCount: leads.filter(({ intentLevel }) => intentLevel === 'EXPLICIT_INTENT').length,
     closedDealsCount: total('closedDeals'),
     leadsCount: leads.length,
-    platformCode: account?.platformCode ?? '',
-    platformName: platform?.name ?? '',
+    platformCode: account?.platformCode ?? website.platformCode,
+    platformName: platform?.name ?? website.platformName,
     spentAmount: moneyText(sumOf(spending.map(({ amount }) => amount))),
     validLeadsCount: leads.filter(({ intentLevel }) => intentLevel !== 'INVALID_NOISE').length,
     validVisitsCount: total('visits'),

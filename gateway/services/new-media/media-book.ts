@@ -24,13 +24,14 @@ import type {
   MediaPlatformEntry,
   ProductLine,
 } from '../../../src/api/agent/new-media/workspace';
-import { notFound } from '../../core/error';
+import { invalid, notFound } from '../../core/error';
 import { tenants } from '../../core/people';
 import type { Gateway } from '../../core/types';
 import { seedAccounts, seedContacts } from './seed/account-seed';
 import { seedContent } from './seed/content-seed';
 import { seedDistribution } from './seed/distribution-seed';
 import { mediaPlatforms, productLinesOf } from './seed/media-catalogue';
+import { seedMaterials } from './seed/material-seed';
 import { builtInPassports } from './seed/passport-seed';
 import { seedEngine, seedOptions, seedSkill } from './seed/tenant-settings-seed';
 
@@ -117,7 +118,11 @@ export interface MediaDesk {
   companyName: string;
   contacts: StoredContact[];
   engine?: Omit<VideoEngineConfig, `${VideoVendor}Key${string}`>;
+  /** It runs the product's own website, whose column takes packages. */
+  flagship: boolean;
   leads: StoredMediaLead[];
+  /** The files of the materials, by their ids */
+  materialFiles: Map<string, Uint8Array<ArrayBuffer>>;
   materials: SourceMaterial[];
   options: DictOption[];
   passports: StoredPassport[];
@@ -133,6 +138,8 @@ export interface MediaDesk {
   tenantId: string;
   /** The tenant's own keys of the vendors of video models */
   videoKeys: Partial<Record<VideoVendor, string>>;
+  /** The finished video of each package that has one, as MP4 */
+  videos: Map<string, Uint8Array<ArrayBuffer>>;
 }
 
 /** What every tenant has in the new-media workbench; each read is worked out from here. */
@@ -161,7 +168,9 @@ function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolea
     briefs: [],
     companyName: name,
     contacts: [],
+    flagship: used,
     leads: [],
+    materialFiles: new Map(),
     materials: [],
     options: [],
     passports: builtInPassports(),
@@ -174,6 +183,7 @@ function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolea
     reveals: [],
     tenantId,
     videoKeys: {},
+    videos: new Map(),
   };
   if (!used) return desk;
   const now = gateway.clock.now();
@@ -181,6 +191,7 @@ function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolea
     ...desk,
     ...seedContent(),
     ...seedDistribution(now),
+    ...seedMaterials(),
     accounts: seedAccounts(),
     contacts: seedContacts(),
     engine: seedEngine(),
@@ -200,4 +211,17 @@ export function entryOf<T extends { id: string }>(entries: readonly T[], id: unk
 export function dropEntry<T extends { id: string }>(entries: T[], id: string): void {
   const at = entries.findIndex((entry) => entry.id === id);
   if (at >= 0) entries.splice(at, 1);
+}
+
+/** The line that a write names, as its records keep it */
+export function productLineOf({ productLines }: MediaDesk, code: unknown) {
+  const line = productLines.find((one) => one.code === code);
+  if (!line) throw invalid({ productLineCode: '请选择产品线。' }, '请选择所属业务或产品线。');
+  return { productLineCode: line.code, productLineName: line.name };
+}
+
+/** Archived ones stay where they are used. */
+export function knownMaterials({ materialFiles }: MediaDesk, ids: readonly string[]): string[] {
+  if (ids.some((id) => !materialFiles.has(id))) throw notFound('所选素材不存在，请重新选择。');
+  return [...ids];
 }

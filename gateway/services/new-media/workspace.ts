@@ -59,7 +59,7 @@ function workspaceOf(gateway: Gateway, desk: MediaDesk, user: GatewayUser): NewM
     dictOptions: desk.options,
     distributionPlans: plans.map((plan) => planAnswer(desk, plan)),
     documentarySkill: desk.skill,
-    flagshipTenant: plans.length > 0,
+    flagshipTenant: desk.flagship,
     ocpaConversionPostbacks: desk.postbacks.map((postback) => withAccount(desk, postback)),
     permissions,
     platformAccounts: shownAccounts,

@@ -1,13 +1,10 @@
-import type {
-  ContentAsset,
-  SourceMaterial,
-  TopicBrief,
-} from '../../../../src/api/agent/new-media/content';
-import { staff } from '../../../core/people';
+import type { ContentAsset, TopicBrief } from '../../../../src/api/agent/new-media/content';
 import { seedId } from '../../../core/seed';
-import { packageTexts } from '../content-texts';
+import { adLawCheck, packageTexts } from '../content-texts';
 import type { PackageSubject } from '../content-texts';
 import type { MediaDesk } from '../media-book';
+import { sampleVideo, secondsOf } from '../video-file';
+import { seedMaterialId } from './material-seed';
 import { productLinesOf } from './media-catalogue';
 
 type Line = 'FLEX_ASSEMBLY' | 'LINE_DATA' | 'VISION_INSPECTION';
@@ -110,27 +107,17 @@ const landingPaths = {
   WATCH_DEMO: '/start?intent=watch_demo',
 };
 
-const materialId = (at: number) => seedId('media-material', at);
-
-const materials: readonly Partial<SourceMaterial>[] = [
-  { originalFilename: 'cv500-inspection.png', title: '检测工位主界面', widthPx: 1920 },
-  { originalFilename: 'defect-gallery.png', title: '不良图片库', widthPx: 1920 },
-  {
-    originalFilename: 'workshop-morning.png',
-    title: '早班车间全景',
-    usageRole: 'SCENE_REFERENCE',
-    widthPx: 1080,
-  },
-  { originalFilename: 'changeover-panel.png', title: '换型参数面板', widthPx: 1920 },
-  { originalFilename: 'downtime-report.png', title: '停机原因排行', widthPx: 1920 },
-  { originalFilename: 'batch-trace.png', title: '批次追溯时间线', widthPx: 1600 },
-];
-
 /** Packages by topic; the title is what a viewer reads first. */
-const packages: readonly (Partial<ContentAsset> & { title: string; topic: number })[] = [
-  { title: '漏检一颗螺丝，返工三天谁来付', topic: 0, versionNo: 3 },
+const packages: readonly (Partial<ContentAsset> & {
+  /** Its video was made. */
+  filmed?: boolean;
+  title: string;
+  topic: number;
+})[] = [
+  { filmed: true, title: '漏检一颗螺丝，返工三天谁来付', topic: 0, versionNo: 3 },
   {
     approvalState: 'APPROVED',
+    filmed: true,
     targetPlatforms: ['DOUYIN', 'BILIBILI'],
     title: '换型停线四十分钟，小订单怎么赚钱',
     topic: 1,
@@ -154,8 +141,6 @@ const packages: readonly (Partial<ContentAsset> & { title: string; topic: number
     versionNo: 2,
   },
   {
-    adLawFindings: ['最低价'],
-    adLawPassed: false,
     approvalNote: '标题含极限词，请改为实测数据。',
     approvalState: 'REJECTED',
     targetPlatforms: ['OFFICIAL_WEBSITE', 'BILIBILI', 'BAIJIAHAO'],
@@ -167,6 +152,7 @@ const packages: readonly (Partial<ContentAsset> & { title: string; topic: number
   {
     approvalState: 'APPROVED',
     engineType: 'PAID_AD',
+    filmed: true,
     targetPlatforms: ['OCEAN_ENGINE', 'DOUYIN'],
     title: '老师傅请假那天，谁敢放行',
     topic: 5,
@@ -176,37 +162,39 @@ const packages: readonly (Partial<ContentAsset> & { title: string; topic: number
 
 export const seedAssetId = (at: number) => seedId('media-asset', at);
 
-export function seedContent(): Pick<MediaDesk, 'assets' | 'briefs' | 'materials'> {
+export function seedContent(): Pick<MediaDesk, 'assets' | 'briefs' | 'videos'> {
+  const film = sampleVideo('9:16');
   return {
-    assets: packages.flatMap(({ topic, ...own }, at) => {
+    assets: packages.flatMap(({ filmed = false, topic, ...own }, at) => {
       const subject = topics[topic];
       if (!subject) return [];
       const format = own.assetFormat ?? 'SHORT_VIDEO';
       const keyword = keywords[subject.action];
+      const texts = packageTexts({ ...subject, keyword }, { format });
       return {
-        adLawFindings: [],
-        adLawPassed: true,
         aigcExplicitBadge: '本内容由人工智能生成，已经人工审核',
         approvalState: 'PENDING_REVIEW',
         assetFormat: format,
         ctaKeyword: keyword,
         engineType: 'ORGANIC_KNOWLEDGE',
-        hasPersistedVideo: false,
+        hasPersistedVideo: filmed,
         id: seedAssetId(at),
         landingPagePath: landingPaths[subject.action],
         portalPublished: false,
         primaryActionType: subject.action,
         problemStatement: subject.problem,
-        sourceMaterialIds: format === 'SHORT_VIDEO' ? [materialId(at % materials.length)] : [],
+        sourceMaterialIds: format === 'SHORT_VIDEO' ? [seedMaterialId(at % 5)] : [],
         speechMode: 'CHARACTER_DIALOGUE',
         targetPlatforms: ['DOUYIN', 'XIAOHONGSHU'],
         topicPrompt: subject.problem,
         versionNo: 1,
         videoAspectRatio: format === 'SHORT_VIDEO' ? '9:16' : null,
-        videoDurationSeconds: format === 'SHORT_VIDEO' ? 42 : 0,
+        videoDurationSeconds: filmed ? secondsOf(film) : 0,
+        videoProviderUsed: filmed ? 'ALI_BAILIAN_DOCUMENTARY' : null,
         videoTemplateCode: format === 'SHORT_VIDEO' ? 'SHORT_DRAMA_REVERSAL' : null,
         ...lineOf(subject.line),
-        ...packageTexts({ ...subject, keyword }, format),
+        ...texts,
+        ...adLawCheck({ ...texts, title: own.title }),
         ...own,
       };
     }),
@@ -217,25 +205,13 @@ export function seedContent(): Pick<MediaDesk, 'assets' | 'briefs' | 'materials'
       primaryActionType: subject.action,
       problemSourceType: subject.source ?? 'REPEATED_INQUIRY',
       problemStatement: subject.problem,
-      sourceMaterialIds: at < 2 ? [materialId(at)] : [],
+      sourceMaterialIds: at < 2 ? [seedMaterialId(at)] : [],
       status: packages.some(({ topic }) => topic === at) ? 'PRODUCED' : 'WAITING',
       verifiedFeatureFact: subject.solution,
       ...lineOf(subject.line),
     })),
-    materials: materials.map((own, at) => ({
-      createdBy: staff.sales.name,
-      description: at === 2 ? '晨会前的车间，没有人物出镜' : null,
-      durationSeconds: 0,
-      fileSizeBytes: 184_320 + at * 61_440,
-      heightPx: own.widthPx === 1080 ? 1920 : 1080,
-      id: materialId(at),
-      materialType: 'IMAGE',
-      mimeType: 'image/png',
-      originalFilename: '',
-      productLineName: lineOf('VISION_INSPECTION').productLineName,
-      title: '',
-      usageRole: 'PRODUCT_SHOWCASE',
-      ...own,
-    })),
+    videos: new Map(
+      packages.flatMap(({ filmed }, at) => (filmed ? [[seedAssetId(at), film] as const] : [])),
+    ),
   };
 }

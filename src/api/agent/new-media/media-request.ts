@@ -20,12 +20,17 @@ export function postToMedia<T = unknown>(
   path: string,
   body: object = {},
   timeout?: number,
+  config: CrmRequestConfig = {},
 ): Promise<T> {
-  return panelRequestClient.post(`${root}/${path}`, body, mediaConfig(timeout));
+  return panelRequestClient.post(`${root}/${path}`, body, { ...mediaConfig(timeout), ...config });
 }
 
-export function readMediaBytes(path: string, timeout?: number): Promise<ArrayBuffer> {
-  return getFromMedia(path, { ...mediaConfig(timeout), responseType: 'arraybuffer' });
+export function readMediaBytes(
+  path: string,
+  timeout?: number,
+  params?: object,
+): Promise<ArrayBuffer> {
+  return getFromMedia(path, { ...mediaConfig(timeout), params, responseType: 'arraybuffer' });
 }
 
 /** What was typed, without the blanks around it; a field left empty is not sent. */

@@ -1,0 +1,127 @@
+import type { ContentAsset } from '../../../src/api/agent/new-media/content';
+import { presetDictOptions } from '../../../src/api/agent/new-media/dict-presets';
+import type {
+  ContentAssetCreate,
+  ContentAssetReview,
+} from '../../../src/api/agent/new-media/packages';
+import { forbidden, invalid } from '../../core/error';
+import { holdsButton } from '../../core/rights';
+import type { Gateway } from '../../core/types';
+import { adLawCheck, packageTexts, subjectOf } from './content-texts';
+import { mediaPage, mediaReviewers, mediaRoot, mediaWriters } from './media-access';
+import { entryOf, knownMaterials, mediaBook, productLineOf } from './media-book';
+import type { MediaDesk } from './media-book';
+import { castOf, canFilm, film } from './package-videos';
+import { publishPackageOf } from './publish-package';
+
+const packages = `${mediaRoot}/content-assets`;
+
+/** Articles and short videos: written, revised and approved */
+export function registerContentPackages(gateway: Gateway): void {
+  const book = gateway.part(mediaBook);
+
+  gateway.post<ContentAssetCreate, ContentAsset>(
+    packages,
+    ({ body, tenantId }) => {
+      const desk = book.deskOf(tenantId);
+      const asset = written(desk, body);
+      if (body.renderDedicatedVideoNow) {
+        const channel = body.preferredVideoChannel ?? 'ALI_BAILIAN_DOCUMENTARY';
+        if (canFilm(desk, channel)) film(desk, asset, channel);
+        else asset.videoGenerationSummary = '所选视频通道未配置密钥，已保存分镜与文案。';
+      }
+      const brief = desk.briefs.find(({ id }) => id === body.topicBriefId);
+      if (brief) brief.status = 'PRODUCED';
+      desk.assets.unshift(asset);
+      return asset;
+    },
+    mediaWriters,
+  );
+
+  gateway.post<ContentAssetReview, ContentAsset>(
+    `${packages}/:id/review`,
+    ({ body, params, tenantId, user }) => {
+      const asset = entryOf(book.deskOf(tenantId).assets, params.id);
+      const { approved, note, requestId: _requestId, storyboard, ...texts } = body;
+      if (approved && !holdsButton(user, 'CRM_NEW_MEDIA_APPROVE')) {
+        throw forbidden('您没有审核内容成品包的权限。');
+      }
+      if (!texts.title.trim()) throw invalid({ title: '请填写作品标题。' }, '请填写作品标题。');
+      return Object.assign(asset, {
+        ...texts,
+        ...adLawCheck(texts),
+        approvalNote: note ?? null,
+        approvalState: approved ? 'APPROVED' : 'PENDING_REVIEW',
+        storyboard: storyboard ? [...storyboard] : [],
+        targetPlatforms: [...texts.targetPlatforms],
+        versionNo: asset.versionNo + (approved ? 0 : 1),
+      } satisfies Partial<ContentAsset>);
+    },
+    mediaReviewers,
+  );
+
+  gateway.get(
+    `${packages}/:id/publish-package`,
+    ({ params, query, tenantId }) => {
+      const desk = book.deskOf(tenantId);
+      const planId = query.get('planId');
+      const plan = planId ? entryOf(desk.plans, planId) : undefined;
+      const archive = publishPackageOf(desk, entryOf(desk.assets, params.id), plan);
+      return new Response(archive, { headers: { 'Content-Type': 'application/zip' } });
+    },
+    mediaPage,
+  );
+}
+
+function written(desk: MediaDesk, body: ContentAssetCreate): ContentAsset {
+  const problem = body.problemStatement.trim();
+  if (!problem) throw invalid({ problemStatement: '请填写客户问题。' }, '请填写要解决的客户问题。');
+  const isVideo = body.assetFormat === 'SHORT_VIDEO';
+  const keyword = keywordOf(desk, body.primaryActionType);
+  const subject = subjectOf({ fact: body.verifiedFeatureFact, keyword, problem });
+  const title = body.invokeAiSession
+    ? `为什么总是${subject.problem}？`
+    : `${subject.problem}，该怎么办`;
+  const cast = castOf(desk, body);
+  const texts = packageTexts(subject, {
+    format: body.assetFormat,
+    narrated: cast.speechMode === 'VOICEOVER_NARRATION',
+  });
+  return {
+    ...texts,
+    ...adLawCheck({ ...texts, title }),
+    ...(isVideo ? cast : {}),
+    ...productLineOf(desk, body.productLineCode),
+    aigcExplicitBadge: '本内容由人工智能生成，发布前须经人工审核',
+    approvalState: 'PENDING_REVIEW',
+    assetFormat: body.assetFormat,
+    ctaKeyword: keyword,
+    engineType: body.engineType,
+    hasPersistedVideo: false,
+    id: crypto.randomUUID(),
+    landingPagePath: body.landingPagePath ?? '/start',
+    portalPublished: false,
+    primaryActionType: body.primaryActionType,
+    problemStatement: problem,
+    sceneLocationTag: body.sceneLocationTag,
+    seriesBannerTitle: body.seriesBannerTitle,
+    sourceMaterialIds: knownMaterials(desk, body.sourceMaterialIds),
+    targetAudience: body.targetAudience ?? '',
+    targetPlatforms: [...body.targetPlatforms],
+    title,
+    topicPrompt: body.topicPrompt,
+    versionNo: 1,
+    videoAspectRatio: isVideo ? (body.videoAspectRatio ?? '9:16') : null,
+    videoDurationSeconds: 0,
+    videoTemplateCode: body.videoTemplateCode ?? null,
+  };
+}
+
+/** What visitors quote who come by this action */
+export function keywordOf({ options }: MediaDesk, action: string): string {
+  const known = options.length > 0 ? options : presetDictOptions;
+  const option = known.find(
+    ({ dictCategory, optionCode }) => dictCategory === 'PRIMARY_ACTION' && optionCode === action,
+  );
+  return option?.defaultCtaKeyword || '预约10分钟演示';
+}

@@ -1,0 +1,30 @@
+import type { ContentAsset } from '../../../src/api/agent/new-media/content';
+import { zipOf } from '../../core/zip';
+import type { MediaDesk, StoredPlan } from './media-book';
+
+/** Everything that somebody needs to publish a package by hand */
+export function publishPackageOf(desk: MediaDesk, asset: ContentAsset, plan?: StoredPlan): Blob {
+  const video = desk.videos.get(asset.id);
+  const materials = asset.sourceMaterialIds.flatMap((id, at) => {
+    const file = desk.materialFiles.get(id);
+    const name = desk.materials.find((material) => material.id === id)?.originalFilename ?? id;
+    // An archive holds each path once.
+    return file ? [[`素材/${at + 1}-${name.replace(/[\\/]/g, '_')}`, file] as const] : [];
+  });
+  const link = plan
+    ? `${plan.landingCaptureUrl}${plan.landingCaptureUrl.includes('?') ? '&' : '?'}${plan.attributionUtmQuery}`
+    : asset.landingPagePath;
+  return zipOf({
+    ...(video ? { '成片.mp4': video } : {}),
+    '标题与正文.md': `# ${asset.title}\n\n${asset.hookLead}\n\n${asset.bodyMarkdown}\n`,
+    ...(asset.voiceoverScript ? { '口播与字幕逐字稿.txt': `${asset.voiceoverScript}\n` } : {}),
+    '发布说明.txt': [
+      `版本：v${asset.versionNo}`,
+      `承接链接：${link}`,
+      `评论区暗号：${asset.ctaKeyword}`,
+      `发布时请勾选：${asset.aigcExplicitBadge}`,
+      '',
+    ].join('\n'),
+    ...Object.fromEntries(materials),
+  });
+}
