@@ -79,7 +79,7 @@ export function useProjectTasksPage(loadPanels: () => Promise<unknown>) {
   /** When the list was asked for */
   let wasBlocked = false;
 
-  useListLink({ follow: restart, keys: ['projectId'] });
+  useListLink({ follow, keys: ['projectId'] });
   void list.load(1);
 
   return {
@@ -105,8 +105,11 @@ export function useProjectTasksPage(loadPanels: () => Promise<unknown>) {
     return { assignee: '', keyword: '', projectId: projectId.value, status: '' };
   }
 
-  function restart() {
-    projectId.value = single(route.query.projectId);
+  /** A tab that is seen again still shows its project. */
+  function follow() {
+    const asked = single(route.query.projectId);
+    if (asked === projectId.value) return;
+    projectId.value = asked;
     work.restart();
     list.clear();
     context.value = undefined;
