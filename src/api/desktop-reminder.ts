@@ -1,6 +1,6 @@
 import { isDesktopLinkPath } from '@/shared/desktop-link-path';
 
-import { CRM_TAKEOVER_CONFIG, requestClient } from './request';
+import { requestClient } from './request';
 
 export { isDesktopLinkPath } from '@/shared/desktop-link-path';
 
@@ -32,9 +32,9 @@ export function createDesktopLinkApi({
   requestId,
   title,
 }: DesktopLinkRequest): Promise<unknown> {
-  return requestClient.post(
-    '/v1/workbench-notifications/desktop-links',
-    { path, requestId, title },
-    { ...CRM_TAKEOVER_CONFIG },
-  );
+  return requestClient.post('/v1/workbench-notifications/desktop-links', {
+    path,
+    requestId,
+    title,
+  });
 }

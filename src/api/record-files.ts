@@ -1,11 +1,6 @@
 import { encodePathSegment } from './path-segment';
 import type { CrmRequestConfig } from './request';
-import {
-  CRM_TAKEOVER_CONFIG,
-  mergeRequestConfig,
-  optionalConfigArgs,
-  requestClient,
-} from './request';
+import { mergeRequestConfig, optionalConfigArgs, requestClient } from './request';
 
 export type RecordEntity =
   | 'CONTACT'
@@ -98,7 +93,6 @@ export function uploadRecordFile(
   upload: RecordFileUpload,
   options: {
     onProgress?: (percent: number) => void;
-    request?: CrmRequestConfig;
     signal?: AbortSignal;
   } = {},
 ): Promise<{ fileId: string }> {
@@ -114,7 +108,6 @@ export function uploadRecordFile(
     },
     signal: options.signal,
     timeout: TRANSFER_TIMEOUT,
-    ...options.request,
   });
 }
 
@@ -125,9 +118,7 @@ export function changeRecordFile(
   change: RecordFileChange,
 ): Promise<unknown> {
   const path = `${filesPath(entity, recordId)}/${encodePathSegment(fileId)}`;
-  // A restore that comes too late has a text of its own.
-  const config = change.action === 'RESTORE' ? CRM_TAKEOVER_CONFIG : undefined;
-  return requestClient.put(path, change, ...optionalConfigArgs(config));
+  return requestClient.put(path, change);
 }
 
 export function recordFileReceipt(

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
-import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
+import type { CrmRequestConfig } from '@/api/request';
 import type { MobileDetailStatus } from '@/components/mobile/detail';
 import { createTurns } from '@/shared/late-answers';
 import { useReadAgain } from '@/shell/read-again';
@@ -55,7 +55,6 @@ export function useDetailRecord<T>(options: {
     let answer: T;
     try {
       answer = await options.read({
-        ...CRM_TAKEOVER_CONFIG,
         crmOnRetry: () => {
           if (isCurrent()) retrying.value = true;
         },

@@ -1,7 +1,7 @@
 import { onBeforeUnmount, ref, shallowRef, watch } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
-import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
+import type { CrmRequestConfig } from '@/api/request';
 import { useReadAgain } from '@/shell/read-again';
 
 export type BlockRead<T> = ReturnType<typeof useBlockRead<T>>;
@@ -36,7 +36,6 @@ export function useBlockRead<T>(read: (config: CrmRequestConfig) => Promise<T>) 
     retrying.value = false;
     try {
       const answer = await read({
-        ...CRM_TAKEOVER_CONFIG,
         crmOnRetry: () => {
           retrying.value = !signal.aborted;
         },

@@ -4,6 +4,7 @@ import { registerSessionHooks } from '@/api/client/session-hooks';
 import { message } from '@/components/controls';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { registerSessionNavigation } from '@/framework/auth/session-navigation';
+import { isMobileLayout } from '@/shell/layout-decision';
 
 import { resetRoutes, router } from '.';
 
@@ -20,6 +21,7 @@ export function connectSession(): void {
   });
   registerSessionHooks({
     logout: () => useAuthStore().logout(true),
+    screensTell: isMobileLayout(),
     // Calls that fail side by side with the same words show them once.
     showError: (content) => void message.error({ content, key: content }),
   });

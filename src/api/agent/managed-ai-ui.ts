@@ -62,7 +62,7 @@ const service = { baseURL: '/crm-agent', timeout: 60_000 };
 const operationPath = (operationId: string) =>
   `${path}/operations/${encodePathSegment(operationId)}`;
 
-export const getManagedAiCapabilitiesApi = () =>
+const getManagedAiCapabilitiesApi = () =>
   panelRequestClient.get<ManagedAiCapabilities>(`${path}/capabilities`, service);
 
 export const resolveManagedAiReferenceApi = (
@@ -118,6 +118,13 @@ export const exportManagedAiOperationApi = (
     { format, reviewedDraft },
     { ...service, responseType: 'arraybuffer' },
   );
+
+/** What the service calls an analysis; empty when it does not offer it. */
+export async function offeredManagedAiTitle(purpose: ManagedAiPurpose): Promise<string> {
+  const { enabled, purposes } = await getManagedAiCapabilitiesApi();
+  const offered = enabled && purposes.find((one) => one.purpose === purpose);
+  return offered ? offered.title || 'AI分析' : '';
+}
 
 /** An answer that is cut off says nothing of the operation. */
 async function operationIn(call: unknown): Promise<ManagedAiOperation> {

@@ -347,6 +347,13 @@ describe('other failures', () => {
     expect(showError).toHaveBeenCalledTimes(1);
   });
 
+  it('are left to the screens of the phone, all but a lost sign-in', async () => {
+    registerSessionHooks({ logout, screensTell: true, showError });
+    await fail({ status: 409 });
+    await fail({ body: { message: '请重新登录。' }, status: 401 });
+    expect(showError.mock.calls).toEqual([['请重新登录。']]);
+  });
+
   it('that a page words itself are not told twice, nor are others of the same moment', async () => {
     const http = client({ authenticated: false });
     for (const [path, words] of [['/list', describeRecordWriteFailure], ['/options']] as const) {

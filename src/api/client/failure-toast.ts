@@ -43,7 +43,8 @@ function isNews(failure: AxiosError): boolean {
   const config = failure.config as SentConfig | undefined;
   if (isCancel(failure) || config?.crmSilent) return false;
   if (isMarked(failure, 'sessionHandled') || isMarked(failure, 'retrySettled')) return false;
-  return !config?.crmTakeover || failure.response?.status === 401;
+  const screenTells = config?.crmTakeover === true || sessionHooks()?.screensTell === true;
+  return !screenTells || failure.response?.status === 401;
 }
 
 function toastText(failure: AxiosError): string {

@@ -2,6 +2,8 @@
 export interface SessionHooks {
   /** Signs out and shows the login page, which leads back to the present page. */
   logout(): Promise<unknown>;
+  /** The screens of this face show each failure themselves, save a lost sign-in. */
+  screensTell?: boolean;
   showError(text: string): void;
 }
 

@@ -131,27 +131,16 @@ export function getOfficeEventApi(id: string, config?: CrmRequestConfig): Promis
   return requestClient.get(eventPath(id), mergeRequestConfig(office, config));
 }
 
-export function createOfficeEventApi(
-  body: OfficeEventWrite,
-  config?: CrmRequestConfig,
-): Promise<OfficeEvent> {
-  return requestClient.post(path, body, mergeRequestConfig(office, config));
+export function createOfficeEventApi(body: OfficeEventWrite): Promise<OfficeEvent> {
+  return requestClient.post(path, body, office);
 }
 
-export function updateOfficeEventApi(
-  id: string,
-  body: OfficeEventWrite,
-  config?: CrmRequestConfig,
-): Promise<OfficeEvent> {
-  return requestClient.put(eventPath(id), body, mergeRequestConfig(office, config));
+export function updateOfficeEventApi(id: string, body: OfficeEventWrite): Promise<OfficeEvent> {
+  return requestClient.put(eventPath(id), body, office);
 }
 
-export function cancelOfficeEventApi(
-  id: string,
-  body: EventCancelRequest,
-  config?: CrmRequestConfig,
-): Promise<unknown> {
-  return requestClient.post(`${eventPath(id)}/cancel`, body, mergeRequestConfig(office, config));
+export function cancelOfficeEventApi(id: string, body: EventCancelRequest): Promise<unknown> {
+  return requestClient.post(`${eventPath(id)}/cancel`, body, office);
 }
 
 /** Colleagues with whom events can be shared. */

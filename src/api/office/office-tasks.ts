@@ -103,28 +103,16 @@ export function createOfficeTaskApi(
   return requestClient.post(path, body, mergeRequestConfig(office, config));
 }
 
-export function updateOfficeTaskApi(
-  id: string,
-  body: OfficeTaskUpdate,
-  config?: CrmRequestConfig,
-): Promise<OfficeTask> {
-  return requestClient.put(taskPath(id), body, mergeRequestConfig(office, config));
+export function updateOfficeTaskApi(id: string, body: OfficeTaskUpdate): Promise<OfficeTask> {
+  return requestClient.put(taskPath(id), body, office);
 }
 
-export function completeOfficeTaskApi(
-  id: string,
-  body: OfficeTaskCompletion,
-  config?: CrmRequestConfig,
-): Promise<unknown> {
-  return requestClient.post(`${taskPath(id)}/complete`, body, mergeRequestConfig(office, config));
+export function completeOfficeTaskApi(id: string, body: OfficeTaskCompletion): Promise<unknown> {
+  return requestClient.post(`${taskPath(id)}/complete`, body, office);
 }
 
-export function cancelOfficeTaskApi(
-  id: string,
-  body: OfficeTaskCancellation,
-  config?: CrmRequestConfig,
-): Promise<unknown> {
-  return requestClient.post(`${taskPath(id)}/cancel`, body, mergeRequestConfig(office, config));
+export function cancelOfficeTaskApi(id: string, body: OfficeTaskCancellation): Promise<unknown> {
+  return requestClient.post(`${taskPath(id)}/cancel`, body, office);
 }
 
 export function listDelegationMembersApi(
@@ -134,12 +122,8 @@ export function listDelegationMembersApi(
 }
 
 /** The task belongs to the colleague from then on, and is closed to its former owner. */
-export function delegateOfficeTaskApi(
-  id: string,
-  body: OfficeTaskDelegation,
-  config?: CrmRequestConfig,
-): Promise<unknown> {
-  return requestClient.post(`${taskPath(id)}/delegate`, body, mergeRequestConfig(office, config));
+export function delegateOfficeTaskApi(id: string, body: OfficeTaskDelegation): Promise<unknown> {
+  return requestClient.post(`${taskPath(id)}/delegate`, body, office);
 }
 
 export function listOfficeSubtasksApi(
@@ -156,11 +140,6 @@ export function listOfficeSubtasksApi(
 export function createOfficeSubtaskApi(
   parentId: string,
   body: OfficeSubtaskCreate,
-  config?: CrmRequestConfig,
 ): Promise<OfficeTask> {
-  return requestClient.post(
-    `${taskPath(parentId)}/subtasks`,
-    body,
-    mergeRequestConfig(office, config),
-  );
+  return requestClient.post(`${taskPath(parentId)}/subtasks`, body, office);
 }

@@ -262,13 +262,11 @@ export function runLeadImportCommandApi(
   command: LeadImportCommand,
   expectedUpdatedAt: string,
   reason: string,
-  config?: CrmRequestConfig,
 ): Promise<unknown> {
-  return requestClient.post(
-    `${recordPath('imports', id)}/${command}`,
-    { expectedUpdatedAt, reason },
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.post(`${recordPath('imports', id)}/${command}`, {
+    expectedUpdatedAt,
+    reason,
+  });
 }
 
 export function downloadLeadImportTemplateApi(format: AcquisitionFileFormat): Promise<ArrayBuffer> {

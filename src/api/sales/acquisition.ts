@@ -81,13 +81,8 @@ export function getLeadContactValuesApi(
 export function revealLeadContactValuesApi(
   leadId: string,
   purpose: string,
-  config?: CrmRequestConfig,
 ): Promise<LeadContactReveal> {
-  return requestClient.post(
-    `${contactValuesPath(leadId)}/reveal`,
-    { purpose },
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.post(`${contactValuesPath(leadId)}/reveal`, { purpose });
 }
 
 /** Null keeps a stored value, the empty text clears it. */
@@ -97,18 +92,15 @@ export function updateLeadContactValuesApi(
   email: null | string,
   purpose: string,
   expectedUpdatedAt: string,
-  config?: CrmRequestConfig,
 ): Promise<LeadContactValues> {
-  return requestClient.put(
-    contactValuesPath(leadId),
-    { email, expectedUpdatedAt, mobile, purpose },
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.put(contactValuesPath(leadId), {
+    email,
+    expectedUpdatedAt,
+    mobile,
+    purpose,
+  });
 }
 
-export function listLeadIntakeSourcesApi(
-  leadId: string,
-  config?: CrmRequestConfig,
-): Promise<LeadIntakeSourceEntry[]> {
-  return requestClient.get(`${leadPath(leadId)}/intake-sources`, ...optionalConfigArgs(config));
+export function listLeadIntakeSourcesApi(leadId: string): Promise<LeadIntakeSourceEntry[]> {
+  return requestClient.get(`${leadPath(leadId)}/intake-sources`);
 }

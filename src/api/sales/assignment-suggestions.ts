@@ -54,19 +54,17 @@ export function submitAssignmentApi(
   entityType: AssignmentEntityType,
   entityId: string,
   body: AssignCommand,
-  config?: CrmRequestConfig,
 ): Promise<AssignmentReceipt> {
   const path = `${entityPath(entityType, entityId)}/assign`;
-  return requestClient.post(path, body, mergeRequestConfig(crmApi, config));
+  return requestClient.post(path, body, crmApi);
 }
 
 export function getAssignmentOwnerHistoryApi(
   entityType: AssignmentEntityType,
   entityId: string,
-  config?: CrmRequestConfig,
 ): Promise<OwnerHistoryEntry[]> {
   const path = `${entityPath(entityType, entityId)}/owner-history`;
-  return requestClient.get(path, mergeRequestConfig(crmApi, config));
+  return requestClient.get(path, crmApi);
 }
 
 /** Suggestions are shown as a whole or not at all. */

@@ -76,20 +76,14 @@ export function getContactRecordApi(id: string, config?: CrmRequestConfig): Prom
 export function updateContactRecordApi(
   id: string,
   body: ContactRecordUpdate,
-  config?: CrmRequestConfig,
 ): Promise<ContactRecord> {
-  return requestClient.put(recordPath(id), body, ...optionalConfigArgs(config));
+  return requestClient.put(recordPath(id), body);
 }
 
 export function contactRecordActionApi(
   id: string,
   action: ContactRecordAction,
   expectedUpdatedAt: string,
-  config?: CrmRequestConfig,
 ): Promise<ContactRecord> {
-  return requestClient.post(
-    `${recordPath(id)}/actions`,
-    { action, expectedUpdatedAt },
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.post(`${recordPath(id)}/actions`, { action, expectedUpdatedAt });
 }

@@ -1,7 +1,7 @@
 import type { RequestReceipt } from '../write-outcome';
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { bodylessPostArgs, optionalConfigArgs, requestClient } from '../request';
+import { optionalConfigArgs, requestClient } from '../request';
 
 export type ContactPointType = 'DOUYIN' | 'EMAIL' | 'MOBILE' | 'PHONE' | 'WECHAT' | 'WECOM';
 export type ContactStatus = 'ACTIVE' | 'INACTIVE';
@@ -71,13 +71,8 @@ export function listCustomerContactsApi(
 export function createContactApi(
   customerId: string,
   draft: ContactCreateRequest,
-  config?: CrmRequestConfig,
 ): Promise<Contact> {
-  return requestClient.post(
-    `${accountPath(customerId)}/contacts`,
-    draft,
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.post(`${accountPath(customerId)}/contacts`, draft);
 }
 
 export function getContactReceiptApi(
@@ -104,41 +99,24 @@ export function listContactPointsApi(
 export function createContactPointApi(
   contactId: string,
   point: ContactPointWrite,
-  config?: CrmRequestConfig,
 ): Promise<unknown> {
-  return requestClient.post(
-    `${contactPath(contactId)}/contact-points`,
-    point,
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.post(`${contactPath(contactId)}/contact-points`, point);
 }
 
-export function updateContactPointApi(
-  pointId: string,
-  point: ContactPointWrite,
-  config?: CrmRequestConfig,
-): Promise<unknown> {
-  return requestClient.put(pointPath(pointId), point, ...optionalConfigArgs(config));
+export function updateContactPointApi(pointId: string, point: ContactPointWrite): Promise<unknown> {
+  return requestClient.put(pointPath(pointId), point);
 }
 
-export function deactivateContactPointApi(
-  pointId: string,
-  config?: CrmRequestConfig,
-): Promise<unknown> {
-  return requestClient.post(`${pointPath(pointId)}/deactivate`, ...bodylessPostArgs(config));
+export function deactivateContactPointApi(pointId: string): Promise<unknown> {
+  return requestClient.post(`${pointPath(pointId)}/deactivate`);
 }
 
 /** The service writes an audit entry for each reveal. */
 export function revealContactPointApi(
   pointId: string,
   reason: string,
-  config?: CrmRequestConfig,
 ): Promise<ContactPointReveal> {
-  return requestClient.post(
-    `${pointPath(pointId)}/reveal`,
-    { reason },
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.post(`${pointPath(pointId)}/reveal`, { reason });
 }
 
 export function listContactAccessAuditsApi(

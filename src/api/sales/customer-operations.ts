@@ -104,19 +104,15 @@ export function getAccountApi(id: string): Promise<CustomerAccount> {
   return requestClient.get(accountPath(id));
 }
 
-export function getCustomerAccessApi(
-  id: string,
-  config?: CrmRequestConfig,
-): Promise<CustomerAccess> {
-  return requestClient.get(`${accountPath(id)}/access`, ...optionalConfigArgs(config));
+export function getCustomerAccessApi(id: string): Promise<CustomerAccess> {
+  return requestClient.get(`${accountPath(id)}/access`);
 }
 
 export function listSalesAssignmentMembersApi(
-  config?: CrmRequestConfig,
   options: { includeDepartmentNames?: boolean } = {},
 ): Promise<{ members: SalesAssignmentMember[] }> {
   const params = options.includeDepartmentNames ? { includeDepartmentNames: true } : {};
-  return requestClient.get('/v1/sales-assignment-members', mergeRequestConfig({ params }, config));
+  return requestClient.get('/v1/sales-assignment-members', { params });
 }
 
 export function listSalesAssignmentMemberDepartmentsApi(
@@ -129,8 +125,8 @@ export function listSalesAssignmentMemberDepartmentsApi(
   );
 }
 
-export function listCustomerPoolApi(config?: CrmRequestConfig): Promise<PoolEntry[]> {
-  return requestClient.get('/v1/customer-pool', ...optionalConfigArgs(config));
+export function listCustomerPoolApi(): Promise<PoolEntry[]> {
+  return requestClient.get('/v1/customer-pool');
 }
 
 export function listCustomerPoolPageApi(
@@ -188,9 +184,8 @@ export function changeCustomerOwnerApi(
   id: string,
   action: OwnerAction,
   body: { ownerUserId: string; reason: string; requestId: string },
-  config?: CrmRequestConfig,
 ): Promise<unknown> {
-  return requestClient.post(`${accountPath(id)}/${action}`, body, ...optionalConfigArgs(config));
+  return requestClient.post(`${accountPath(id)}/${action}`, body);
 }
 
 /** A claim carries no reason: its body is the request id alone. */
@@ -198,34 +193,25 @@ export function runCustomerPoolActionApi(
   id: string,
   action: PoolAction,
   body: { reason?: string; requestId: string },
-  config?: CrmRequestConfig,
 ): Promise<unknown> {
-  return requestClient.post(
-    `${accountPath(id)}/pool/${action}`,
-    body,
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.post(`${accountPath(id)}/pool/${action}`, body);
 }
 
 export function grantCustomerShareApi(
   id: string,
   body: { access: ShareAccess; requestId?: string; userId: string },
-  config?: CrmRequestConfig,
 ): Promise<unknown> {
-  return requestClient.post(`${accountPath(id)}/shares`, body, ...optionalConfigArgs(config));
+  return requestClient.post(`${accountPath(id)}/shares`, body);
 }
 
 export function revokeCustomerShareApi(
   id: string,
   userId: string,
-  config?: CrmRequestConfig,
   requestId?: string,
 ): Promise<unknown> {
-  const params = requestId ? { requestId } : {};
-  return requestClient.delete(
-    `${accountPath(id)}/shares/${encodePathSegment(userId)}`,
-    mergeRequestConfig({ params }, config),
-  );
+  return requestClient.delete(`${accountPath(id)}/shares/${encodePathSegment(userId)}`, {
+    params: requestId ? { requestId } : {},
+  });
 }
 
 export function previewCustomerMergeApi(body: {

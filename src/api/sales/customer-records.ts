@@ -122,19 +122,12 @@ export function getCustomerRecordApi(
   return requestClient.get(recordPath(id), ...optionalConfigArgs(config));
 }
 
-export function updateCustomerRecordApi(
-  id: string,
-  body: CustomerUpdate,
-  config?: CrmRequestConfig,
-): Promise<CustomerRecord> {
-  return requestClient.put(recordPath(id), body, ...optionalConfigArgs(config));
+export function updateCustomerRecordApi(id: string, body: CustomerUpdate): Promise<CustomerRecord> {
+  return requestClient.put(recordPath(id), body);
 }
 
-export function createCustomerRecordApi(
-  body: CustomerCreateRequest,
-  config?: CrmRequestConfig,
-): Promise<CustomerRecord> {
-  return requestClient.post('/v1/customer-records', body, ...optionalConfigArgs(config));
+export function createCustomerRecordApi(body: CustomerCreateRequest): Promise<CustomerRecord> {
+  return requestClient.post('/v1/customer-records', body);
 }
 
 export function reserveCustomerNumberApi(config?: CrmRequestConfig): Promise<NumberReservation> {

@@ -1,11 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import {
-  mergeRequestConfig,
-  optionalConfigArgs,
-  panelRequestClient,
-  requestClient,
-} from '../request';
+import { mergeRequestConfig, panelRequestClient, requestClient } from '../request';
 import type { RequestReceipt } from '../write-outcome';
 
 export type ActivityType = 'CALL' | 'EMAIL' | 'MEETING' | 'MESSAGE' | 'NOTE';
@@ -75,8 +70,8 @@ const subjectParams = ({ subjectId, subjectType }: FollowUpSubjectRef) => ({
   subjectId,
 });
 
-export function listFollowUpSubjectsApi(config?: CrmRequestConfig): Promise<FollowUpSubject[]> {
-  return requestClient.get('/v1/follow-up-subjects', ...optionalConfigArgs(config));
+export function listFollowUpSubjectsApi(): Promise<FollowUpSubject[]> {
+  return requestClient.get('/v1/follow-up-subjects');
 }
 
 export function pageFollowUpSubjectsApi(
@@ -108,21 +103,12 @@ export function listFollowUpsApi(
   );
 }
 
-export function createFollowUpApi(
-  draft: FollowUpDraft,
-  config?: CrmRequestConfig,
-): Promise<FollowUpRecord> {
-  return requestClient.post('/v1/follow-ups', draft, ...optionalConfigArgs(config));
+export function createFollowUpApi(draft: FollowUpDraft): Promise<FollowUpRecord> {
+  return requestClient.post('/v1/follow-ups', draft);
 }
 
-export function getFollowUpReceiptApi(
-  requestId: string,
-  config?: CrmRequestConfig,
-): Promise<RequestReceipt<FollowUpRecord>> {
-  return requestClient.get(
-    `/v1/follow-ups/requests/${encodePathSegment(requestId)}`,
-    ...optionalConfigArgs(config),
-  );
+export function getFollowUpReceiptApi(requestId: string): Promise<RequestReceipt<FollowUpRecord>> {
+  return requestClient.get(`/v1/follow-ups/requests/${encodePathSegment(requestId)}`);
 }
 
 export function listFollowUpLifecycleApi(

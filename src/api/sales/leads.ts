@@ -3,7 +3,6 @@ import type { DataScope } from '@/framework/types';
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
 import {
-  bodylessPostArgs,
   mergeRequestConfig,
   optionalConfigArgs,
   panelRequestClient,
@@ -179,8 +178,8 @@ export function listLeadRecordsApi(
 }
 
 /** All leads that the user may see, without the deleted ones. */
-export function listLeadsApi(config?: CrmRequestConfig): Promise<Lead[]> {
-  return requestClient.get('/v1/leads', ...optionalConfigArgs(config));
+export function listLeadsApi(): Promise<Lead[]> {
+  return requestClient.get('/v1/leads');
 }
 
 /** `true` reads without the global failure notice. */
@@ -194,21 +193,12 @@ export function getLeadRecordApi(
   return (quietOrConfig ? panelRequestClient : requestClient).get(recordPath(id));
 }
 
-export function createLeadApi(
-  body: LeadCreateRequest,
-  config?: CrmRequestConfig,
-): Promise<LeadRecord> {
-  return requestClient.post('/v1/lead-records', body, ...optionalConfigArgs(config));
+export function createLeadApi(body: LeadCreateRequest): Promise<LeadRecord> {
+  return requestClient.post('/v1/lead-records', body);
 }
 
-export function getLeadReceiptApi(
-  requestId: string,
-  config?: CrmRequestConfig,
-): Promise<RequestReceipt<LeadRecord>> {
-  return requestClient.get(
-    `/v1/lead-records/requests/${encodePathSegment(requestId)}`,
-    ...optionalConfigArgs(config),
-  );
+export function getLeadReceiptApi(requestId: string): Promise<RequestReceipt<LeadRecord>> {
+  return requestClient.get(`/v1/lead-records/requests/${encodePathSegment(requestId)}`);
 }
 
 export function listLeadConversionTargetsApi(
@@ -218,43 +208,31 @@ export function listLeadConversionTargetsApi(
   return panelRequestClient.get(`${recordPath(id)}/conversion-targets`, { params: { name } });
 }
 
-export function updateLeadApi(
-  id: string,
-  body: LeadUpdateRequest,
-  config?: CrmRequestConfig,
-): Promise<LeadRecord> {
-  return requestClient.put(leadPath(id), body, ...optionalConfigArgs(config));
+export function updateLeadApi(id: string, body: LeadUpdateRequest): Promise<LeadRecord> {
+  return requestClient.put(leadPath(id), body);
 }
 
 export function submitLeadManagementActionApi(
   id: string,
   action: LeadManagementAction,
   expectedUpdatedAt: string,
-  config?: CrmRequestConfig,
 ): Promise<LeadRecord> {
-  return requestClient.post(
-    `${leadPath(id)}/management-action`,
-    { action, expectedUpdatedAt },
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.post(`${leadPath(id)}/management-action`, { action, expectedUpdatedAt });
 }
 
 export function submitLeadWorkflowActionApi(
   id: string,
   body: LeadConversion,
-  config?: CrmRequestConfig,
 ): Promise<LeadConversionResult>;
 export function submitLeadWorkflowActionApi(
   id: string,
   body: LeadJudgement | LeadOwnerChange,
-  config?: CrmRequestConfig,
 ): Promise<LeadRecord>;
 export function submitLeadWorkflowActionApi(
   id: string,
   body: LeadWorkflowAction,
-  config?: CrmRequestConfig,
 ): Promise<LeadConversionResult | LeadRecord> {
-  return requestClient.post(`${leadPath(id)}/workflow-action`, body, ...optionalConfigArgs(config));
+  return requestClient.post(`${leadPath(id)}/workflow-action`, body);
 }
 
 export function listLeadSharesApi(id: string): Promise<LeadShare[]> {
@@ -280,14 +258,8 @@ export function revokeLeadShareApi(
   });
 }
 
-export function findLeadDuplicatesApi(
-  name: string,
-  config?: CrmRequestConfig,
-): Promise<LeadDuplicate[]> {
-  return requestClient.get(
-    '/v1/leads/duplicates',
-    mergeRequestConfig({ params: { name } }, config),
-  );
+export function findLeadDuplicatesApi(name: string): Promise<LeadDuplicate[]> {
+  return requestClient.get('/v1/leads/duplicates', { params: { name } });
 }
 
 export function getLeadOwnerHistoryApi(
@@ -297,23 +269,14 @@ export function getLeadOwnerHistoryApi(
   return requestClient.get(`${leadPath(id)}/owner-history`, ...optionalConfigArgs(config));
 }
 
-export function createLeadBulkPreviewApi(
-  body: { ids: string[] },
-  config?: CrmRequestConfig,
-): Promise<LeadBulkPreview> {
-  return requestClient.post('/v1/lead-bulk-previews', body, ...optionalConfigArgs(config));
+export function createLeadBulkPreviewApi(body: { ids: string[] }): Promise<LeadBulkPreview> {
+  return requestClient.post('/v1/lead-bulk-previews', body);
 }
 
-export function getLeadBulkPreviewApi(
-  id: string,
-  config?: CrmRequestConfig,
-): Promise<LeadBulkPreview> {
-  return requestClient.get(previewPath(id), ...optionalConfigArgs(config));
+export function getLeadBulkPreviewApi(id: string): Promise<LeadBulkPreview> {
+  return requestClient.get(previewPath(id));
 }
 
-export function executeLeadBulkPreviewApi(
-  id: string,
-  config?: CrmRequestConfig,
-): Promise<LeadBulkPreview> {
-  return requestClient.post(`${previewPath(id)}/execute`, ...bodylessPostArgs(config));
+export function executeLeadBulkPreviewApi(id: string): Promise<LeadBulkPreview> {
+  return requestClient.post(`${previewPath(id)}/execute`);
 }

@@ -122,8 +122,8 @@ export function queryOpportunityRecordsApi(
 }
 
 /** All opportunities that the user may see. */
-export function listOpportunitiesApi(config?: CrmRequestConfig): Promise<ListedOpportunity[]> {
-  return requestClient.get('/v1/opportunities', ...optionalConfigArgs(config));
+export function listOpportunitiesApi(): Promise<ListedOpportunity[]> {
+  return requestClient.get('/v1/opportunities');
 }
 
 /** Without conditions it counts all opportunities that the user may see. */
@@ -144,33 +144,19 @@ export function getOpportunityRecordApi(
   return requestClient.get(recordPath(id), ...optionalConfigArgs(config));
 }
 
-export function createOpportunityApi(
-  body: OpportunityCreateRequest,
-  config?: CrmRequestConfig,
-): Promise<Opportunity> {
-  return requestClient.post('/v1/opportunities', body, ...optionalConfigArgs(config));
+export function createOpportunityApi(body: OpportunityCreateRequest): Promise<Opportunity> {
+  return requestClient.post('/v1/opportunities', body);
 }
 
-export function getOpportunityReceiptApi(
-  requestId: string,
-  config?: CrmRequestConfig,
-): Promise<RequestReceipt<Opportunity>> {
-  return requestClient.get(
-    `/v1/opportunities/requests/${encodePathSegment(requestId)}`,
-    ...optionalConfigArgs(config),
-  );
+export function getOpportunityReceiptApi(requestId: string): Promise<RequestReceipt<Opportunity>> {
+  return requestClient.get(`/v1/opportunities/requests/${encodePathSegment(requestId)}`);
 }
 
 export function updateOpportunityApi(
   id: string,
   body: OpportunityFields & { expectedUpdatedAt: string },
-  config?: CrmRequestConfig,
 ): Promise<unknown> {
-  return requestClient.put(
-    `/v1/opportunities/${encodePathSegment(id)}`,
-    body,
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.put(`/v1/opportunities/${encodePathSegment(id)}`, body);
 }
 
 export function getOpportunityFromFollowUpApi(
@@ -188,7 +174,6 @@ export function getOpportunityFromFollowUpApi(
 export function convertFollowUpToOpportunityApi(
   followUpId: string,
   body: FollowUpConversion,
-  config?: CrmRequestConfig,
 ): Promise<Pick<Opportunity, 'id' | 'name'>> {
-  return requestClient.post(conversionPath(followUpId), body, ...optionalConfigArgs(config));
+  return requestClient.post(conversionPath(followUpId), body);
 }

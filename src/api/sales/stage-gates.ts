@@ -80,12 +80,8 @@ export function saveStageGateSettingsApi(
   return requestClient.put(gatesPath, settings);
 }
 
-export function changeOpportunityStageApi(
-  id: string,
-  change: StageChange,
-  config?: CrmRequestConfig,
-): Promise<unknown> {
-  return requestClient.post(partOf(id, 'stage'), change, ...optionalConfigArgs(config));
+export function changeOpportunityStageApi(id: string, change: StageChange): Promise<unknown> {
+  return requestClient.post(partOf(id, 'stage'), change);
 }
 
 export function listOpportunityStageHistoryApi(
@@ -109,6 +105,6 @@ export function listApprovedContractsApi(
   return requestClient.get(partOf(id, 'approved-contracts'), ...optionalConfigArgs(config));
 }
 
-export function listStageFilesApi(id: string, config?: CrmRequestConfig): Promise<StageFile[]> {
-  return requestClient.get(partOf(id, 'stage-files'), ...optionalConfigArgs(config));
+export function listStageFilesApi(id: string): Promise<StageFile[]> {
+  return requestClient.get(partOf(id, 'stage-files'));
 }

@@ -152,14 +152,12 @@ export function tradeRecordActionApi(
   action: BusinessRecordAction,
   fields: TradeFields,
   seen: SeenVersion,
-  config?: CrmRequestConfig,
   requestId?: string,
 ): Promise<unknown> {
-  return requestClient.post(
-    `${recordPath(kind, id)}/actions/${action}`,
-    { ...versioned(fields, seen), ...(requestId ? { requestId } : {}) },
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.post(`${recordPath(kind, id)}/actions/${action}`, {
+    ...versioned(fields, seen),
+    ...(requestId ? { requestId } : {}),
+  });
 }
 
 export function tradeRecordHistoryApi(

@@ -133,8 +133,8 @@ const taskPath = (id: string) => `${tasks}/${encodePathSegment(id)}`;
 
 const read = <T>(path: string, options?: CrmRequestConfig, params?: object): Promise<T> =>
   requestClient.get(path, mergeRequestConfig(params ? { ...workflow, params } : workflow, options));
-const write = <T>(path: string, body: object, options?: CrmRequestConfig): Promise<T> =>
-  requestClient.post(path, body, mergeRequestConfig(workflow, options));
+const write = <T>(path: string, body: object): Promise<T> =>
+  requestClient.post(path, body, workflow);
 
 /** Every application that the user may see. */
 export function listApprovalsApi(options?: CrmRequestConfig): Promise<ApprovalInstance[]> {
@@ -186,19 +186,15 @@ export function listApprovalHandoffsApi(
   return read(`${approvalPath(id)}/handoffs`, options);
 }
 
-export function createApprovalApi(
-  body: OfficeRequestCreate,
-  options?: CrmRequestConfig,
-): Promise<ApprovalInstance> {
-  return write(approvals, body, options);
+export function createApprovalApi(body: OfficeRequestCreate): Promise<ApprovalInstance> {
+  return write(approvals, body);
 }
 
 export function withdrawApprovalApi(
   id: string,
   body: ApprovalWithdrawCommand,
-  options?: CrmRequestConfig,
 ): Promise<ApprovalInstance> {
-  return write(`${approvalPath(id)}/withdraw`, body, options);
+  return write(`${approvalPath(id)}/withdraw`, body);
 }
 
 /** Answers the application as it is after the decision. */
@@ -206,9 +202,8 @@ export function decideApprovalTaskApi(
   taskId: string,
   approve: boolean,
   body: ApprovalDecisionCommand,
-  options?: CrmRequestConfig,
 ): Promise<ApprovalInstance> {
-  return write(`${taskPath(taskId)}/${approve ? 'approve' : 'reject'}`, body, options);
+  return write(`${taskPath(taskId)}/${approve ? 'approve' : 'reject'}`, body);
 }
 
 /** Has a submitted business record approved; without a request id, so look before a second try. */
@@ -216,40 +211,27 @@ export function startSalesApprovalApi(
   kind: SalesApprovalKind,
   recordId: string,
   definitionCode: string,
-  options?: CrmRequestConfig,
 ): Promise<unknown> {
   const path = `${approvals}/sales/${kind}/${encodePathSegment(recordId)}`;
-  return write(path, { definitionCode }, options);
+  return write(path, { definitionCode });
 }
 
 export function listHandoffCandidatesApi(
   taskId: string,
   kind: HandoffKind,
-  options?: CrmRequestConfig,
 ): Promise<HandoffCandidateList> {
-  return read(`${taskPath(taskId)}/handoff-candidates`, options, { kind });
+  return read(`${taskPath(taskId)}/handoff-candidates`, undefined, { kind });
 }
 
-export function transferApprovalTaskApi(
-  taskId: string,
-  body: HandoffCommand,
-  options?: CrmRequestConfig,
-): Promise<unknown> {
-  return write(`${taskPath(taskId)}/transfer`, body, options);
+export function transferApprovalTaskApi(taskId: string, body: HandoffCommand): Promise<unknown> {
+  return write(`${taskPath(taskId)}/transfer`, body);
 }
 
-export function reassignApprovalTaskApi(
-  taskId: string,
-  body: HandoffCommand,
-  options?: CrmRequestConfig,
-): Promise<unknown> {
-  return write(`${taskPath(taskId)}/reassign`, body, options);
+export function reassignApprovalTaskApi(taskId: string, body: HandoffCommand): Promise<unknown> {
+  return write(`${taskPath(taskId)}/reassign`, body);
 }
 
 /** Whether a hand-off of that request id took effect. */
-export function getHandoffRequestApi(
-  requestId: string,
-  options?: CrmRequestConfig,
-): Promise<{ found: boolean }> {
-  return read(`${tasks}/handoff-requests/${encodePathSegment(requestId)}`, options);
+export function getHandoffRequestApi(requestId: string): Promise<{ found: boolean }> {
+  return read(`${tasks}/handoff-requests/${encodePathSegment(requestId)}`);
 }

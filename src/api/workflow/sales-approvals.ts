@@ -1,4 +1,3 @@
-import type { CrmRequestConfig } from '../request';
 import { getTradeRecordApi, tradeRecordActionApi } from '../sales/trade-records';
 import type { BusinessRecord } from '../sales/trade-records';
 import { toFieldText } from '../sales/trade-records-ui';
@@ -37,7 +36,6 @@ export function awaitsApprovalStart(
  * that broke off here, only needs the second half.
  */
 export async function startSalesApproval(start: {
-  config?: CrmRequestConfig;
   definitionCode: string;
   kind: SalesApprovalKind;
   recordId: string;
@@ -45,15 +43,15 @@ export async function startSalesApproval(start: {
   requestId?: string;
   selfId: string;
 }): Promise<void> {
-  const { config, definitionCode, kind, recordId, requestId, selfId } = start;
-  const record = await getTradeRecordApi(kind, recordId, config);
+  const { definitionCode, kind, recordId, requestId, selfId } = start;
+  const record = await getTradeRecordApi(kind, recordId);
   if (record.id !== recordId || !awaitsApprovalStart(record, selfId)) {
     throw Object.assign(new Error('业务记录已变化'), { status: 409 });
   }
   const { status, updatedAt } = record.data;
   if (toFieldText(status).trim() === 'DRAFT') {
     const seen = toFieldText(updatedAt);
-    await tradeRecordActionApi(kind, recordId, 'SUBMIT', {}, seen, config, requestId);
+    await tradeRecordActionApi(kind, recordId, 'SUBMIT', {}, seen, requestId);
   }
-  await startSalesApprovalApi(kind, recordId, definitionCode, config);
+  await startSalesApprovalApi(kind, recordId, definitionCode);
 }

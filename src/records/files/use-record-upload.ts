@@ -2,7 +2,6 @@ import { describeMobileReadFailure, describeUploadFailure } from '@/api/mobile-f
 import type { UploadFailure } from '@/api/mobile-failure';
 import type { RecordEntity } from '@/api/record-files';
 import { getRecordFiles, recordFileReceipt, uploadRecordFile } from '@/api/record-files';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { businessReasonOf } from '@/api/request-failure';
 import { createUploadQueue } from '@/components/mobile/upload';
 import type { UploadAttempt, UploadQueue, UploadSummary } from '@/components/mobile/upload';
@@ -44,7 +43,7 @@ export function useRecordUpload(options: {
       target.entity,
       target.recordId,
       { baseVersion, file, reason, requestId, sensitive },
-      { onProgress, request: CRM_TAKEOVER_CONFIG, signal },
+      { onProgress, signal },
     );
     if (answer.fileId) options.onReceipt?.(requestId, answer.fileId);
     return answer;
@@ -53,7 +52,7 @@ export function useRecordUpload(options: {
   /** Read before every file, because each one changes it. */
   async function readBaseVersion({ entity, recordId }: RecordFileTarget, signal: AbortSignal) {
     try {
-      const config = { ...CRM_TAKEOVER_CONFIG, signal };
+      const config = { signal };
       return (await getRecordFiles(entity, recordId, '', 1, 1, config)).baseVersion;
     } catch (error) {
       throw new RecordFilePrecheckError(error);
@@ -64,12 +63,7 @@ export function useRecordUpload(options: {
     const target = options.target();
     if (!target) return 'missing';
     const { entity, recordId } = target;
-    const { found, receipt } = await recordFileReceipt(
-      entity,
-      recordId,
-      requestId,
-      CRM_TAKEOVER_CONFIG,
-    );
+    const { found, receipt } = await recordFileReceipt(entity, recordId, requestId);
     if (found && receipt?.fileId) options.onReceipt?.(requestId, receipt.fileId);
     return found ? 'received' : 'missing';
   }

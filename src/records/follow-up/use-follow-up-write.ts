@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   createFollowUpApi,
   getFollowUpReceiptApi,
@@ -48,11 +47,11 @@ export function useFollowUpWrite(options: {
   function submit({ requestId }: { requestId: string }) {
     sentFor = options.subject();
     const draft = followUpDraft(model, sentFor, options.ownerUserId());
-    return createFollowUpApi({ ...draft, requestId }, CRM_TAKEOVER_CONFIG);
+    return createFollowUpApi({ ...draft, requestId });
   }
 
   async function verify({ requestId }: { requestId: string }) {
-    const receipt = await getFollowUpReceiptApi(requestId, CRM_TAKEOVER_CONFIG);
+    const receipt = await getFollowUpReceiptApi(requestId);
     const record = readRequestReceipt(receipt, requestId, ({ id }) => id);
     if (!record) return 'not-saved';
     const { subjectId, subjectType } = record;

@@ -1,6 +1,5 @@
 import { onScopeDispose, ref, watch } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { salesCustomerOptionsApi } from '@/api/sales/contact-records';
 import { onReturn } from '@/framework/kept-page';
 import { createTurns } from '@/shared/late-answers';
@@ -29,7 +28,7 @@ export function useCreateRight(
   async function read() {
     const isCurrent = turns.begin();
     try {
-      const customers = await salesCustomerOptionsApi(kind, CRM_TAKEOVER_CONFIG);
+      const customers = await salesCustomerOptionsApi(kind);
       if (isCurrent()) allowed.value = customers.some(({ canCreate }) => canCreate);
     } catch {
       // Without an answer the page offers what it offered before.

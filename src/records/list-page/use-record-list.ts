@@ -1,6 +1,6 @@
 import { onMounted, watch } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
+import type { CrmRequestConfig } from '@/api/request';
 import { useMobileList, type MobileListController } from '@/components/mobile/list';
 import type { ListBatchAnswer, ListItemKey } from '@/components/mobile/list/query';
 
@@ -57,7 +57,7 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
     defaults: options.defaults,
     fetch: ({ batch, filters: applied, keyword, onRetry, pageSize, signal }) => {
       const query = { filters: applied, keyword, tiers: tiers.value };
-      const config = { ...CRM_TAKEOVER_CONFIG, crmOnRetry: onRetry, signal };
+      const config = { crmOnRetry: onRetry, signal };
       return options.fetch(query, batch, pageSize, config);
     },
     ...(filters && { initial: { filters } }),

@@ -1,7 +1,6 @@
 import { computed, inject, provide, reactive, ref, shallowReactive, shallowRef } from 'vue';
 import type { InjectionKey } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   listSalesAssignmentMemberDepartmentsApi,
   listSalesAssignmentMembersApi,
@@ -83,7 +82,7 @@ export function createSalesDirectory() {
     loading.value = selfId.value !== '';
     if (!loading.value) return;
     try {
-      const answer = await listSalesAssignmentMembersApi(CRM_TAKEOVER_CONFIG, {
+      const answer = await listSalesAssignmentMembersApi({
         includeDepartmentNames: true,
       });
       if (isCurrent()) members.value = Array.isArray(answer?.members) ? answer.members : [];
@@ -122,7 +121,7 @@ export function createSalesDirectory() {
 /** An id that the answer leaves out has no department; a failed batch says nothing of its ids. */
 async function readDepartments(ids: readonly string[]): Promise<[string, string][]> {
   try {
-    const { members } = await listSalesAssignmentMemberDepartmentsApi(ids, CRM_TAKEOVER_CONFIG);
+    const { members } = await listSalesAssignmentMemberDepartmentsApi(ids);
     const names = new Map(members.map((member) => [member.userId, member.departmentName?.trim()]));
     return ids.map((id) => [id, names.get(id) ?? '']);
   } catch {

@@ -1,7 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 
 import { takeOver } from '@/api/client/failure-marks';
-import type { CrmRequestConfig } from '@/api/request';
 import { listSalesAssignmentMembersApi } from '@/api/sales/customer-operations';
 import type { SalesAssignmentMember } from '@/api/sales/customer-operations';
 import { useUserStore } from '@/framework/stores';
@@ -28,11 +27,11 @@ export function useAssignmentMembers() {
   const selfId = computed(() => user.userInfo?.userId ?? '');
   const unread = computed(() => loading.value && members.value.length === 0);
 
-  async function load(config?: CrmRequestConfig): Promise<void> {
+  async function load(): Promise<void> {
     const isCurrent = turns.begin();
     loading.value = true;
     try {
-      const answer = await listSalesAssignmentMembersApi(config);
+      const answer = await listSalesAssignmentMembersApi();
       if (!isCurrent()) return;
       if (!Array.isArray(answer?.members)) throw new TypeError('The directory lists no members');
       members.value = answer.members;

@@ -1,7 +1,6 @@
 import { onBeforeUnmount, ref, shallowRef, watch } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   listFollowUpsApi,
   type FollowUpRecord,
@@ -43,7 +42,6 @@ export function useSubjectFollowUps(options: {
     retrying.value = false;
     try {
       const answer = await listFollowUpsApi(options.subject(), {
-        ...CRM_TAKEOVER_CONFIG,
         crmOnRetry: () => {
           retrying.value = !signal.aborted;
         },

@@ -4,7 +4,6 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { defineComponent, h, reactive } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { createContactApi, getContactReceiptApi } from '@/api/sales/contacts';
 import { button } from '@/testing/questions';
 
@@ -32,11 +31,7 @@ async function openContactForm(kind: 'drop-before' | 'lose-answer') {
         model,
         subject: () => '新增联系人',
         submit: ({ requestId }) =>
-          createContactApi(
-            customer.id,
-            { ...model, businessRole: '', primary: true, requestId },
-            CRM_TAKEOVER_CONFIG,
-          ),
+          createContactApi(customer.id, { ...model, businessRole: '', primary: true, requestId }),
         verify: async ({ requestId }) => {
           const { found } = await getContactReceiptApi(customer.id, requestId);
           return found ? 'saved' : 'not-saved';

@@ -1,6 +1,5 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { describeRequestFailure } from '@/api/request-failure';
 import { listAccountsApi } from '@/api/sales/customer-operations';
 import { listLeadsApi } from '@/api/sales/leads';
@@ -117,7 +116,7 @@ export function useOverviewPage() {
   }
 
   async function readSummary(isCurrent: () => boolean) {
-    const answer = await getOpportunityRecordSummaryApi({}, CRM_TAKEOVER_CONFIG);
+    const answer = await getOpportunityRecordSummaryApi({});
     const checked = validateOpportunitySummary(answer);
     if (isCurrent()) summary.value = checked;
   }

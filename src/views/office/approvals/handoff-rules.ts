@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
 import {
   listHandoffCandidatesApi,
   reassignApprovalTaskApi,
@@ -58,9 +57,8 @@ export function handoffForbiddenText(
 export async function readHandoffCandidates(
   taskId: string,
   kind: HandoffKind,
-  config: CrmRequestConfig = CRM_TAKEOVER_CONFIG,
 ): Promise<HandoffCandidateList> {
-  const list = await listHandoffCandidatesApi(taskId, kind, config);
+  const list = await listHandoffCandidatesApi(taskId, kind);
   if (list.taskId !== taskId) throw Object.assign(new Error('Another task'), { status: 503 });
   return list;
 }
@@ -71,5 +69,5 @@ export function sendHandoff(
   command: HandoffCommand,
 ): Promise<unknown> {
   const send = kind === 'REASSIGN' ? reassignApprovalTaskApi : transferApprovalTaskApi;
-  return send(taskId, command, CRM_TAKEOVER_CONFIG);
+  return send(taskId, command);
 }

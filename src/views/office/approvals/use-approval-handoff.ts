@@ -1,7 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { composeFailureText, withDiagnosticId } from '@/api/failure-text';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { normalizeRequestError } from '@/api/request-error';
 import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
 import { getHandoffRequestApi } from '@/api/workflow/approvals';
@@ -59,7 +58,7 @@ export function useApprovalHandoff(context: {
   const { busy } = step;
   const { check, discard, receiptMissing, submit, unconfirmed } = usePendingWrite({
     describe: describeWrite,
-    lookUp: ({ requestId }) => getHandoffRequestApi(requestId, CRM_TAKEOVER_CONFIG),
+    lookUp: ({ requestId }) => getHandoffRequestApi(requestId),
     onFound: finish,
     onRefused: (error) => isStale(describeSubmit(error)) && leaveStale(),
     onSaved: finish,

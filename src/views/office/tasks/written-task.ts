@@ -4,7 +4,6 @@ import {
   listOfficeTasksApi,
 } from '@/api/office/office-tasks';
 import type { OfficeTask, OfficeTaskPayload } from '@/api/office/office-tasks';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { definiteFailureStatus } from '@/api/write-outcome';
 
 /** A write whose answer got lost */
@@ -24,7 +23,7 @@ const newest = { page: 0, size: 50 };
 export async function findWrittenTask(sent: SentTask): Promise<OfficeTask | undefined> {
   const { at, before, fields } = sent;
   if (before) {
-    const found = await getOfficeTaskApi(before.id, CRM_TAKEOVER_CONFIG);
+    const found = await getOfficeTaskApi(before.id);
     return found.revision > before.revision && holds(found, fields) ? found : undefined;
   }
   const items = await createdLately(sent);
@@ -36,7 +35,7 @@ export async function findWrittenTask(sent: SentTask): Promise<OfficeTask | unde
 /** Whether a task was handed to somebody: it may be closed to the user by then. */
 export async function wasHandedOn(id: string, targetUserId: string): Promise<boolean> {
   try {
-    return (await getOfficeTaskApi(id, CRM_TAKEOVER_CONFIG)).ownerUserId === targetUserId;
+    return (await getOfficeTaskApi(id)).ownerUserId === targetUserId;
   } catch (error) {
     if (definiteFailureStatus(error) === 404) return true;
     throw error;
@@ -45,8 +44,8 @@ export async function wasHandedOn(id: string, targetUserId: string): Promise<boo
 
 async function createdLately({ parentId }: SentTask): Promise<OfficeTask[]> {
   const { items } = parentId
-    ? await listOfficeSubtasksApi(parentId, newest, CRM_TAKEOVER_CONFIG)
-    : await listOfficeTasksApi({ ...newest, status: 'OPEN' }, CRM_TAKEOVER_CONFIG);
+    ? await listOfficeSubtasksApi(parentId, newest)
+    : await listOfficeTasksApi({ ...newest, status: 'OPEN' });
   return parentId ? items : items.filter(({ parentTaskId }) => !parentTaskId);
 }
 

@@ -3,7 +3,6 @@ import { onBeforeRouteLeave } from 'vue-router';
 
 import { getEffectiveConfigurationApi } from '@/api/configuration/tenant-configuration';
 import { describeRecordWriteFailure } from '@/api/record-failure';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { createCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerCreateRequest, CustomerRecord } from '@/api/sales/customer-records';
 import { askToDrop } from '@/components/desktop/confirm';
@@ -61,7 +60,7 @@ export function useCreateCustomer(options: {
       options.onCreated(record);
       created = record;
     },
-    send: (request: CustomerCreateRequest) => createCustomerRecordApi(request, CRM_TAKEOVER_CONFIG),
+    send: (request: CustomerCreateRequest) => createCustomerRecordApi(request),
     step: sending,
   });
   const publishedFields = ref('');

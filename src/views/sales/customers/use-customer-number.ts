@@ -1,4 +1,3 @@
-import type { CrmRequestConfig } from '@/api/request';
 import { reserveCustomerNumberApi } from '@/api/sales/customer-records';
 import { useNumberReservation } from '@/records/use-number-reservation';
 
@@ -9,14 +8,13 @@ import type { CustomerCreateForm } from './customer-create';
 export function useCustomerNumber(
   form: Pick<CustomerCreateForm, 'customerNumber'>,
   options: {
-    config?: CrmRequestConfig;
     /** A number typed meanwhile stays. */
     keepTyped?: boolean;
   } = {},
 ) {
   return useNumberReservation({
     hints: CUSTOMER_NUMBER_HINTS,
-    reserve: () => reserveCustomerNumberApi(options.config),
+    reserve: reserveCustomerNumberApi,
     take(number) {
       if (!options.keepTyped || !form.customerNumber) form.customerNumber = number;
     },

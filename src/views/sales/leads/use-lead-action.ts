@@ -1,6 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   addLeadShareApi,
   listLeadSharesApi,
@@ -135,11 +134,7 @@ export function useLeadAction(options: {
 
   function send({ id, updatedAt }: Lead, wanted: LeadDialogAction): Promise<unknown> {
     const management = MANAGEMENT_ACTIONS[wanted];
-    if (management) {
-      // The page itself says when the retention has ended.
-      const config = management === 'RESTORE' ? CRM_TAKEOVER_CONFIG : undefined;
-      return submitLeadManagementActionApi(id, management, updatedAt, config);
-    }
+    if (management) return submitLeadManagementActionApi(id, management, updatedAt);
     if (wanted === 'share') return addLeadShareApi(id, inputs.memberId, inputs.access, updatedAt);
     if (wanted === 'revoke') return revokeLeadShareApi(id, inputs.memberId, updatedAt);
     const judgement = wanted === 'qualify' ? 'QUALIFY' : 'DISQUALIFY';

@@ -1,6 +1,5 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listLeadConversionTargetsApi, submitLeadWorkflowActionApi } from '@/api/sales/leads';
 import type { LeadConversionResult, LeadConversionTarget, LeadRecord } from '@/api/sales/leads';
 import { TOOK_EFFECT } from '@/records/use-page-work';
@@ -112,18 +111,14 @@ export function useLeadConversion(options: {
     const target = targets.value?.find(({ id }) => id === inputs.choice);
     const converted = await writer.write(
       () =>
-        submitLeadWorkflowActionApi(
-          lead.id,
-          {
-            action: 'CONVERT',
-            customerName: customerName.value,
-            expectedUpdatedAt: lead.updatedAt,
-            ...(target && { targetCustomerId: target.id, targetUpdatedAt: target.updatedAt }),
-            ...(contact && { contactDisplayName: contact }),
-            ...(role && { contactBusinessRole: role }),
-          },
-          CRM_TAKEOVER_CONFIG,
-        ),
+        submitLeadWorkflowActionApi(lead.id, {
+          action: 'CONVERT',
+          customerName: customerName.value,
+          expectedUpdatedAt: lead.updatedAt,
+          ...(target && { targetCustomerId: target.id, targetUpdatedAt: target.updatedAt }),
+          ...(contact && { contactDisplayName: contact }),
+          ...(role && { contactBusinessRole: role }),
+        }),
       { done: '线索已转为客户。' },
     );
     if (converted) result.value = converted.answer;

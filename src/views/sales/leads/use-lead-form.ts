@@ -1,6 +1,5 @@
 import { ref, shallowRef, watch } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { createLeadApi, findLeadDuplicatesApi, updateLeadApi } from '@/api/sales/leads';
 import type { LeadCreateRequest, LeadDuplicate, LeadUpdateRequest } from '@/api/sales/leads';
@@ -53,7 +52,7 @@ export function useLeadForm(options: {
     if (mode.value === 'create') return lookForDuplicates();
     const request = changeRequest();
     if (!request) return;
-    await writer.write(() => updateLeadApi(request.id, request.body, CRM_TAKEOVER_CONFIG), {
+    await writer.write(() => updateLeadApi(request.id, request.body), {
       done: LEAD_SAVED_TEXT,
     });
   }
@@ -75,7 +74,7 @@ export function useLeadForm(options: {
 
   async function create(): Promise<void> {
     if (formError.value) return;
-    await writer.write(() => createLeadApi(createRequest(), CRM_TAKEOVER_CONFIG), {
+    await writer.write(() => createLeadApi(createRequest()), {
       done: LEAD_CREATED_TEXT,
       opens: ({ lead }) => lead.id,
     });

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 
-import { CRM_SILENT_CONFIG, CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
+import { CRM_SILENT_CONFIG, type CrmRequestConfig } from '@/api/request';
 import { normalizeRequestError } from '@/api/request-error';
 import {
   getApprovalTaskCapabilitiesApi,
@@ -126,7 +126,7 @@ export function useApprovalScopes(context: {
       defaults: noFilters,
       async fetch({ batch, filters, keyword, onRetry, pageSize, signal }) {
         if (batch <= 1) {
-          const config = { ...CRM_TAKEOVER_CONFIG, crmOnRetry: onRetry, signal };
+          const config = { crmOnRetry: onRetry, signal };
           known = source.select((await source.read(config)) ?? []);
           if (!signal.aborted) source.onRead?.(known);
         }

@@ -1,6 +1,5 @@
 import { ref } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listSalesCalendarNodesApi } from '@/api/sales/calendar-nodes';
 import type { BusinessNode, BusinessNodeType } from '@/api/sales/calendar-nodes';
 import { useMobileList } from '@/components/mobile/list';
@@ -28,7 +27,7 @@ export function useNodeList(horizonDays: () => number) {
     defaults: () => ({}),
     async fetch({ batch, filters, onRetry, pageSize, signal }) {
       if (batch === 1) {
-        const config = { ...CRM_TAKEOVER_CONFIG, crmOnRetry: onRetry, signal };
+        const config = { crmOnRetry: onRetry, signal };
         const answer = await listSalesCalendarNodesApi(horizonDays(), config);
         if (!isOwnNodeList(answer, String(user.userInfo?.userId))) throw new Error('返回范围异常');
         kept = answer.items;

@@ -3,7 +3,6 @@ import type { EventFormModel } from '@/api/office/calendar-ui';
 import { createOfficeEventApi, getOfficeEventApi, updateOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import { describeMobileSubmitFailure } from '@/api/mobile-failure';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { normalizeRequestError } from '@/api/request-error';
 import type { MobileFormOptions } from '@/components/mobile/form';
 import { keepTyped } from '@/records/keep-typed';
@@ -48,7 +47,7 @@ export function eventWrite(model: EventFormModel, edited?: OfficeEvent): EventWr
     kind: edited ? 'edit' : 'create',
     async onConflict() {
       if (!event) return;
-      event = await getOfficeEventApi(event.id, CRM_TAKEOVER_CONFIG);
+      event = await getOfficeEventApi(event.id);
       Object.assign(model, eventFormOf(event));
     },
     submit: ({ requestId }) => send(requestId),
@@ -66,10 +65,10 @@ export function eventWrite(model: EventFormModel, edited?: OfficeEvent): EventWr
     const fields = buildMobileEventPayload(model, event);
     sent = fields;
     contested = '';
-    if (!event) return createOfficeEventApi({ ...fields, requestId }, CRM_TAKEOVER_CONFIG);
+    if (!event) return createOfficeEventApi({ ...fields, requestId });
     const body = { ...fields, expectedRevision: event.revision, requestId };
     try {
-      return await updateOfficeEventApi(event.id, body, CRM_TAKEOVER_CONFIG);
+      return await updateOfficeEventApi(event.id, body);
     } catch (error) {
       if (normalizeRequestError(error).status === 409) await takeUpChanges(event);
       throw error;
@@ -78,7 +77,7 @@ export function eventWrite(model: EventFormModel, edited?: OfficeEvent): EventWr
 
   /** A newer event lies below what was typed, which can be saved again. */
   async function takeUpChanges(before: OfficeEvent): Promise<void> {
-    const fresh = await getOfficeEventApi(before.id, CRM_TAKEOVER_CONFIG).catch(() => undefined);
+    const fresh = await getOfficeEventApi(before.id).catch(() => undefined);
     if (fresh?.status === 'CANCELLED') contested = EVENT_CANCELLED_TEXT;
     if (contested || !fresh || fresh.revision === before.revision) return;
     const latest = eventFormOf(fresh);

@@ -1,6 +1,5 @@
 import { getOfficeAgendaApi, getOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 
 const MINUTE = 60_000;
 
@@ -16,7 +15,7 @@ export function findWritten(
 }
 
 async function findChanged({ id, revision }: OfficeEvent, wanted: OfficeEventFields) {
-  const found = await getOfficeEventApi(id, CRM_TAKEOVER_CONFIG);
+  const found = await getOfficeEventApi(id);
   return found.revision > revision && holds(found, wanted) ? found : undefined;
 }
 
@@ -29,7 +28,7 @@ async function findCreated(wanted: OfficeEventFields): Promise<OfficeEvent | und
     size: 100,
     to: new Date(start + MINUTE).toISOString(),
   };
-  const { items } = await getOfficeAgendaApi(query, CRM_TAKEOVER_CONFIG);
+  const { items } = await getOfficeAgendaApi(query);
   return items.find(
     ({ startAt, title }) => title === wanted.title && Date.parse(startAt) === start,
   );

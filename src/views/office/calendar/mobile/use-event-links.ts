@@ -2,7 +2,6 @@ import { onScopeDispose, shallowRef } from 'vue';
 
 import { getOfficeEventBusinessLinkApi } from '@/api/office/business-events';
 import { getOfficeEventVisitLinkApi } from '@/api/office/visit-events';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { normalizeRequestError } from '@/api/request-error';
 import { describeRequestFailure } from '@/api/request-failure';
 import { accessibleLocation } from '@/framework/access/palisk-routes';
@@ -44,7 +43,7 @@ export function useEventLinks() {
     const isCurrent = turns.current();
     try {
       const found: EventLink[] = [];
-      const business = await orNone(getOfficeEventBusinessLinkApi(eventId, CRM_TAKEOVER_CONFIG));
+      const business = await orNone(getOfficeEventBusinessLinkApi(eventId));
       if (!isCurrent()) return;
       if (business) {
         const { entityId, entityType } = business;
@@ -55,7 +54,7 @@ export function useEventLinks() {
           followUp.value = allowed({ path: '/sales/follow-ups', query });
         }
       }
-      const visit = await orNone(getOfficeEventVisitLinkApi(eventId, CRM_TAKEOVER_CONFIG));
+      const visit = await orNone(getOfficeEventVisitLinkApi(eventId));
       if (!isCurrent()) return;
       if (visit) {
         const { visitId } = visit;

@@ -2,7 +2,6 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
 import { getOfficeAgendaApi } from '@/api/office/events';
 import type { OfficeEvent } from '@/api/office/events';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { describeRequestFailure } from '@/api/request-failure';
 import { createTurns } from '@/shared/late-answers';
 import { shanghaiToday } from '@/shared/shanghai-time';
@@ -88,7 +87,6 @@ export function useMonthAgenda() {
       size: PAGE_SIZE,
     };
     const config = {
-      ...CRM_TAKEOVER_CONFIG,
       crmOnRetry: () => {
         if (isCurrent()) retrying.value = true;
       },

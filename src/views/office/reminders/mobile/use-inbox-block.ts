@@ -2,7 +2,6 @@ import { onScopeDispose, shallowReactive } from 'vue';
 import type { Ref } from 'vue';
 
 import { listWorkbenchNotificationsApi } from '@/api/reminder-inboxes';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { describeRequestFailure } from '@/api/request-failure';
 import { eventReminderUnread, officeReminderUnread, workbenchUnread } from '@/api/unread-counts';
 import { createTurns } from '@/shared/late-answers';
@@ -79,7 +78,7 @@ export function useInboxBlock(inbox: ReminderInboxPath, segment: Readonly<Ref<Re
 
   /** Without a count the reminders are shown all the same. */
   async function readCount(): Promise<number | undefined> {
-    const answer = await counters[inbox](CRM_TAKEOVER_CONFIG).catch(() => undefined);
+    const answer = await counters[inbox]().catch(() => undefined);
     const count = answer?.count;
     return Number.isSafeInteger(count) && Number(count) >= 0 ? count : undefined;
   }
@@ -88,7 +87,7 @@ export function useInboxBlock(inbox: ReminderInboxPath, segment: Readonly<Ref<Re
     unread: boolean,
   ): Promise<Pick<InboxBlockState, 'items' | 'limited' | 'more'>> {
     if (inbox === SALES_INBOX) {
-      const reminders = await listWorkbenchNotificationsApi(CRM_TAKEOVER_CONFIG);
+      const reminders = await listWorkbenchNotificationsApi();
       return {
         items: reminders
           .filter(({ status }) => (status === 'UNREAD') === unread)
@@ -98,7 +97,7 @@ export function useInboxBlock(inbox: ReminderInboxPath, segment: Readonly<Ref<Re
       };
     }
     const query = { page: 0, size: PAGE_SIZE, unreadOnly: unread };
-    const { items, total } = await readOfficeEntries(inbox, query, CRM_TAKEOVER_CONFIG);
+    const { items, total } = await readOfficeEntries(inbox, query);
     return {
       items: items.filter(({ row }) => ('readAt' in row && Boolean(row.readAt)) !== unread),
       limited: false,

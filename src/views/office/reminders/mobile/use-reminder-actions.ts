@@ -7,7 +7,7 @@ import {
   readOfficeReminderApi,
   readWorkbenchNotificationApi,
 } from '@/api/reminder-inboxes';
-import { CRM_SILENT_CONFIG, CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { CRM_SILENT_CONFIG } from '@/api/request';
 import { describeRequestFailure } from '@/api/request-failure';
 import { message } from '@/components/controls';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
@@ -53,7 +53,7 @@ export function useReminderActions(options: {
     if (marking.value) return;
     marking.value = row.id;
     try {
-      await readers[inbox](row.id, CRM_TAKEOVER_CONFIG);
+      await readers[inbox](row.id);
       noteChange(inbox);
     } catch (error) {
       tellReminderFailure(error);

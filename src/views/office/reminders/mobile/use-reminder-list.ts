@@ -6,7 +6,6 @@ import {
   listWorkbenchNotificationsApi,
 } from '@/api/reminder-inboxes';
 import type { SalesReminder } from '@/api/reminder-inboxes';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import type { CrmRequestConfig } from '@/api/request';
 import { useMobileList } from '@/components/mobile/list';
 import type { ListBatchAnswer, ListBatchRequest } from '@/components/mobile/list/query';
@@ -43,7 +42,6 @@ export function useReminderList(inbox: ReminderInboxPath) {
     defaults: () => ({}),
     fetch: (request) => {
       const config = {
-        ...CRM_TAKEOVER_CONFIG,
         crmOnRetry: request.onRetry,
         signal: request.signal,
       };
@@ -92,7 +90,7 @@ export function useReminderList(inbox: ReminderInboxPath) {
 export async function readOfficeEntries(
   inbox: ReminderInboxPath,
   query: { page: number; size: number; unreadOnly: boolean },
-  config: CrmRequestConfig,
+  config?: CrmRequestConfig,
 ): Promise<{ items: ReminderEntry[]; total: number }> {
   if (inbox === EVENT_INBOX) {
     const { items, total } = await listOfficeEventRemindersApi(query, config);

@@ -6,7 +6,6 @@ import {
   updateOfficeTaskApi,
 } from '@/api/office/office-tasks';
 import type { OfficeTask } from '@/api/office/office-tasks';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import type { MobileFormOptions } from '@/components/mobile/form';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
@@ -47,7 +46,7 @@ export function taskWrite(
     kind: edits ? 'edit' : 'create',
     async onConflict() {
       if (!task) return;
-      task = await getOfficeTaskApi(task.id, CRM_TAKEOVER_CONFIG);
+      task = await getOfficeTaskApi(task.id);
       Object.assign(model, shanghaiTaskForm(task));
     },
     submit: ({ requestId }) => send(requestId),
@@ -75,19 +74,19 @@ export function taskWrite(
   function deliver(body: Parameters<typeof createOfficeTaskApi>[0]): Promise<unknown> {
     if (task) {
       const update = { ...body, expectedRevision: task.revision };
-      return updateOfficeTaskApi(task.id, update, CRM_TAKEOVER_CONFIG);
+      return updateOfficeTaskApi(task.id, update);
     }
     if (parent) {
       const subtask = { ...body, expectedParentRevision: parent.revision };
-      return createOfficeSubtaskApi(parent.id, subtask, CRM_TAKEOVER_CONFIG);
+      return createOfficeSubtaskApi(parent.id, subtask);
     }
-    return createOfficeTaskApi(body, CRM_TAKEOVER_CONFIG);
+    return createOfficeTaskApi(body);
   }
 
   async function lookAgain(): Promise<void> {
     const before = task ?? parent;
     if (!before) return;
-    const fresh = await getOfficeTaskApi(before.id, CRM_TAKEOVER_CONFIG).catch(() => undefined);
+    const fresh = await getOfficeTaskApi(before.id).catch(() => undefined);
     if (!fresh) return;
     if (fresh.status !== 'OPEN') refusal = TASK_CLOSED_TEXT;
     else if (!task && fresh.revision !== before.revision) {

@@ -3,7 +3,6 @@ import { ref } from 'vue';
 import { describeMobileReadFailure, isSessionExpiredFailure } from '@/api/mobile-failure';
 import { completeOfficeTaskApi, getOfficeTaskApi } from '@/api/office/office-tasks';
 import type { OfficeTask } from '@/api/office/office-tasks';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { message } from '@/components/controls';
 import { describeActionFailure } from '@/components/mobile/command';
 import { newRequestId } from '@/shared/mobile-copy';
@@ -39,7 +38,7 @@ export function useTaskCompletion(options: {
   async function send({ id, revision }: OfficeTask): Promise<void> {
     try {
       const body = { expectedRevision: revision, requestId: newRequestId() };
-      await completeOfficeTaskApi(id, body, CRM_TAKEOVER_CONFIG);
+      await completeOfficeTaskApi(id, body);
       finish();
     } catch (error) {
       const feedback = describeActionFailure(error, { versioned: true });
@@ -58,6 +57,6 @@ export function useTaskCompletion(options: {
 
 /** After an answer that got lost */
 async function isCompleted(id: string): Promise<boolean> {
-  const task = await getOfficeTaskApi(id, CRM_TAKEOVER_CONFIG).catch(() => undefined);
+  const task = await getOfficeTaskApi(id).catch(() => undefined);
   return task?.status === 'COMPLETED';
 }

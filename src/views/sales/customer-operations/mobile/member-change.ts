@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import type { ShareAccess } from '@/api/sales/customer-access';
 import {
   changeCustomerOwnerApi,
@@ -54,18 +53,18 @@ export function memberChange(customerId: string, mode: MemberPickMode, model: Me
       const { access, reason, target } = sent;
       if (mode === 'share') {
         const share = { access, requestId, userId: target };
-        return grantCustomerShareApi(customerId, share, CRM_TAKEOVER_CONFIG);
+        return grantCustomerShareApi(customerId, share);
       }
       const change = { ownerUserId: target, reason, requestId };
-      return changeCustomerOwnerApi(customerId, mode, change, CRM_TAKEOVER_CONFIG);
+      return changeCustomerOwnerApi(customerId, mode, change);
     },
     async verify(): Promise<FormVerifyResult> {
       const { access, target } = sent;
       if (mode === 'share') {
-        const shares = await listCustomerSharesApi(customerId, CRM_TAKEOVER_CONFIG);
+        const shares = await listCustomerSharesApi(customerId);
         return hasShareOf(shares, target, access) ? 'saved' : 'not-saved';
       }
-      const read = () => getCustomerRecordApi(customerId, CRM_TAKEOVER_CONFIG);
+      const read = () => getCustomerRecordApi(customerId);
       const record = await readCustomerRecordOrNull(read, customerId);
       gone = record === null;
       return gone || record?.customer.ownerUserId === target ? 'saved' : 'not-saved';

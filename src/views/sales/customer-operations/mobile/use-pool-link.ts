@@ -1,6 +1,5 @@
 import { watch } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listCustomerPoolPageApi, type PoolEntry } from '@/api/sales/customer-operations';
 import { createTurns } from '@/shared/late-answers';
 import type { SalesPageTools } from '@/records/use-sales-page';
@@ -40,7 +39,7 @@ export function usePoolLink(options: {
     let entry = known.find(waits);
     if (!entry) {
       try {
-        const { items } = await listCustomerPoolPageApi({ customerId }, 1, 10, CRM_TAKEOVER_CONFIG);
+        const { items } = await listCustomerPoolPageApi({ customerId }, 1, 10);
         if (isAvailableInPool(items, customerId)) entry = items.find(waits);
       } catch {
         // Tried again when the pool is read again.

@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { businessReasonOf } from '@/api/request-failure';
 import {
   createCustomerRecordApi,
@@ -34,13 +33,10 @@ export function customerCreation(
     amend: {
       fields: ['name'],
       async submit() {
-        const { customer } = await getCustomerRecordApi(
-          created?.customer.id ?? '',
-          CRM_TAKEOVER_CONFIG,
-        );
+        const { customer } = await getCustomerRecordApi(created?.customer.id ?? '');
         const { id, status, updatedAt: expectedUpdatedAt } = customer;
         const change = { expectedUpdatedAt, name: model.name.trim(), status };
-        return updateCustomerRecordApi(id, change, CRM_TAKEOVER_CONFIG);
+        return updateCustomerRecordApi(id, change);
       },
     },
     found: () => created,
@@ -48,7 +44,7 @@ export function customerCreation(
     async submit({ requestId }) {
       const body = { ...createRequest(model, reservationId()), requestId };
       try {
-        return await createCustomerRecordApi(body, CRM_TAKEOVER_CONFIG);
+        return await createCustomerRecordApi(body);
       } catch (error) {
         // An id that was used stands for the body sent with it first: only that one can be repeated.
         if (businessReasonOf(error) !== 'POOL_REQUEST_REUSED') sent = body;
@@ -58,7 +54,7 @@ export function customerCreation(
     async verify(): Promise<FormVerifyResult> {
       if (!sent) return 'not-saved';
       try {
-        created = await createCustomerRecordApi(sent, CRM_TAKEOVER_CONFIG);
+        created = await createCustomerRecordApi(sent);
         return 'saved';
       } catch (error) {
         if (provesNothingCreated(error)) return 'not-saved';
@@ -79,10 +75,10 @@ export function customerChange(model: CustomerFormModel, record: CustomerRecord 
     fields: () => ({ name: model.name.trim(), status: model.status }),
     fieldsOf: ({ customer }) => ({ name: customer.name.trim(), status: customer.status }),
     fill: ({ customer: { name, status } }) => Object.assign(model, { name, status }),
-    read: () => getCustomerRecordApi(id, CRM_TAKEOVER_CONFIG),
+    read: () => getCustomerRecordApi(id),
     record,
     resultOf: (changed) => changed,
-    send: (change) => updateCustomerRecordApi(id, change, CRM_TAKEOVER_CONFIG),
+    send: (change) => updateCustomerRecordApi(id, change),
     versionOf: ({ customer }) => customer.updatedAt,
   });
 }

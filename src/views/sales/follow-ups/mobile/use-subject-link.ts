@@ -1,7 +1,6 @@
 import { shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { pageFollowUpSubjectsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpSubject, FollowUpSubjectRef } from '@/api/sales/follow-up-operations';
 import type { SalesPageTools } from '@/records/use-sales-page';
@@ -41,9 +40,7 @@ export function useSubjectLink(options: {
       followUpSubjectKey(subject) === followUpSubjectKey(target);
     let found = firstPage.value.find(matches);
     if (!found) {
-      const answer = await pageFollowUpSubjectsApi(target, 1, 10, CRM_TAKEOVER_CONFIG).catch(
-        () => undefined,
-      );
+      const answer = await pageFollowUpSubjectsApi(target, 1, 10).catch(() => undefined);
       if (!answer || !isCurrent()) return;
       found = answer.items.find(matches);
     }

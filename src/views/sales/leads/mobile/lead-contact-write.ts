@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   getLeadContactValuesApi,
   updateLeadContactValuesApi,
@@ -44,7 +43,7 @@ export function leadContactWrite(options: {
   let { updatedAt } = options.contacts;
   let sent = updatedAt;
 
-  const read = () => getLeadContactValuesApi(leadId, CRM_TAKEOVER_CONFIG);
+  const read = () => getLeadContactValuesApi(leadId);
   const valueOf = (text: string, replaced: boolean) => (replaced ? text.trim() : null);
 
   return {
@@ -61,7 +60,6 @@ export function leadContactWrite(options: {
         valueOf(model.email, model.replaceEmail),
         model.purpose.trim(),
         updatedAt,
-        CRM_TAKEOVER_CONFIG,
       );
     },
     async verify() {

@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { describeRequestFailure } from '@/api/request-failure';
 import { getLeadContactValuesApi, updateLeadContactValuesApi } from '@/api/sales/acquisition';
 import {
@@ -59,9 +58,9 @@ export function leadCreation(model: LeadFormModel, selfId: () => string): LeadWr
       fields: [...TEXT_KEYS, 'email', 'mobile', 'purpose'],
       async submit() {
         const id = created?.record.lead.id ?? '';
-        const { lead } = await getLeadRecordApi(id, CRM_TAKEOVER_CONFIG);
+        const { lead } = await getLeadRecordApi(id);
         const change = { ...trimmedTexts(model), expectedUpdatedAt: lead.updatedAt };
-        return withContacts(await updateLeadApi(id, change, CRM_TAKEOVER_CONFIG));
+        return withContacts(await updateLeadApi(id, change));
       },
     },
     found: () => created,
@@ -69,10 +68,10 @@ export function leadCreation(model: LeadFormModel, selfId: () => string): LeadWr
     async submit({ requestId }) {
       const ownerUserId = model.owner === 'unassigned' ? null : selfId() || null;
       const body = { ...trimmedTexts(model), ownerUserId, requestId };
-      return withContacts(await createLeadApi(body, CRM_TAKEOVER_CONFIG));
+      return withContacts(await createLeadApi(body));
     },
     async verify({ requestId }): Promise<FormVerifyResult> {
-      const receipt = await getLeadReceiptApi(requestId, CRM_TAKEOVER_CONFIG);
+      const receipt = await getLeadReceiptApi(requestId);
       const record = readRequestReceipt(receipt, requestId, ({ lead }) => lead.id);
       if (!record) return 'not-saved';
       created = await withContacts(record);
@@ -98,15 +97,8 @@ export function leadCreation(model: LeadFormModel, selfId: () => string): LeadWr
     if (!mobile && !email) return { kind: 'none' };
     if (typed === savedContacts) return { kind: 'saved' };
     try {
-      const { updatedAt } = await getLeadContactValuesApi(leadId, CRM_TAKEOVER_CONFIG);
-      await updateLeadContactValuesApi(
-        leadId,
-        mobile || null,
-        email || null,
-        purpose,
-        updatedAt,
-        CRM_TAKEOVER_CONFIG,
-      );
+      const { updatedAt } = await getLeadContactValuesApi(leadId);
+      await updateLeadContactValuesApi(leadId, mobile || null, email || null, purpose, updatedAt);
       savedContacts = typed;
       return { kind: 'saved' };
     } catch (error) {
@@ -126,10 +118,10 @@ export function leadChange(model: LeadFormModel, record: LeadRecord | undefined)
     fields: () => trimmedTexts(model),
     fieldsOf: (stored) => trimmedTexts(leadTexts(stored)),
     fill: (fresh) => Object.assign(model, leadTexts(fresh)),
-    read: () => getLeadRecordApi(id, CRM_TAKEOVER_CONFIG),
+    read: () => getLeadRecordApi(id),
     record,
     resultOf: (changed) => changed,
-    send: (change) => updateLeadApi(id, change, CRM_TAKEOVER_CONFIG),
+    send: (change) => updateLeadApi(id, change),
     versionOf: ({ lead }) => lead.updatedAt,
   });
 }

@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/mobile-failure';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   createLeadBulkPreviewApi,
   executeLeadBulkPreviewApi,
@@ -63,13 +62,13 @@ export function useLeadBulkDelete(options: { allowed: () => boolean; reload: () 
     pendingId.value = '';
     try {
       const ids = records.map(({ lead }) => lead.id);
-      const preview = await createLeadBulkPreviewApi({ ids }, CRM_TAKEOVER_CONFIG);
+      const preview = await createLeadBulkPreviewApi({ ids });
       if (preview.eligible === 0) {
         void message.warning('选中的线索当前都不能删除，请刷新后核对。', TOLD_SECONDS);
         return { exit: false, reload: false };
       }
       pendingId.value = preview.id;
-      const done = await executeLeadBulkPreviewApi(preview.id, CRM_TAKEOVER_CONFIG);
+      const done = await executeLeadBulkPreviewApi(preview.id);
       pendingId.value = '';
       announce(done);
       return undefined;
@@ -90,7 +89,7 @@ export function useLeadBulkDelete(options: { allowed: () => boolean; reload: () 
     if (verifying.value) return;
     verifying.value = true;
     try {
-      const preview = await getLeadBulkPreviewApi(pendingId.value, CRM_TAKEOVER_CONFIG);
+      const preview = await getLeadBulkPreviewApi(pendingId.value);
       alert.value = undefined;
       pendingId.value = '';
       if (preview.state === 'DONE') announce(preview);

@@ -1,6 +1,5 @@
 import { computed, ref } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   submitLeadManagementActionApi,
   submitLeadWorkflowActionApi,
@@ -66,6 +65,6 @@ export function useLeadCommand(options: {
 function send(command: LeadCommand, { id, updatedAt }: LeadRecord['lead']): Promise<LeadRecord> {
   const { request: action } = LEAD_COMMANDS[command];
   return action === 'QUALIFY' || action === 'DISQUALIFY'
-    ? submitLeadWorkflowActionApi(id, { action, expectedUpdatedAt: updatedAt }, CRM_TAKEOVER_CONFIG)
-    : submitLeadManagementActionApi(id, action, updatedAt, CRM_TAKEOVER_CONFIG);
+    ? submitLeadWorkflowActionApi(id, { action, expectedUpdatedAt: updatedAt })
+    : submitLeadManagementActionApi(id, action, updatedAt);
 }

@@ -1,6 +1,5 @@
 import { computed, reactive, ref } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { getCustomerRecordApi } from '@/api/sales/customer-records';
 import { validateLeadConversion } from '@/api/sales/lead-operation-rules';
 import {
@@ -139,17 +138,13 @@ export function useLeadConvert(options: {
     if (!lead) throw new Error('没有可转换的线索');
     const contactDisplayName = fields.contactName.trim();
     const contactBusinessRole = fields.contactRole.trim();
-    const answer = await submitLeadWorkflowActionApi(
-      lead.id,
-      {
-        action: 'CONVERT',
-        customerName: fields.customerName.trim(),
-        expectedUpdatedAt: lead.updatedAt,
-        ...(contactDisplayName && { contactDisplayName }),
-        ...(contactBusinessRole && { contactBusinessRole }),
-      },
-      CRM_TAKEOVER_CONFIG,
-    );
+    const answer = await submitLeadWorkflowActionApi(lead.id, {
+      action: 'CONVERT',
+      customerName: fields.customerName.trim(),
+      expectedUpdatedAt: lead.updatedAt,
+      ...(contactDisplayName && { contactDisplayName }),
+      ...(contactBusinessRole && { contactBusinessRole }),
+    });
     // An answer for another lead leaves the outcome as open as none.
     if (!answer?.customer?.id || answer.lead?.id !== lead.id) {
       throw new Error('Another lead was answered');
@@ -158,12 +153,10 @@ export function useLeadConvert(options: {
   }
 
   async function look() {
-    const { lead } = await getLeadRecordApi(options.leadId(), CRM_TAKEOVER_CONFIG);
+    const { lead } = await getLeadRecordApi(options.leadId());
     const customerId = lead.convertedCustomerId;
     if (lead.status !== 'CONVERTED' || !customerId) return 'not-saved' as const;
-    const customer = await getCustomerRecordApi(customerId, CRM_TAKEOVER_CONFIG).catch(
-      () => undefined,
-    );
+    const customer = await getCustomerRecordApi(customerId).catch(() => undefined);
     found = {
       contactName: '',
       customerId,

@@ -1,6 +1,5 @@
 import { nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { describeRequestFailure } from '@/api/request-failure';
 import { revealLeadContactValuesApi } from '@/api/sales/acquisition';
 import { usePlaintextReveal } from '@/components/mobile/reveal';
@@ -53,11 +52,7 @@ export function useLeadReveal(options: { allowed: () => boolean; leadId: () => s
     submitting.value = true;
     failure.value = undefined;
     try {
-      const { fields } = await revealLeadContactValuesApi(
-        options.leadId(),
-        why,
-        CRM_TAKEOVER_CONFIG,
-      );
+      const { fields } = await revealLeadContactValuesApi(options.leadId(), why);
       if (!isCurrent()) return;
       purpose.value = '';
       if (plaintext.show(fields, '手机号与邮箱明文已显示，30 秒后隐藏', asked)) focusIn('hide');

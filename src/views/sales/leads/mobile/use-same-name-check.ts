@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { findLeadDuplicatesApi, type LeadDuplicate } from '@/api/sales/leads';
 
 /** The form is not sent, and has said why. */
@@ -36,7 +35,7 @@ export function useSameNameCheck() {
     if (wanted === settledName) return;
     name.value = wanted;
     try {
-      found.value = await findLeadDuplicatesApi(wanted, CRM_TAKEOVER_CONFIG);
+      found.value = await findLeadDuplicatesApi(wanted);
     } catch (error) {
       failure.value = describeMobileReadFailure(error);
       throw new SaveCancelled();

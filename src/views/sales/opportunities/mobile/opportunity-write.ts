@@ -1,4 +1,3 @@
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { businessReasonOf } from '@/api/request-failure';
 import {
   convertFollowUpToOpportunityApi,
@@ -52,9 +51,9 @@ export function opportunityCreation(
       fields: ['name', 'primaryContactId', 'expectedAmount', 'currency', 'expectedCloseDate'],
       async submit() {
         const id = created?.id ?? '';
-        const { opportunity } = await getOpportunityRecordApi(id, CRM_TAKEOVER_CONFIG);
+        const { opportunity } = await getOpportunityRecordApi(id);
         const change = { ...opportunityFieldsOf(model), expectedUpdatedAt: opportunity.updatedAt };
-        await updateOpportunityApi(id, change, CRM_TAKEOVER_CONFIG);
+        await updateOpportunityApi(id, change);
         return id;
       },
     },
@@ -65,17 +64,15 @@ export function opportunityCreation(
       const earlier = sentTo?.requestId === requestId ? sentTo.customerIds : [];
       sentTo = { customerIds: [...earlier, customerId], requestId };
       const body = { ...opportunityFieldsOf(model), customerId, ownerUserId: ownerUserId() };
-      const answer = await createOpportunityApi({ ...body, requestId }, CRM_TAKEOVER_CONFIG);
+      const answer = await createOpportunityApi({ ...body, requestId });
       if (!answer.id || answer.customerId !== customerId) throw new Error('新商机未获确认');
       return answer.id;
     },
     async verify({ requestId }): Promise<FormVerifyResult> {
-      const receipt = await getOpportunityReceiptApi(requestId, CRM_TAKEOVER_CONFIG).catch(
-        (error: unknown) => {
-          if (businessReasonOf(error) === 'POOL_REQUEST_REUSED') throw new RequestReceiptMismatch();
-          throw error;
-        },
-      );
+      const receipt = await getOpportunityReceiptApi(requestId).catch((error: unknown) => {
+        if (businessReasonOf(error) === 'POOL_REQUEST_REUSED') throw new RequestReceiptMismatch();
+        throw error;
+      });
       const found = readRequestReceipt(receipt, requestId, ({ id }) => id);
       if (!found) return 'not-saved';
       if (!sentTo?.customerIds.includes(found.customerId)) throw new RequestReceiptMismatch();
@@ -98,8 +95,7 @@ export function followUpConversion(
 ): OpportunityWrite {
   const { followUpId, linkTo, onTaken } = options;
   let found: string | undefined;
-  const check = () =>
-    getOpportunityFromFollowUpApi(followUpId, model.customerId, CRM_TAKEOVER_CONFIG);
+  const check = () => getOpportunityFromFollowUpApi(followUpId, model.customerId);
 
   return {
     found: () => found,
@@ -107,11 +103,10 @@ export function followUpConversion(
       const decision = { confirmed: true, customerId: model.customerId };
       const target = linkTo() ? { existingOpportunityId: linkTo() } : opportunityFieldsOf(model);
       try {
-        const { id } = await convertFollowUpToOpportunityApi(
-          followUpId,
-          { ...decision, ...target },
-          CRM_TAKEOVER_CONFIG,
-        );
+        const { id } = await convertFollowUpToOpportunityApi(followUpId, {
+          ...decision,
+          ...target,
+        });
         if (!id) throw new Error('商机未获确认');
         return id;
       } catch (error) {
@@ -134,13 +129,13 @@ export function opportunityChange(model: OpportunityForm, record: OpportunityRec
     fields: () => opportunityFieldsOf(model),
     fieldsOf: (stored) => opportunityFieldsOf(formOfOpportunity(stored)),
     fill: (fresh) => Object.assign(model, formOfOpportunity(fresh)),
-    read: () => getOpportunityRecordApi(id, CRM_TAKEOVER_CONFIG),
+    read: () => getOpportunityRecordApi(id),
     record,
     resultOf: () => id,
     same: ({ expectedAmount, ...stored }, { expectedAmount: amount, ...sent }) =>
       sameContent(stored, sent) && sameDecimal(expectedAmount, amount),
     async send(change) {
-      await updateOpportunityApi(id, change, CRM_TAKEOVER_CONFIG);
+      await updateOpportunityApi(id, change);
       return id;
     },
     versionOf: ({ opportunity }) => opportunity.updatedAt,

@@ -1,6 +1,5 @@
 import { shallowRef, watch } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import {
   getOpportunityRecordApi,
   type Opportunity,
@@ -24,7 +23,7 @@ export function useStageWrite(
   let sent: undefined | { stage: OpportunityStage; updatedAt: string };
   /** As it stands when it was found to have been moved. */
   let moved = opened.opportunity;
-  const read = () => getOpportunityRecordApi(id, CRM_TAKEOVER_CONFIG);
+  const read = () => getOpportunityRecordApi(id);
 
   watch([record, () => model.stage], () => {
     const { availableStages } = record.value;
@@ -45,18 +44,14 @@ export function useStageWrite(
       if (!stage) throw new Error('没有选择下一阶段');
       const { opportunity } = record.value;
       sent = { stage, updatedAt: opportunity.updatedAt };
-      await changeOpportunityStageApi(
-        id,
-        {
-          changedByUserId: selfId(),
-          evidence: evidenceOf(model),
-          expectedStage: opportunity.stage,
-          expectedUpdatedAt: opportunity.updatedAt,
-          reason: model.reason.trim(),
-          stage,
-        },
-        CRM_TAKEOVER_CONFIG,
-      );
+      await changeOpportunityStageApi(id, {
+        changedByUserId: selfId(),
+        evidence: evidenceOf(model),
+        expectedStage: opportunity.stage,
+        expectedUpdatedAt: opportunity.updatedAt,
+        reason: model.reason.trim(),
+        stage,
+      });
       return opportunity;
     },
     unknownOnUnavailable: true,

@@ -2,7 +2,7 @@ import { computed, onBeforeUnmount, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/mobile-failure';
 import { getRecordFiles, type RecordFile } from '@/api/record-files';
-import { CRM_TAKEOVER_CONFIG, type CrmRequestConfig } from '@/api/request';
+import type { CrmRequestConfig } from '@/api/request';
 import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
 import type { StageFileSlot } from '@/api/sales/stage-gates';
 import { message } from '@/components/controls';
@@ -55,14 +55,14 @@ export function useStageFiles(model: StageFormModel, opportunityId: string) {
     warning,
   };
 
-  async function read(config: CrmRequestConfig): Promise<void> {
+  async function read(config?: CrmRequestConfig): Promise<void> {
     const { items } = await getRecordFiles('OPPORTUNITY', opportunityId, '', 1, 100, config);
     files.value = items.filter(({ state }) => state === 'ACTIVE');
   }
 
   /** Known files stay when they cannot be read again. */
   function reread(): Promise<void> {
-    return read(CRM_TAKEOVER_CONFIG).catch(() => undefined);
+    return read().catch(() => undefined);
   }
 
   function pick(slot: StageFileSlot) {

@@ -1,7 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/mobile-failure';
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import type { CrmRequestConfig } from '@/api/request';
 import { todoMarkKey } from '@/api/sales/todo-mark-rules';
 import type { TodoMarkReceipt } from '@/api/sales/todo-mark-rules';
@@ -58,7 +57,7 @@ export function useTodoMobile(options: {
         ? { kind: 'unavailable', message: MOBILE_COPY.serviceUnavailable, situation: 'unavailable' }
         : describeMobileReadFailure(error),
     fetch: async ({ batch, onRetry, signal }) => {
-      const config = { ...CRM_TAKEOVER_CONFIG, crmOnRetry: onRetry, signal };
+      const config = { crmOnRetry: onRetry, signal };
       const { data } = await read(batch, config);
       const { items, total } = data;
       return {
@@ -106,7 +105,7 @@ export function useTodoMobile(options: {
     if (todos.length === 0) return;
     const keys = todos.map(({ entityId, type }) => ({ entityId, type }));
     try {
-      const states = await todoMarkStatesApi(keys, CRM_TAKEOVER_CONFIG);
+      const states = await todoMarkStatesApi(keys);
       if (!isCurrent() || !Array.isArray(states)) return;
       const found = states.filter(({ key }) => key).map((state) => [todoMarkKey(state.key), state]);
       marks.value = new Map([...marks.value, ...(found as [string, TodoMarkReceipt][])]);

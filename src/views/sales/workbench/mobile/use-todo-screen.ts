@@ -1,6 +1,5 @@
 import { computed, onActivated, onDeactivated, ref, watch } from 'vue';
 
-import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { canMarkTodo } from '@/api/sales/todo-mark-rules';
 import { todoCount, todoRecordRoute } from '@/api/sales/todo-rules';
 import type { SalesTodo, SalesTodoType } from '@/api/sales/todo-rules';
@@ -125,8 +124,7 @@ export function useTodoScreen() {
   }
 
   function readOwners() {
-    if (applied.value.scope !== 'SELF' && !owners.known.value)
-      void owners.load(CRM_TAKEOVER_CONFIG);
+    if (applied.value.scope !== 'SELF' && !owners.known.value) void owners.load();
   }
 
   function recordOf(todo: SalesTodo): null | PageLocation {
