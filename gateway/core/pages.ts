@@ -44,8 +44,18 @@ export const pageGroups: PageGroup[] = [
         'CRM_AI_FOLLOWUP_DRAFT',
       ),
       '/sales/marketing': page('市场活动', 'megaphone', 'CRM_MARKETING_MANAGE'),
-      '/sales/inbound': page('通用主动留资', 'inbox', 'CRM_INBOUND_MANAGE'),
-      '/sales/inbound-sources': page('留资接入管理', 'plug', 'CRM_INBOUND_MANAGE'),
+      '/sales/inbound': page(
+        '通用主动留资',
+        'inbox',
+        'CRM_INBOUND_MANAGE',
+        'CRM_AI_LEAD_INTAKE_ANALYSIS',
+      ),
+      '/sales/inbound-sources': page(
+        '留资接入管理',
+        'plug',
+        'CRM_INBOUND_MANAGE',
+        'CRM_AI_LEAD_INTAKE_ANALYSIS',
+      ),
       '/sales/lead-imports': page('线索导入', 'upload', 'CRM_LEAD_IMPORT'),
       '/sales/customers': page(
         '客户',
@@ -92,6 +102,7 @@ export const pageGroups: PageGroup[] = [
         'messages-square',
         'CRM_CHANNEL_MANAGE',
         'CRM_AI_CONVERSATION_REPLY',
+        'CRM_AI_CONSULTATION_ANSWER',
       ),
       '/channels/accounts': page('渠道设置', 'settings', 'CRM_CHANNEL_MANAGE'),
     },

@@ -41,6 +41,8 @@ export function submissionBook(gateway: Gateway) {
     refusal: '当前账号不能处理该留资。',
     seeds: seedSubmissions(gateway),
   });
+  /** Told of every new one */
+  const arrivals: ((stored: StoredSubmission) => void)[] = [];
 
   function actionsOf({ submission }: StoredSubmission, user: GatewayUser) {
     return {
@@ -70,7 +72,7 @@ export function submissionBook(gateway: Gateway) {
     const now = gateway.clock.iso();
     const { formCode, ...rest } = sent;
     const stored = gateway.part(sourceBook).records.get(sent.sourceId);
-    return submissions.add({
+    const received = submissions.add({
       ...rest,
       submission: {
         companyName: sent.fields.companyName,
@@ -88,9 +90,11 @@ export function submissionBook(gateway: Gateway) {
       },
       tenantId: stored?.tenantId ?? '',
     });
+    for (const tell of arrivals) tell(received);
+    return received;
   }
 
-  return { ...submissions, actionsOf, receive, recordOf };
+  return { ...submissions, actionsOf, arrivals, receive, recordOf };
 }
 
 const waiting = [

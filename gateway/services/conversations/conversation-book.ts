@@ -35,9 +35,13 @@ export function conversationBook(gateway: Gateway) {
     },
   });
 
+  /** Told of every message of a customer */
+  const arrivals: ((stored: StoredConversation, message: StoredMessage) => void)[] = [];
+
   return {
     agentsOf,
     answerOf,
+    arrivals,
     checkServes,
     conversation,
     conversations,
@@ -163,6 +167,7 @@ export function conversationBook(gateway: Gateway) {
       processingState: 'PROCESSED',
       receivedAt: sentAt,
     });
+    for (const tell of arrivals) tell(stored, message);
     return message;
   }
 

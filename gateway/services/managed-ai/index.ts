@@ -5,13 +5,25 @@ import { customerBook } from '../customers/customer-book';
 import { originAnalyses } from '../projects/origin-analyses';
 import { registerAnalyses } from './analyses';
 import { analysisBook } from './analysis-book';
+import { registerConsultationAnswers } from './consultation-answers';
+import { registerIntakeAnalyses } from './intake-analyses';
 import { offerSalesAnalyses } from './sales-analyses';
 
 export function registerManagedAi(gateway: Gateway): void {
   offerSalesAnalyses(gateway);
+  offerAutomations(gateway);
   registerAnalyses(gateway);
+  registerIntakeAnalyses(gateway);
+  registerConsultationAnswers(gateway);
   offerNextSteps(gateway);
   seedSummary(gateway);
+}
+
+/** They run by themselves, where an administrator has allowed it. */
+function offerAutomations(gateway: Gateway): void {
+  const { offer } = gateway.part(analysisBook);
+  offer('LEAD_INTAKE_ANALYSIS', { title: '留资分析' });
+  offer('CONSULTATION_ANSWER', { title: '咨询应答' });
 }
 
 /** A project about a record starts with what its analysis advises. */

@@ -4,10 +4,10 @@ import {
   describeManagedAiError,
   getLatestManagedAiOperationApi,
   getManagedAiBasisApi,
-  getManagedAiCapabilitiesApi,
   getManagedAiOperationApi,
   isManagedAiAuthFailure,
   isManagedAiPurposeAvailable,
+  offeredManagedAiTitle,
   resolveManagedAiReferenceApi,
   sendManagedAiCommandApi,
   startManagedAiOperationApi,
@@ -147,7 +147,7 @@ export function useManagedAnalysis(options: {
 
   async function readLatest(isCurrent: () => boolean): Promise<void> {
     const { id, purpose, type } = reference();
-    const offered = title.value || (await offeredTitle(purpose));
+    const offered = title.value || (await offeredManagedAiTitle(purpose));
     if (!offered || !isCurrent()) return;
     try {
       const latest = await getLatestManagedAiOperationApi(purpose, type, id);
@@ -285,11 +285,4 @@ export function useManagedAnalysis(options: {
       if (isCurrent() && operation.value) basis.value = excerpts;
     }, fail);
   }
-}
-
-/** Empty when the service does not offer the analysis */
-async function offeredTitle(purpose: ManagedAiPurpose): Promise<string> {
-  const { enabled, purposes } = await getManagedAiCapabilitiesApi();
-  const offered = enabled && purposes.find((one) => one.purpose === purpose);
-  return offered ? offered.title || 'AI分析' : '';
 }
