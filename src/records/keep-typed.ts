@@ -7,11 +7,14 @@ import { sameContent } from '@/shared/same-content';
 export function keepTyped<F extends object>({
   base,
   form,
+  intro = '他人已改',
   labels,
   latest,
 }: {
   base: F;
   form: F;
+  /** Before what is named, where it was nobody else. */
+  intro?: string;
   labels: Partial<Record<keyof F, string>>;
   latest: F;
 }): string {
@@ -24,5 +27,5 @@ export function keepTyped<F extends object>({
     const label = labels[key];
     return label ? [`${label}“${String(latest[key])}”`] : [];
   });
-  return named.length > 0 ? `他人已改：${named.join('、')}。` : '';
+  return named.length > 0 ? `${intro}：${named.join('、')}。` : '';
 }

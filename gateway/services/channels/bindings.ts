@@ -23,6 +23,7 @@ import { newBinding } from './stored-channels';
 
 export const security = '/crm-channel/v1/channel-security';
 export const accountPages = { pages: ['/channels/accounts'] };
+const channelPages = { pages: ['/channels/accounts', '/channels/conversations'] };
 
 /** Where platforms reach the service from outside. */
 export const publicChannels = 'https://connect.corvane.example/crm-channel-public/v1';
@@ -35,7 +36,7 @@ export function registerChannelBindings(gateway: Gateway): void {
   gateway.get<never, ChannelBinding[]>(
     `${security}/bindings`,
     ({ user }) => book.bindingsFor(user).map(({ binding }) => binding),
-    { pages: ['/channels/accounts', '/channels/conversations'] },
+    channelPages,
   );
 
   gateway.post<ChannelBindingRegistration, ChannelBinding>(
@@ -64,7 +65,7 @@ export function registerChannelBindings(gateway: Gateway): void {
         id: userId,
         name: displayName,
       })),
-    accountPages,
+    channelPages,
   );
 
   gateway.get<never, ChannelSecurityReceipt>(

@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { desktopWork, placeholder } from '../faces';
+import { desktopWork, faces, placeholder } from '../faces';
 
 export const channelsRoutes: CrmRoute[] = [
   {
@@ -20,7 +20,10 @@ export const channelsRoutes: CrmRoute[] = [
       {
         name: 'ChannelConversations',
         path: '/channels/conversations',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/channels/conversations/ConversationsPage.vue'),
+          placeholder,
+        ),
         meta: { title: '渠道沟通台', icon: 'lucide:messages-square' },
       },
     ],

@@ -1,0 +1,107 @@
+import { computed, reactive, ref } from 'vue';
+import type { Ref } from 'vue';
+
+import type { ManualReply, ReplyResolution } from '@/api/channels/manual-communication';
+import { REPLY_BYTES, replyBytes } from '@/api/channels/reply-rules';
+import { useUnsavedSection } from '@/records/unsaved-sections';
+
+import { useManualReply } from './use-manual-reply';
+import { useReplyDraft } from './use-reply-draft';
+
+export interface ReplyForm {
+  content: string;
+  reason: string;
+}
+
+/** What the panel tells, whichever part of it has worked last. */
+export interface PanelTexts {
+  failure: Ref<string>;
+  info: Ref<string>;
+}
+
+export type ReplyPanel = ReturnType<typeof useReplyPanel>;
+
+/** The reply to the customer of one conversation: its text, its draft, and how it goes out. */
+export function useReplyPanel(conversationId: string, onThreadChanged: () => void) {
+  const form = reactive<ReplyForm>({ content: '', reason: '人工客户沟通' });
+  const texts: PanelTexts = { failure: ref(''), info: ref('') };
+  const draft = useReplyDraft(conversationId, form, texts);
+  const reply = useManualReply(conversationId, form, texts, {
+    onAccepted: () => void draft.discardSent(),
+    onThreadChanged,
+  });
+  const asked = ref<'discard' | 'send'>();
+  const resolved = ref<ManualReply>();
+  const resolution = reactive<ReplyResolution>({ outcome: 'NOT_SENT', reason: '' });
+
+  const writing = computed(
+    () =>
+      draft.saving.value ||
+      reply.busy.value ||
+      [draft.write, reply.write].some(({ pending }) => pending.value !== undefined),
+  );
+  const busy = computed(() => draft.loading.value || writing.value);
+  const bytes = computed(() => replyBytes(form.content));
+  const filled = computed(() => form.content.trim() !== '' && form.reason.trim() !== '');
+  const canSend = computed(
+    () =>
+      reply.readiness.value?.canSend === true &&
+      !busy.value &&
+      filled.value &&
+      bytes.value <= REPLY_BYTES,
+  );
+
+  useUnsavedSection(() => draft.unsaved.value || writing.value);
+  void draft.load();
+  void reply.refresh();
+
+  return {
+    asked,
+    busy,
+    bytes,
+    canSend,
+    conversationId,
+    discard,
+    draft,
+    failure: computed(
+      () => texts.failure.value || draft.readFailure.value || reply.readFailure.value,
+    ),
+    filled,
+    form,
+    info: texts.info,
+    reply,
+    resolution,
+    resolve,
+    resolved,
+    send,
+    startResolution,
+  };
+
+  /** Whatever comes of it is told in the panel, where it can be settled. */
+  async function send(): Promise<void> {
+    if (!canSend.value) return;
+    await reply.send();
+    asked.value = undefined;
+  }
+
+  async function discard(): Promise<void> {
+    if (busy.value || !form.reason.trim()) return;
+    await draft.submit('DISCARD');
+    asked.value = undefined;
+  }
+
+  function startResolution(record: ManualReply) {
+    resolution.reason = '';
+    resolved.value = record;
+  }
+
+  async function resolve(): Promise<void> {
+    const { value: record } = resolved;
+    const reason = resolution.reason.trim();
+    if (!record || reply.busy.value || !reason) return;
+    const done = await reply.resolve(record.requestId, { ...resolution, reason });
+    const latest = reply.records.value?.find(({ requestId }) => requestId === record.requestId);
+    // Its answer may have been lost, or somebody else was faster.
+    if (done || latest?.state !== 'UNKNOWN') resolved.value = undefined;
+  }
+}
