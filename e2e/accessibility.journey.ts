@@ -96,21 +96,22 @@ async function settle(page: Page) {
   await expect(page.locator('[aria-busy="true"]')).toHaveCount(0);
 }
 
-/** The assistant with its answer, its plan and what waits for the user. */
-async function workWithAssistant(page: Page) {
-  const box = page.getByRole('textbox', { name: '输入智能指挥指令' });
-  for (const instruction of ['生成文档 杭州云杉 · 三坐标测量设备', '帮助']) {
-    await expect(page.getByRole('status', { name: /^运行中/ })).toBeHidden();
-    await box.fill(instruction);
-    await box.press('Control+Enter');
-  }
-  await expect(page.getByRole('dialog', { name: '需要您补充或消歧' })).toBeVisible();
-  expect.soft(await faultsOf(page), 'a question of the assistant').toEqual([]);
+test('the assistant at work can be heard by all', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/');
+  const box = field(page, '输入智能指挥指令');
+  await box.fill('生成文档 杭州云杉 · 三坐标测量设备');
+  await box.press('Control+Enter');
+  await expect(page.getByText(/^已为商机 .+ 整理文档。/)).toBeVisible();
+  await box.fill('帮助');
+  await box.press('Control+Enter');
+  await expect(dialog(page, '需要您补充或消歧')).toBeVisible();
+  expect.soft(await faultsOf(page), 'a question').toEqual([]);
   await page.keyboard.press('Escape');
-  await page.getByRole('button', { name: '宽屏展开智能助手' }).click();
-  await expect(page.getByRole('dialog', { name: /宽屏视图/ })).toBeVisible();
-  expect.soft(await faultsOf(page), 'the assistant in its wide view').toEqual([]);
-}
+  await button(page, '宽屏展开智能助手').click();
+  await expect(dialog(page, /宽屏视图/)).toBeVisible();
+  expect.soft(await faultsOf(page), 'the wide view').toEqual([]);
+});
 
 test('dialogs and questions of the desktop can be heard by all', async ({ page, signIn }) => {
   await signIn('everything');
@@ -179,9 +180,6 @@ for (const face of ['desktop', 'phone'] as const) {
             expect.soft(await faultsOf(page), `a record of ${path}`).toEqual([]);
           }
         }
-        if (face === 'phone') return;
-        await page.goto('/?at=assistant#/overview');
-        await workWithAssistant(page);
       });
     }
   });

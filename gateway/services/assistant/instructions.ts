@@ -29,6 +29,9 @@ export function* follow(desk: Desk, instruction: string): Script {
   }
   yield* pause(400);
   const options = yield* examples(desk);
+  if (options.length === 0) {
+    return yield* conclude(desk, '当前账号没有可供智能体使用的业务页面，请联系管理员开通权限。');
+  }
   const { option, text: typed } = yield* ask(desk, {
     options: options.map((label, nth) => ({ id: `example-${nth + 1}`, label })),
     question: text === '帮助' ? '您可以这样下达指令：' : '没有理解这条指令。您可以这样说：',

@@ -85,15 +85,26 @@ export function* search(desk: Desk, keyword: string): Script {
   );
 }
 
+interface Kept<T> {
+  label: string;
+  nameOf: (record: T) => Found;
+  /** Whoever lacks it finds nothing. */
+  page: string;
+  path: string;
+}
+
 /** The one record that is meant; the user chooses when several bear the name. */
 export function* findOne<T>(
   desk: Desk,
   keyword: string,
-  { label, nameOf, path }: { label: string; nameOf: (record: T) => Found; path: string },
+  { label, nameOf, page, path }: Kept<T>,
 ): Script<T | undefined> {
   const query = new URLSearchParams({ keyword, size: '50' });
-  const page = yield* call<{ items: T[] }>(desk, 'GET', `${api}/${path}?${query}`);
-  const named = page.items.filter((record) => nameOf(record).name.includes(keyword));
+  const { items } =
+    page in desk.user.pages
+      ? yield* call<{ items: T[] }>(desk, 'GET', `${api}/${path}?${query}`)
+      : { items: [] };
+  const named = items.filter((record) => nameOf(record).name.includes(keyword));
   const exact = named.filter((record) => nameOf(record).name === keyword);
   const found = exact.length > 0 ? exact : named;
   yield* useTool(desk, 'crm_search_records', `${label}${found.length}条`);
@@ -121,11 +132,13 @@ export function* findOne<T>(
 export const customersByName = {
   label: '客户',
   nameOf: ({ customer }: CustomerRecordPage['items'][number]): Found => customer,
+  page: '/sales/customers',
   path: 'customer-records',
 };
 
 export const opportunitiesByName = {
   label: '商机',
   nameOf: ({ opportunity }: OpportunityRecord): Found => opportunity,
+  page: '/sales/opportunities',
   path: 'opportunity-records/page',
 };
