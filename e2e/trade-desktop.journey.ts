@@ -155,8 +155,12 @@ test('instalments whose answer got lost are planned once; a change keeps within 
   await change.getByLabel('计划金额').fill('250');
   await expect(change.getByRole('button', { name: '确认' })).toBeDisabled();
   await change.getByLabel('已核对并确认修改计划').check();
+  gateway.fail({ kind: 'lose-answer', method: 'PUT', path: /payment-plans/ });
   await change.getByRole('button', { name: '确认' }).click();
-  await expect(page.getByText('计划已更新。').first()).toBeVisible();
+  await change.getByRole('button', { name: '刷新核对' }).click();
+  await expect(page.getByText('已核对：操作已完成。').first()).toBeVisible();
+  const [first] = gateway.part(paymentPlanBook).of(id);
+  expect(first?.plannedAmount).toBe('250.00');
 });
 
 test('an invoice waits for the scan of its contract, and is issued once', async ({

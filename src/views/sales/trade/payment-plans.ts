@@ -4,6 +4,8 @@ import type {
   PaymentPlanStatus,
 } from '@/api/sales/payment-plans';
 import { checkMoneyText } from '@/api/sales/trade-form-rules';
+import { sameDecimal } from '@/shared/display-format';
+import { sameContent } from '@/shared/same-content';
 
 export const MOST_NEW_PLANS = 50;
 
@@ -35,6 +37,14 @@ export function planForm(plan?: PaymentPlanInstalment): PlanForm {
     reminderDays: String(plan?.reminderDays ?? 0),
     remark: plan?.remark ?? '',
   };
+}
+
+/** Whether a stored instalment says what was typed, however the amount is written. */
+export function isSamePlan(
+  { plannedAmount: amount, ...plan }: PlanForm,
+  { plannedAmount, ...typed }: PlanForm,
+): boolean {
+  return sameDecimal(amount, plannedAmount) && sameContent(plan, typed);
 }
 
 export const findDaysFault = ({ reminderDays }: PlanForm): string =>

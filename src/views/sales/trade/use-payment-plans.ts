@@ -14,7 +14,7 @@ import type { PageWork, Reread } from '@/records/use-page-work';
 import { sameContent } from '@/shared/same-content';
 
 import type { PlanForm } from './payment-plans';
-import { findPlanFault, MOST_NEW_PLANS, planFields, planForm } from './payment-plans';
+import { findPlanFault, isSamePlan, MOST_NEW_PLANS, planFields, planForm } from './payment-plans';
 
 type PlanAction = 'PLAN' | 'PLAN_EDIT' | 'PLAN_VOID';
 
@@ -69,7 +69,7 @@ export function usePaymentPlans(work: PageWork) {
     summary.value = answer;
     if (wanted === 'PLAN') {
       const others = answer.plans.filter(({ id }) => !known.includes(id)).map(planForm);
-      const there = (row: PlanForm) => others.some((plan) => sameContent(plan, { ...row }));
+      const there = (row: PlanForm) => others.some((plan) => isSamePlan(plan, row));
       if (added.value.every(there)) return TOOK_EFFECT;
       return others.length > 0 ? `已有 ${others.length} 期新计划。` : undefined;
     }
@@ -78,7 +78,7 @@ export function usePaymentPlans(work: PageWork) {
     chosen.value = fresh;
     const voided = fresh.status === 'VOIDED';
     if (wanted === 'PLAN_VOID') return voided ? TOOK_EFFECT : undefined;
-    if (sameContent(planForm(fresh), { ...draft })) return TOOK_EFFECT;
+    if (isSamePlan(planForm(fresh), draft)) return TOOK_EFFECT;
     if (fresh.updatedAt === before.updatedAt) return undefined;
     return keepTyped({
       base: planForm(before),
