@@ -88,7 +88,7 @@ export function registerSalesOrigins(gateway: Gateway): void {
       const { analysisId, ownerUserId = user.id, taskDetails, taskTitles } = body;
       if (!body.confirmed) throw invalid({ confirmed: '请先核对项目与任务。' });
       if (analysisId !== (newestOf(origin, user)?.id ?? '')) {
-        throw conflict('这条记录已有新的分析，请关闭后重新预览。');
+        throw conflict('这条记录已有新的分析，请核对任务后再次确认。');
       }
       const known = people
         .membersOf(user.tenantId ?? '')

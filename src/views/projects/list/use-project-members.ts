@@ -12,7 +12,7 @@ import type {
   ProjectRecord,
   ProjectRole,
 } from '@/api/projects/projects';
-import { confirm } from '@/components/desktop/confirm';
+import { ask } from '@/components/desktop/confirm';
 import { KnownReason, TOOK_EFFECT } from '@/records/use-page-work';
 import type { PageWork, Reread } from '@/records/use-page-work';
 import { toldAs, useRecordLook } from '@/records/use-record-look';
@@ -93,7 +93,7 @@ export function useProjectMembers({
 
   async function remove({ userId }: ProjectMember): Promise<void> {
     const before = shown.value;
-    const agreed = await confirm('确定移除该项目成员？未完成任务需要先转交。');
+    const agreed = await ask('确定移除该项目成员？', '未完成任务需要先转交。', { danger: true });
     if (agreed && shown.value === before) await send({ remove: true, role: form.role, userId });
   }
 
