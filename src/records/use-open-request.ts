@@ -65,15 +65,20 @@ export function useOpenRequest<C extends object, Answer, Receipt = { found?: boo
       const answer = await options.send(write);
       const done = progressOfAnswer(answer) === 'done';
       if (done) settle(write);
-      else unconfirmed.value = true;
+      else leaveOpen(write);
       return { answer, done };
     } catch (error) {
       const refused = definiteFailureStatus(error) !== undefined;
       // Turned away for a while, or from what is no longer the user's, the first try is still open.
       if (refused && (isFirst || isReplayRejected(error))) settle(write);
-      else if (!refused) unconfirmed.value = true;
+      else if (!refused) leaveOpen(write);
       throw error;
     }
+  }
+
+  /** Unless it was given up meanwhile. */
+  function leaveOpen(write: Identified<C>): void {
+    if (pending.value === write) unconfirmed.value = true;
   }
 
   /** Whether the open write took effect. Without a `lookUp` the same request sent again tells. */

@@ -54,6 +54,17 @@ it('answers what was sent first before anything else goes out', async () => {
   expect(sent[2]?.requestId).not.toBe(sent[0]?.requestId);
 });
 
+it('holds nothing back once it was given up, whatever comes of it later', async () => {
+  const { answers, write } = open();
+  let fail = () => {};
+  answers.push(() => new Promise((_, reject) => (fail = () => reject(new Error('late')))));
+  const first = write.submit({ text: '一' });
+  write.discard();
+  fail();
+  await first;
+  expect(await write.submit({ text: '二' })).toBe(true);
+});
+
 it.each([
   [429, true],
   [409, false],

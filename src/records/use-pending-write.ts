@@ -76,6 +76,7 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
     if (step.busy.value) return false;
     const write = request.identify(content);
     if (write) return deliver(write);
+    if (reread && (await reread().catch(() => false)) !== false) release();
     step.failure.value = OPEN_REQUEST_TEXT;
     return false;
   }

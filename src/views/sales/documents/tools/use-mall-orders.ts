@@ -34,7 +34,7 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
   });
   const lines = ref([emptyMallLine()]);
   const total = computed(() => mallOrderTotal(lines.value));
-  const { submit } = usePendingWrite({
+  const { release, submit } = usePendingWrite({
     describe: (error) => safeServerMessage(error, '同步外部商城订单并生成购买合同失败。'),
     info: success,
     async onSaved(made: SyncedMallOrder) {
@@ -52,6 +52,7 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
     open,
     () => {
       steps.stop();
+      release();
       orders.value = undefined;
       if (open()) void load();
     },
