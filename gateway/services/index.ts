@@ -25,6 +25,7 @@ import { registerRecordFiles } from './record-files';
 import { registerRecordPeople } from './record-people';
 import { registerReminders } from './reminders';
 import { registerRuntimeConfig } from './runtime-config';
+import { registerSalesReports } from './sales-reports';
 import { registerTodos } from './todos';
 import { registerTrade } from './trade';
 
@@ -51,6 +52,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerRecordPeople,
   registerApprovals,
   registerTodos,
+  registerSalesReports,
   registerCalendar,
   registerOfficeTasks,
   registerReminders,

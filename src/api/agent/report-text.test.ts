@@ -1,0 +1,13 @@
+import { expect, it } from 'vitest';
+
+import { localizeReportText } from './report-text';
+
+it.each([
+  ['范围：SELF\n范围：SELF（本周）', '范围：本人\n范围：SELF（本周）'],
+  ['- FOLLOW_UP_COUNT：3\n- NO_SUCH_CODE：3', '- 跟进次数：3\n- NO_SUCH_CODE：3'],
+  ['说明 - FOLLOW_UP_COUNT：3', '说明 - FOLLOW_UP_COUNT：3'],
+  ['目标 5，完成率 ，暂估\n目标 5，完成率 ', '目标 5，完成率 —，暂估\n目标 5，完成率 —'],
+  ['目标 5，完成率 60%', '目标 5，完成率 60%'],
+])('puts the codes of a report into words: %j', (text, shown) => {
+  expect(localizeReportText(text)).toBe(shown);
+});

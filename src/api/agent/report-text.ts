@@ -1,0 +1,29 @@
+import { REMINDER_ITEM_TYPE_LABELS } from '@/shared/operations-ui';
+
+import { SALES_TODO_TYPE_LABELS } from '../sales/todo-rules';
+
+/** The codes in the texts and the evidence of sales reports */
+export const REPORT_METRIC_LABELS: Readonly<Record<string, string>> = Object.freeze({
+  ...REMINDER_ITEM_TYPE_LABELS,
+  ...SALES_TODO_TYPE_LABELS,
+  CONTRACT_AMOUNT: '合同金额',
+  CONTRACT_COUNT: '合同数量',
+  FOLLOWED_CUSTOMER_COUNT: '已跟进客户数',
+  FOLLOW_UP_COUNT: '跟进次数',
+  NEW_CONTACT_COUNT: '新增联系人数',
+  NEW_CUSTOMER_COUNT: '新增客户数',
+  PAYMENT_AMOUNT: '回款金额',
+});
+
+/** The text of a sales report in words; a code that is not known stays. */
+export function localizeReportText(text: string): string {
+  return text
+    .replaceAll(/^范围：SELF$/gm, '范围：本人')
+    .replaceAll(/^范围：TENANT$/gm, '范围：本租户')
+    .replaceAll(/^- ([A-Z_]+)(?=：)/gm, (_, code: string) => `- ${labelOf(code)}`)
+    .replaceAll(/，完成率 (?=，|$)/gm, '，完成率 —');
+}
+
+function labelOf(code: string): string {
+  return (Object.hasOwn(REPORT_METRIC_LABELS, code) && REPORT_METRIC_LABELS[code]) || code;
+}
