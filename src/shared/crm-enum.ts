@@ -110,3 +110,23 @@ export function recordLifecycleEntry(
 function isDictionaryName(name: unknown): name is CrmEnumName {
   return typeof name === 'string' && Object.hasOwn(dictionaries, name);
 }
+
+const UNKNOWN_CODE: CrmEnumEntry = Object.freeze({
+  description: '状态需要刷新后核对。',
+  known: false,
+  label: '状态待核实',
+  semantic: 'neutral',
+});
+
+/** A status of a page that has its own words and tones for it */
+export function codeEntry(
+  value: unknown,
+  labels: Readonly<Record<string, string>>,
+  tones: Readonly<Record<string, SemanticTone>>,
+): CrmEnumEntry {
+  const code = typeof value === 'string' ? value : '';
+  const label = Object.hasOwn(labels, code) ? labels[code] : undefined;
+  const semantic = Object.hasOwn(tones, code) ? tones[code] : undefined;
+  if (!label || !semantic) return UNKNOWN_CODE;
+  return Object.freeze({ description: `状态为“${label}”。`, known: true, label, semantic });
+}

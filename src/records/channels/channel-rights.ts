@@ -3,7 +3,7 @@ import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useUserStore } from '@/framework/stores';
 
-import { hasSalesAdminRole } from '../sales';
+import { hasAdminRole } from '@/framework/access/admin-role';
 
 type Managed = Pick<ChannelBinding, 'managerIds'>;
 
@@ -13,7 +13,7 @@ export const canManageChannels = (): boolean =>
 
 export function canManageBinding({ managerIds }: Managed): boolean {
   const { roles, userId = '' } = useUserStore().userInfo ?? {};
-  return canManageChannels() && (hasSalesAdminRole(roles) || managerIds.includes(userId));
+  return canManageChannels() && (hasAdminRole(roles) || managerIds.includes(userId));
 }
 
 /** What an application receives is set up only by whoever is listed, administrator or not. */

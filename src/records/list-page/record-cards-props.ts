@@ -2,8 +2,7 @@ import type { CardAction } from '@/components/mobile/card';
 import type { BatchAction } from '@/components/mobile/list';
 import type { MobileChrome } from '@/shell/mobile-chrome';
 
-import type { RecordCard } from '../sales/record-cards';
-import type { RecordMenuAction } from '../sales/record-menus';
+import type { RecordCard, RecordMenuAction } from './record-card';
 import type { RecordList } from './use-record-list';
 
 export interface RecordCardsProps<T, F extends object> {

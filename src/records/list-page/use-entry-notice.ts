@@ -5,7 +5,7 @@ import {
   type SalesListEntry,
   type SalesListEntryMetric,
 } from '../sales/list-entry';
-import type { SalesPageTools } from '../use-sales-page';
+import type { PageTools } from '../use-page-tools';
 
 /** Tells above a list which figure of a dashboard led to it. */
 export function useEntryNotice(options: {
@@ -13,7 +13,7 @@ export function useEntryNotice(options: {
   entry: () => SalesListEntry;
   /** The figures that the list knows, in words */
   labels: Partial<Record<SalesListEntryMetric, string>>;
-  page: SalesPageTools;
+  page: PageTools;
   /** How many records the list holds, once it has loaded */
   total: () => number | undefined;
   unit?: string;

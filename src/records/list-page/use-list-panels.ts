@@ -1,8 +1,8 @@
 import { shallowRef } from 'vue';
 
-import { useSalesPanels, type SalesPanel } from '../use-sales-panels';
+import { usePanelStack, type StackedPanel } from '../use-panel-stack';
 
-export interface ListPanel extends SalesPanel {
+export interface ListPanel extends StackedPanel {
   /** Of the record panel that a form was opened from */
   detailKey?: string;
   /** Raised to have the record read again */
@@ -17,7 +17,7 @@ export type ListPanelStack<P extends ListPanel = ListPanel> = ReturnType<typeof 
  */
 export function useListPanels<P extends ListPanel>() {
   const root = shallowRef<HTMLElement | null>(null);
-  const panels = useSalesPanels<P>({ root });
+  const panels = usePanelStack<P>({ root });
 
   return {
     ...panels,

@@ -1,7 +1,7 @@
 import { onMounted, shallowRef, watch } from 'vue';
 import type { LocationQuery } from 'vue-router';
 
-import type { SalesPageTools } from '../use-sales-page';
+import type { PageTools } from '../use-page-tools';
 
 /** Links to a list page that open one of its records, or a new one. */
 export function useRecordLinks(options: {
@@ -14,7 +14,7 @@ export function useRecordLinks(options: {
   /** For a link that shows a record in the list. */
   onFocus?: (id: string) => void;
   onRecord: (id: string) => void;
-  page: SalesPageTools;
+  page: PageTools;
   recordId: (query: LocationQuery) => unknown;
 }): void {
   const { createKnown = () => true, keys, onCreate, page } = options;

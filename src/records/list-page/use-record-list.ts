@@ -12,7 +12,7 @@ import {
 } from '../data-scope';
 import { SALES_LIST_ENTRY_QUERY_KEYS } from '../sales/list-entry';
 import type { SalesDirectory } from '../sales/sales-directory';
-import type { SalesPageTools } from '../use-sales-page';
+import type { PageTools } from '../use-page-tools';
 import { conditionChips, type ListCondition } from './list-conditions';
 
 export interface RecordList<T, F extends object> extends MobileListController<T, F> {
@@ -42,7 +42,7 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
   ) => Promise<ListBatchAnswer<T>>;
   itemKey: (item: T) => ListItemKey;
   memoryKey: string;
-  page: SalesPageTools;
+  page: PageTools;
   /** The list without any condition, in words */
   unfiltered?: string;
 }): RecordList<T, F> {

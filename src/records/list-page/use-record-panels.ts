@@ -3,7 +3,7 @@ import type { MobileDetailBanner } from '@/components/mobile/detail';
 
 import type { FollowUpFormResult } from '../follow-up';
 import { announceFollowUp } from '../follow-up/announce-follow-up';
-import { nextPanelKey } from '../use-sales-panels';
+import { nextPanelKey } from '../use-panel-stack';
 import { useListPanels, type ListPanel } from './use-list-panels';
 
 interface PanelOf<Kind extends string> extends ListPanel {

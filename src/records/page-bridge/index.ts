@@ -5,6 +5,7 @@ export {
   keepTextErrors,
   sanitizeWriteValues,
 } from './agent-values';
+export { chooseCandidate } from './choose-candidate';
 export {
   notifyRecordDrawerOpen,
   setRecordDrawerOpenHandler,

@@ -10,4 +10,3 @@ export * from './route-context';
 export { provideSalesDirectory, useSalesDirectory, type SalesDirectory } from './sales-directory';
 export * from './sales-labels';
 export { useAssignmentMembers, type AssignmentMembers } from './use-assignment-members';
-export { useListLink } from './use-list-link';

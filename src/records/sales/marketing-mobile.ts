@@ -1,20 +1,14 @@
 import type { InboundSubmission } from '@/api/sales/acquisition-records';
 import { acquisitionLabel } from '@/api/sales/acquisition-ui';
 import { labelOptions } from '@/api/sales/marketing-rules';
-import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
+import { codeEntry, type CrmEnumEntry, type SemanticTone } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
 
-import type { OwnerName, RecordCard } from './record-cards';
+import type { OwnerName } from './record-cards';
+import type { RecordCard } from '../list-page/record-card';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
 type ByCode<T> = Readonly<Record<string, T>>;
-
-const UNKNOWN_STATUS: CrmEnumEntry = Object.freeze({
-  description: '状态需要刷新后核对。',
-  known: false,
-  label: '状态待核实',
-  semantic: 'neutral',
-});
 
 export const INBOUND_MOBILE_STATUS_LABELS: ByCode<string> = Object.freeze(
   Object.fromEntries(
@@ -29,21 +23,8 @@ const INBOUND_TONES: ByCode<SemanticTone> = {
   REJECTED: 'neutral',
 };
 
-/** The status of a campaign, a sign-up, a submission or an import on its phone card. */
-export function mobileStatusEntry(
-  value: unknown,
-  labels: ByCode<string>,
-  tones: ByCode<SemanticTone>,
-): CrmEnumEntry {
-  const code = typeof value === 'string' ? value : '';
-  const label = Object.hasOwn(labels, code) ? labels[code] : undefined;
-  const semantic = Object.hasOwn(tones, code) ? tones[code] : undefined;
-  if (!label || !semantic) return UNKNOWN_STATUS;
-  return Object.freeze({ description: `状态为“${label}”。`, known: true, label, semantic });
-}
-
 export const inboundStatusEntry = (status: unknown): CrmEnumEntry =>
-  mobileStatusEntry(status, INBOUND_MOBILE_STATUS_LABELS, INBOUND_TONES);
+  codeEntry(status, INBOUND_MOBILE_STATUS_LABELS, INBOUND_TONES);
 
 /** The one condition of the phone lists of submissions and sign-ups. */
 export const handlingCondition = (labels: ByCode<string>) =>

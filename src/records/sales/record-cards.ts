@@ -2,24 +2,15 @@ import type { ContactRecord } from '@/api/sales/contact-records';
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { LeadRecord } from '@/api/sales/leads';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
-import type { CardField, CardTag } from '@/components/mobile/card';
-import { lookupCrmEnum, type CrmEnumEntry } from '@/shared/crm-enum';
+import type { CardTag } from '@/components/mobile/card';
+import { lookupCrmEnum } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
 
+import type { RecordCard } from '../list-page/record-card';
 import { opportunityStageCells, opportunityStageStatus } from './opportunity-stages';
 import { amountLabel, formatAmount } from '@/shared/money';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { contactPointTypeLabel } from './sales-labels';
-
-/** One record in a phone list. */
-export interface RecordCard {
-  /** Lit stage cells of an opportunity */
-  cells?: number;
-  fields: CardField[];
-  status?: CrmEnumEntry;
-  tags: CardTag[];
-  title: string;
-}
 
 /** Turns an owner's id into a name, as the sales directory does. */
 export type OwnerName = (userId: null | string | undefined) => string;

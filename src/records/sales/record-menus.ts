@@ -2,16 +2,11 @@ import type { ContactRecord } from '@/api/sales/contact-records';
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { LeadRecord } from '@/api/sales/leads';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
-import type { ActionSheetItem } from '@/components/mobile/sheet';
 
+import type { RecordMenuAction } from '../list-page/record-card';
 import type { SalesPageRights } from './record-actions';
 
 export const DESKTOP_ONLY_HINT = '请在电脑上办理';
-
-/** An entry of a record's "more" sheet; without a group it belongs to the main one. */
-export interface RecordMenuAction extends ActionSheetItem {
-  group?: 'danger' | 'history' | 'related';
-}
 
 const onDesktop = { disabled: true, hint: DESKTOP_ONLY_HINT };
 

@@ -10,12 +10,6 @@ export const OWNER_FILTER_OPTIONS = Object.freeze([{ label: '本人', value: 'SE
 
 export const LEAD_STATUS_OPTIONS = crmEnumOptions('leadStatus');
 
-const adminRoles = new Set(['admin', 'role_admin', 'tenant_admin']);
-
-export function hasSalesAdminRole(roles: readonly unknown[] | undefined): boolean {
-  return (roles ?? []).some((role) => adminRoles.has(String(role).toLowerCase()));
-}
-
 export function contactPointTypeLabel(type: null | string | undefined): string {
   const labels: Readonly<Record<string, string>> = CONTACT_POINT_TYPE_LABELS;
   return (type && Object.hasOwn(labels, type) && labels[type]) || '主要联系方式';

@@ -1,7 +1,6 @@
 import { expect, it } from 'vitest';
 
 import {
-  hasSalesAdminRole,
   opportunityStageCells,
   opportunityStageStatus,
   opportunityStageSteps,
@@ -51,12 +50,4 @@ it('sorts follow-ups by occurrence, then by creation, newest first', () => {
   const at = (occurredAt: string, createdAt: string) => ({ createdAt, occurredAt });
   const rows = [at('1', '1'), at('2', '1'), at('2', '3')];
   expect(sortFollowUps(rows)).toEqual([rows[2], rows[1], rows[0]]);
-});
-
-it('knows administrators by their role codes', () => {
-  expect(['ROLE_ADMIN', 'Tenant_Admin', 'sales'].map((role) => hasSalesAdminRole([role]))).toEqual([
-    true,
-    true,
-    false,
-  ]);
 });

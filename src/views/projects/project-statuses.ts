@@ -1,5 +1,5 @@
 import { PROJECT_LABELS } from '@/api/projects/policy';
-import { mobileStatusEntry } from '@/records/sales/marketing-mobile';
+import { codeEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 
 type Tones = Readonly<Record<string, SemanticTone>>;
@@ -25,7 +25,7 @@ const TASK_STATUS_TONES: Tones = {
 const LISTED_TASK_TONES: Tones = { ...TASK_STATUS_TONES, TODO: 'neutral' };
 
 const entryOf = (status: unknown, tones: Tones): CrmEnumEntry =>
-  mobileStatusEntry(typeof status === 'string' ? status.trim() : '', PROJECT_LABELS, tones);
+  codeEntry(typeof status === 'string' ? status.trim() : '', PROJECT_LABELS, tones);
 
 export const projectStatusEntry = (status: unknown) => entryOf(status, PROJECT_STATUS_TONES);
 export const taskStatusEntry = (status: unknown) => entryOf(status, TASK_STATUS_TONES);

@@ -11,7 +11,7 @@ import type { PageWork } from '../../use-page-work';
 import { useQueriedList } from '../../use-queried-list';
 import { routeRecordId } from '../route-context';
 import { useAssignmentMembers } from '../use-assignment-members';
-import { useListLink } from '../use-list-link';
+import { useListLink } from '../../use-list-link';
 import { emptySubrecordFilters, subrecordFiltersOf, subrecordQuery } from './subrecord-filters';
 import type { SubrecordFilters, SubrecordKind, SubrecordQuery } from './subrecord-filters';
 

@@ -2,10 +2,9 @@ import { watch } from 'vue';
 
 import { UNCONFIRMED_WRITE_TEXT } from '@/api/record-failure';
 
-import { agentTouchedSurfaces, useAgentSurface } from '../../page-bridge';
+import { agentTouchedSurfaces, chooseCandidate, useAgentSurface } from '../../page-bridge';
 import type {
   AgentFieldMeta,
-  EntityCandidate,
   EntityRefSelection,
   SurfaceCommandResult,
   SurfaceSaveResult,
@@ -196,20 +195,4 @@ export function useSubrecordSurface<F extends SubrecordForm>(options: {
       withdrawable: false,
     };
   }
-}
-
-/** The one candidate that is meant, or those between which to choose. */
-export function chooseCandidate(
-  candidates: readonly EntityCandidate[],
-  keyword: string,
-  { missingText, targetId }: { missingText: string; targetId?: string },
-): EntityRefSelection {
-  const wanted = keyword.toLowerCase();
-  const found = candidates.filter(({ id, label }) =>
-    targetId ? id === targetId : label.toLowerCase().includes(wanted),
-  );
-  const [selected] = found;
-  if (!selected) return { message: `${missingText}${keyword}`, status: 'NOT_FOUND' };
-  if (found.length > 1) return { candidates: found.slice(0, 8), status: 'AMBIGUOUS' };
-  return { selected, status: 'SELECTED' };
 }

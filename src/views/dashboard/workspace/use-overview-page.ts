@@ -14,7 +14,7 @@ import { toServerDataScope, widestDataScope } from '@/framework/auth/data-scope-
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useDataScope } from '@/records/data-scope/use-data-scope';
 import { buildSalesListEntry, PIPELINE_STATUS } from '@/records/sales/list-entry';
-import { useSalesPage } from '@/records/use-sales-page';
+import { usePageTools } from '@/records/use-page-tools';
 import { useStep } from '@/records/use-step';
 import { formatDecimal } from '@/shared/display-format';
 import { diagnosisLabel, MOBILE_COPY } from '@/shared/mobile-copy';
@@ -34,7 +34,7 @@ const READING = '正在读取……';
 
 /** The sales figures of all that the user may see, with the lists behind them. */
 export function useOverviewPage() {
-  const { granted } = useSalesPage('/overview');
+  const { granted } = usePageTools('/overview');
   const { tiers } = useDataScope();
 
   const lists = shallowRef<Lists>();

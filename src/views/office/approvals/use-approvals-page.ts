@@ -3,8 +3,8 @@ import { computed, onDeactivated, watch } from 'vue';
 import { message } from '@/components/controls';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
-import { hasSalesAdminRole } from '@/records/sales';
-import { useSalesPage } from '@/records/use-sales-page';
+import { hasAdminRole } from '@/framework/access/admin-role';
+import { usePageTools } from '@/records/use-page-tools';
 import { asUuid } from '@/shared/office-ui';
 
 import { approvalAbilities, approvalRecordLink, APPROVALS_PATH } from './approval-model';
@@ -18,12 +18,12 @@ import { useOfficeRequest } from './use-office-request';
 /** Everything on the desktop page of applications and tasks. */
 export function useApprovalsPage() {
   const user = useUserStore();
-  const { dropQuery, granted, open, route } = useSalesPage(APPROVALS_PATH);
+  const { dropQuery, granted, open, route } = usePageTools(APPROVALS_PATH);
   const selfId = computed(() => String(user.userInfo?.userId ?? ''));
   const self = () => selfId.value;
 
   const lists = useApprovalLists({
-    administrator: () => hasSalesAdminRole(user.userInfo?.roles),
+    administrator: () => hasAdminRole(user.userInfo?.roles),
     selfId: self,
   });
   const detail = useApprovalDetail({

@@ -11,7 +11,7 @@ import { useUserStore } from '@/framework/stores';
 import { bumpUiEpoch } from '@/records/page-bridge';
 import { useDropGuard } from '@/records/use-drop-guard';
 import { usePagedList } from '@/records/use-paged-list';
-import { useSalesPage } from '@/records/use-sales-page';
+import { usePageTools } from '@/records/use-page-tools';
 import { asUuid } from '@/shared/office-ui';
 
 import { OFFICE_TASKS_PATH } from './personal-task-ui';
@@ -26,7 +26,7 @@ export type TasksPage = ReturnType<typeof useTasksPage>;
 /** Everything on the desktop page of a user's own tasks; one thing at a time opens over the list. */
 export function useTasksPage() {
   const user = useUserStore();
-  const { dropQuery, route } = useSalesPage(OFFICE_TASKS_PATH);
+  const { dropQuery, route } = usePageTools(OFFICE_TASKS_PATH);
   const selfId = computed(() => String(user.userInfo?.userId ?? ''));
   const canWrite = computed(() => hasOfficeMenuButton(OFFICE_TASKS_PATH, 'CRM_OFFICE_TASK_WRITE'));
   const status = ref<'' | OfficeTaskStatus>('');

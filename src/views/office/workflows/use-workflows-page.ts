@@ -6,7 +6,7 @@ import type { WorkflowDefinition } from '@/api/workflow/definitions';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
-import { hasSalesAdminRole } from '@/records/sales';
+import { hasAdminRole } from '@/framework/access/admin-role';
 import { useDropGuard } from '@/records/use-drop-guard';
 import { useStep } from '@/records/use-step';
 
@@ -27,7 +27,7 @@ export function useWorkflowsPage() {
     start: read,
   } = useStep({ describe: failingWith('流程读取失败，请刷新重试。') });
 
-  const administrator = computed(() => hasSalesAdminRole(user.userInfo?.roles));
+  const administrator = computed(() => hasAdminRole(user.userInfo?.roles));
   const canManage = computed(
     () => administrator.value && hasOfficeMenuButton('/office/definitions', 'CRM_WORKFLOW_MANAGE'),
   );

@@ -10,7 +10,7 @@ import { failingWith } from '@/api/failure-text';
 import { useQueriedList } from '@/records/use-queried-list';
 import { usePageWork } from '@/records/use-page-work';
 import { toldAs, useRecordLook } from '@/records/use-record-look';
-import { useSalesPage } from '@/records/use-sales-page';
+import { usePageTools } from '@/records/use-page-tools';
 
 import type { ShownLook } from '../shown-look';
 import { PROJECT_TASKS_PATH, PROJECTS_PATH } from '../project-rights';
@@ -32,7 +32,7 @@ export type ProjectsPage = ReturnType<typeof useProjectsPage>;
 
 /** Everything on the projects page: the list, the open project, and what is done with it. */
 export function useProjectsPage(loadPanels: () => Promise<unknown>) {
-  const { open: openPage } = useSalesPage(PROJECTS_PATH);
+  const { open: openPage } = usePageTools(PROJECTS_PATH);
 
   const work = usePageWork({
     describeWrite: projectWriteFailure('操作结果未确认，请刷新核对版本和最新状态；不会自动重发。'),

@@ -3,7 +3,7 @@ import type { ProjectTaskRow, ProjectTaskStatus } from '@/api/projects/project-t
 import type { ProjectRecord, ProjectScope } from '@/api/projects/projects';
 import type { CardTag } from '@/components/mobile/card';
 import type { ListCondition } from '@/records/list-page';
-import type { RecordCard } from '@/records/sales/record-cards';
+import type { RecordCard } from '@/records/list-page/record-card';
 import { textOrDash } from '@/shared/display-format';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 

@@ -1,14 +1,18 @@
 import { watch } from 'vue';
 
 import { listProjectsApi } from '@/api/projects/projects';
-import { dropForAgent, navigateForAgent, useAgentSurface } from '@/records/page-bridge';
+import {
+  chooseCandidate,
+  dropForAgent,
+  navigateForAgent,
+  useAgentSurface,
+} from '@/records/page-bridge';
 import type {
   AgentFieldMeta,
   EntityRefSelection,
   SurfaceCommandResult,
   SurfaceSaveResult,
 } from '@/records/page-bridge';
-import { chooseCandidate } from '@/records/sales/subrecords/use-subrecord-surface';
 
 import { PROJECT_TASKS_PATH } from '../project-rights';
 import { taskFaults } from './task-form';

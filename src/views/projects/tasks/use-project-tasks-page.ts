@@ -10,11 +10,11 @@ import {
 import type { ProjectTaskRow, ProjectTaskStatus } from '@/api/projects/project-tasks';
 import { getProjectApi, getProjectStatisticsApi } from '@/api/projects/projects';
 import type { ProjectRecord } from '@/api/projects/projects';
-import { useListLink } from '@/records/sales';
+import { useListLink } from '@/records/use-list-link';
 import { useQueriedList } from '@/records/use-queried-list';
 import { usePageWork } from '@/records/use-page-work';
 import { toldAs, useRecordLook } from '@/records/use-record-look';
-import { useSalesPage } from '@/records/use-sales-page';
+import { usePageTools } from '@/records/use-page-tools';
 
 import { holds, PROJECT_TASKS_PATH } from '../project-rights';
 import type { ShownLook } from '../shown-look';
@@ -41,7 +41,7 @@ export type ProjectTasksPage = ReturnType<typeof useProjectTasksPage>;
 
 /** The tasks of the project in the address, and everything that is done with them. */
 export function useProjectTasksPage(loadPanels: () => Promise<unknown>) {
-  const { route, router, single } = useSalesPage(PROJECT_TASKS_PATH);
+  const { route, router, single } = usePageTools(PROJECT_TASKS_PATH);
   const projectId = ref(single(route.query.projectId));
   /** The project with its members, as the page of tasks sees it */
   const context = shallowRef<ProjectRecord>();

@@ -1,5 +1,5 @@
 import { ACQUISITION_LABELS } from '@/api/sales/acquisition-ui';
-import { mobileStatusEntry } from '@/records/sales/marketing-mobile';
+import { codeEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 
 const IMPORT_TONES: Readonly<Record<string, SemanticTone>> = {
@@ -12,11 +12,11 @@ const IMPORT_TONES: Readonly<Record<string, SemanticTone>> = {
 export const IMPORT_STATES = ['PREVIEW', 'RUNNING', 'DONE', 'CANCELLED'];
 
 export const importBatchStatusEntry = (state: unknown): CrmEnumEntry =>
-  mobileStatusEntry(state, ACQUISITION_LABELS, IMPORT_TONES);
+  codeEntry(state, ACQUISITION_LABELS, IMPORT_TONES);
 
 /** True and false as codes, so that anything else is unknown. */
 export const inboundSourceStatusEntry = (enabled: unknown): CrmEnumEntry =>
-  mobileStatusEntry(
+  codeEntry(
     typeof enabled === 'boolean' ? String(enabled) : '',
     { false: '已停用', true: '已启用' },
     { false: 'neutral', true: 'success' },

@@ -12,13 +12,14 @@ import type {
 } from '@/api/sales/acquisition-records';
 import { acquisitionRowActions } from '@/api/sales/acquisition-ui';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
-import { useAssignmentMembers, useListLink } from '@/records/sales';
+import { useAssignmentMembers } from '@/records/sales';
+import { useListLink } from '@/records/use-list-link';
 import { usePageWork } from '@/records/use-page-work';
 import type { PagePart } from '@/records/use-page-work';
 import { useQueriedList } from '@/records/use-queried-list';
 import { useRecordAction } from '@/records/use-record-action';
 import { useRecordDrawer } from '@/records/use-record-drawer';
-import { useSalesPage } from '@/records/use-sales-page';
+import { usePageTools } from '@/records/use-page-tools';
 import type { PageFeedback } from '@/shared/crm-state';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
@@ -53,7 +54,7 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
 ) {
   type R = AcquisitionRecords[M];
   const route = useRoute();
-  const { granted, open: openRoute } = useSalesPage(ACQUISITION_PATHS[mode]);
+  const { granted, open: openRoute } = usePageTools(ACQUISITION_PATHS[mode]);
   const members = useAssignmentMembers();
   const canCreate = ref(false);
   /** Whether the record shows that the step of the dialog was done */

@@ -1,5 +1,5 @@
 import { CAMPAIGN_STATUS_LABELS, SUBMISSION_STATUS_LABELS } from '@/api/sales/marketing-rules';
-import { mobileStatusEntry } from '@/records/sales/marketing-mobile';
+import { codeEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 
 const CAMPAIGN_TONES: Readonly<Record<string, SemanticTone>> = {
@@ -17,7 +17,7 @@ const SIGN_UP_TONES: Readonly<Record<string, SemanticTone>> = {
 };
 
 export const campaignStatusEntry = (status: unknown): CrmEnumEntry =>
-  mobileStatusEntry(status, CAMPAIGN_STATUS_LABELS, CAMPAIGN_TONES);
+  codeEntry(status, CAMPAIGN_STATUS_LABELS, CAMPAIGN_TONES);
 
 export const signUpStatusEntry = (status: unknown): CrmEnumEntry =>
-  mobileStatusEntry(status, SUBMISSION_STATUS_LABELS, SIGN_UP_TONES);
+  codeEntry(status, SUBMISSION_STATUS_LABELS, SIGN_UP_TONES);

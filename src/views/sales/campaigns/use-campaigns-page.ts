@@ -5,7 +5,7 @@ import type { CampaignRecord, CampaignWriteReceipt } from '@/api/sales/marketing
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useAssignmentMembers } from '@/records/sales';
-import { useSalesPage } from '@/records/use-sales-page';
+import { usePageTools } from '@/records/use-page-tools';
 import { useQueriedList } from '@/records/use-queried-list';
 import { usePageWork } from '@/records/use-page-work';
 import type { PageFeedback } from '@/shared/crm-state';
@@ -20,7 +20,7 @@ const emptyFilters = () => ({ keyword: '', status: '', type: '', channel: '', ow
 
 /** Everything on the campaigns page: the list, the open campaign, its steps and its public link. */
 export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
-  const { granted, open: openPage } = useSalesPage('/sales/marketing');
+  const { granted, open: openPage } = usePageTools('/sales/marketing');
   const members = useAssignmentMembers();
   const canCreate = ref(false);
   /** Never answered again by the service: gone with its dialog. */

@@ -6,8 +6,8 @@ import type {
   SubmissionResolutionAction,
 } from '@/api/sales/marketing';
 import { describeMarketingFailure, isMarketingId } from '@/api/sales/marketing-rules';
-import { useListLink } from '@/records/sales';
-import { useSalesPage } from '@/records/use-sales-page';
+import { useListLink } from '@/records/use-list-link';
+import { usePageTools } from '@/records/use-page-tools';
 import { useQueriedList } from '@/records/use-queried-list';
 import { KnownReason, usePageWork } from '@/records/use-page-work';
 import { useRecordDrawer } from '@/records/use-record-drawer';
@@ -21,7 +21,7 @@ export type SignUpsPage = ReturnType<typeof useSignUpsPage>;
 
 /** The people who signed up for the campaign in the address, and what becomes of them. */
 export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
-  const page = useSalesPage('/sales/marketing-submissions');
+  const page = usePageTools('/sales/marketing-submissions');
   const { granted, open: openPage, route, single } = page;
   const campaignId = computed(() => single(route.query.campaignId));
   const campaignName = ref('');

@@ -4,7 +4,7 @@ import { plainRecordId } from '@/api/path-segment';
 import { askToDrop } from '@/components/desktop/confirm';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useAssignmentMembers } from '@/records/sales';
-import { useSalesPage } from '@/records/use-sales-page';
+import { usePageTools } from '@/records/use-page-tools';
 
 import { operationRights } from './operation-rules';
 import { useCustomerCommands } from './use-customer-commands';
@@ -18,7 +18,7 @@ const PAGE = '/sales/customer-operations';
 
 /** One customer or one pool entry at a time, and everything that can be done with it. */
 export function useOperationsPage() {
-  const { granted, maintain, open, route, single } = useSalesPage(PAGE);
+  const { granted, maintain, open, route, single } = usePageTools(PAGE);
   const members = useAssignmentMembers();
   const maintains = () => maintain(PAGE);
 

@@ -11,7 +11,8 @@ import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
 import { bumpUiEpoch } from '@/records/page-bridge';
-import { hasSalesAdminRole, useAssignmentMembers } from '@/records/sales';
+import { useAssignmentMembers } from '@/records/sales';
+import { hasAdminRole } from '@/framework/access/admin-role';
 import { PANEL_MISSING_TEXT } from '@/framework/late-panel';
 import { panelArrives } from '@/records/use-panels-due';
 import { usePendingWrite } from '@/records/use-pending-write';
@@ -68,7 +69,7 @@ export function useCreateCustomer(options: {
   const granted = computed(() =>
     hasMenuPermission(navigationSnapshot.value, '/sales/customers', 'CRM_CUSTOMER_CREATE'),
   );
-  const administrator = computed(() => hasSalesAdminRole(user.userInfo?.roles));
+  const administrator = computed(() => hasAdminRole(user.userInfo?.roles));
   const working = computed(() => saving.value || directory.loading.value);
   const busy = computed(() => working.value || number.reserving.value || unconfirmed.value);
   const errors = computed(() => createFormErrors(form, directory.members.value));

@@ -1,7 +1,7 @@
 import { watch } from 'vue';
 
 import type { FollowUpRecord } from '@/api/sales/follow-up-operations';
-import { bumpUiEpoch, dropForAgent, useAgentSurface } from '@/records/page-bridge';
+import { bumpUiEpoch, chooseCandidate, dropForAgent, useAgentSurface } from '@/records/page-bridge';
 import type {
   AgentFieldMeta,
   EntityRefSelection,
@@ -9,7 +9,6 @@ import type {
   SurfaceSaveResult,
 } from '@/records/page-bridge';
 import { ACTIVITY_TYPE_OPTIONS } from '@/records/sales';
-import { chooseCandidate } from '@/records/sales/subrecords/use-subrecord-surface';
 
 import type { FollowUpFields } from './follow-up-form';
 import { followUpSubjectKey, followUpSubjectLabel, isSubjectType } from './follow-up-subjects';

@@ -9,8 +9,9 @@ import { answeredWrites } from '@/api/writes';
 import { ask } from '@/components/desktop/confirm';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { bumpUiEpoch } from '@/records/page-bridge';
-import { useAssignmentMembers, useListLink } from '@/records/sales';
-import { useSalesPage } from '@/records/use-sales-page';
+import { useAssignmentMembers } from '@/records/sales';
+import { useListLink } from '@/records/use-list-link';
+import { usePageTools } from '@/records/use-page-tools';
 import { usePageWork } from '@/records/use-page-work';
 
 import { useFollowUpForm } from './follow-up-form';
@@ -29,7 +30,7 @@ const question = (step: string): [string] => [`放弃尚未保存的跟进或沟
 
 /** One record at a time: what was agreed with it, and a new follow-up. */
 export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
-  const page = useSalesPage(PAGE);
+  const page = usePageTools(PAGE);
   const { route, router, single } = page;
   const members = useAssignmentMembers();
   const list = useSubjectList();

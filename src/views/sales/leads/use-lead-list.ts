@@ -5,7 +5,8 @@ import { listLeadRecordsApi } from '@/api/sales/leads';
 import type { LeadRecordPage, LeadRecordQuery } from '@/api/sales/leads';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { useDataScope, useListScope } from '@/records/data-scope';
-import { parseSalesListEntry, SALES_LIST_ENTRY_QUERY_KEYS, useListLink } from '@/records/sales';
+import { parseSalesListEntry, SALES_LIST_ENTRY_QUERY_KEYS } from '@/records/sales';
+import { useListLink } from '@/records/use-list-link';
 import { useQueriedList } from '@/records/use-queried-list';
 
 import { emptyFilters, filtersOfEntry, LEAD_STATUSES, searchQuery } from './lead-filters';

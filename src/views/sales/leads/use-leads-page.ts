@@ -5,7 +5,7 @@ import type { LeadRecord } from '@/api/sales/leads';
 import { canAccessPath } from '@/framework/access/crm-visibility';
 import type { PageFeedback } from '@/shared/crm-state';
 import { useAssignmentMembers } from '@/records/sales';
-import { useSalesPage } from '@/records/use-sales-page';
+import { usePageTools } from '@/records/use-page-tools';
 import { useRecordFocus } from '@/records/use-record-focus';
 
 import { visibleLeadActions } from './lead-actions';
@@ -26,7 +26,7 @@ const PAGE_PATH = '/sales/leads';
 
 /** Everything on the leads page: the list, the open lead, and what can be done with both. */
 export function useLeadsPage(loadPanels: () => Promise<unknown>) {
-  const { granted, maintain, onThisPage, open } = useSalesPage(PAGE_PATH);
+  const { granted, maintain, onThisPage, open } = usePageTools(PAGE_PATH);
   const { focusId } = useRecordFocus();
   const members = useAssignmentMembers();
   const names = useLeadNames(members);

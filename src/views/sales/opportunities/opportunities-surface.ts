@@ -1,5 +1,6 @@
 import type { AgentFieldMeta } from '@/records/page-bridge';
-import { chooseCandidate, useSubrecordSurface } from '@/records/sales/subrecords';
+import { useSubrecordSurface } from '@/records/sales/subrecords';
+import { chooseCandidate } from '@/records/page-bridge';
 
 import type { OpportunitiesPage } from './use-opportunities-page';
 

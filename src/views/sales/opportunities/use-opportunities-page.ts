@@ -14,7 +14,7 @@ import type { RecordedStageEvidence, StageHistoryEntry } from '@/api/sales/stage
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { OPPORTUNITY_STAGES } from '@/records/sales';
-import { useSalesPage } from '@/records/use-sales-page';
+import { usePageTools } from '@/records/use-page-tools';
 import { useSubrecordList } from '@/records/sales/subrecords';
 import { usePageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
@@ -36,7 +36,7 @@ const idOf = ({ opportunity }: OpportunityRecord) => opportunity.id;
 
 /** Everything on the opportunities page: the list, the open record, and the steps through its stages. */
 export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
-  const page = useSalesPage(PAGE_PATH);
+  const page = usePageTools(PAGE_PATH);
   const { open: openPage, route, router, single } = page;
   const followUps = () => hasMenuPermission(navigationSnapshot.value, '/sales/follow-ups');
   const rowActions = (record: OpportunityRecord) =>

@@ -8,7 +8,7 @@ import type { SalesTodo, SalesTodoQuery } from '@/api/sales/todo-rules';
 import { accessibleLocation } from '@/framework/access/palisk-routes';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/records/data-scope';
-import { hasSalesAdminRole } from '@/records/sales';
+import { hasAdminRole } from '@/framework/access/admin-role';
 
 import { isTodoScopeAllowed, todoScopeOptions } from './todo-ui';
 import { useTodoMarks } from './use-todo-marks';
@@ -33,7 +33,7 @@ export function useWorkbenchTodos() {
   const user = useUserStore();
   const { tiers } = useDataScope();
   const userId = computed(() => String(user.userInfo?.userId ?? ''));
-  const administrator = computed(() => hasSalesAdminRole(user.userInfo?.roles));
+  const administrator = computed(() => hasAdminRole(user.userInfo?.roles));
 
   const filters = reactive(defaults());
   const query = shallowRef(defaults());

@@ -5,7 +5,7 @@ import { useUserStore } from '@/framework/stores';
 import type { DataScope } from '@/framework/types';
 import { useDataScope } from '@/records/data-scope/use-data-scope';
 import { useBlockRead } from '@/records/use-record-block';
-import { useSalesPage } from '@/records/use-sales-page';
+import { usePageTools } from '@/records/use-page-tools';
 import { formatAsOfTime, shanghaiToday } from '@/shared/shanghai-time';
 import { onMobileSessionRestored } from '@/shell/mobile-shell';
 import { useShellSlot } from '@/shell/shell-slot';
@@ -33,7 +33,7 @@ const rememberedScopes = new Map<string, DataScope>();
 
 /** The blocks of the home page: each is read by itself, all for one scope. */
 export function useOverview() {
-  const { granted, maintain } = useSalesPage('/overview');
+  const { granted, maintain } = usePageTools('/overview');
   const identity = useIdentityKey('|');
   const user = useUserStore();
   const { departments, tiers } = useDataScope();

@@ -1,6 +1,6 @@
 import type { ApprovalInstance, ApprovalTask, HandoffKind } from '@/api/workflow/approvals';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/use-sales-panels';
+import { nextPanelKey } from '@/records/use-panel-stack';
 import { useListPanels } from '@/records/list-page';
 
 interface PanelOf<Kind extends string> {

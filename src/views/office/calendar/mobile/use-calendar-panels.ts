@@ -1,6 +1,6 @@
 import type { OfficeEvent } from '@/api/office/events';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/use-sales-panels';
+import { nextPanelKey } from '@/records/use-panel-stack';
 import { useListPanels } from '@/records/list-page';
 
 import type { EventSlot } from './calendar-mobile';

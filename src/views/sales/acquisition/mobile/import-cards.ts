@@ -5,7 +5,8 @@ import type {
 } from '@/api/sales/acquisition-records';
 import { acquisitionLabel } from '@/api/sales/acquisition-ui';
 import type { CardField } from '@/components/mobile/card';
-import type { OwnerName, RecordCard } from '@/records/sales';
+import type { OwnerName } from '@/records/sales';
+import type { RecordCard } from '@/records/list-page/record-card';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { textOrDash } from '@/shared/display-format';
 

@@ -1,6 +1,6 @@
 import { queryContactRecordsApi, type ContactRecord } from '@/api/sales/contact-records';
 import { contactItemKey, type SalesDirectory } from '@/records/sales';
-import { type SalesPageTools } from '@/records/use-sales-page';
+import { type PageTools } from '@/records/use-page-tools';
 import { useRecordList } from '@/records/list-page';
 
 import {
@@ -16,7 +16,7 @@ export function useContactList(options: {
   directory: SalesDirectory;
   /** Called before the list turns to another customer. */
   onCustomer: () => void;
-  page: SalesPageTools;
+  page: PageTools;
 }) {
   const { directory, page } = options;
 

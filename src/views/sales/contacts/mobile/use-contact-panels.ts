@@ -3,7 +3,7 @@ import type { ContactPoint } from '@/api/sales/contacts';
 import { message } from '@/components/controls';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
-import { nextPanelKey } from '@/records/use-sales-panels';
+import { nextPanelKey } from '@/records/use-panel-stack';
 import { useRecordPanels, type WorkPanel } from '@/records/list-page';
 
 interface ContactPointPanel extends WorkPanel<ContactRecord, 'point'> {

@@ -3,7 +3,8 @@ import type { CustomerShare, OwnerHistoryEntry } from '@/api/sales/customer-oper
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import { newestFirst } from '@/shared/newest-first';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
-import { phoneOwnerActionLabel, type RecordMenuAction } from '@/records/sales';
+import { phoneOwnerActionLabel } from '@/records/sales';
+import type { RecordMenuAction } from '@/records/list-page/record-card';
 
 /** What the page lets the signed-in user open, and whether customers may be worked on there. */
 export interface CollaborationAbilities {

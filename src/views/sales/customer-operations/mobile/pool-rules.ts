@@ -7,7 +7,8 @@ import type { SheetVerifyResult } from '@/components/mobile/command';
 import type { ConfirmFact } from '@/components/mobile/sheet';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
-import { ownerHistoryReasonLabel, type RecordCard } from '@/records/sales';
+import { ownerHistoryReasonLabel } from '@/records/sales';
+import type { RecordCard } from '@/records/list-page/record-card';
 
 export type ReleaseMode = 'recycle' | 'release';
 

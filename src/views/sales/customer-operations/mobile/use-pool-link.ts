@@ -2,7 +2,7 @@ import { watch } from 'vue';
 
 import { listCustomerPoolPageApi, type PoolEntry } from '@/api/sales/customer-operations';
 import { createTurns } from '@/shared/late-answers';
-import type { SalesPageTools } from '@/records/use-sales-page';
+import type { PageTools } from '@/records/use-page-tools';
 import { useRecordLinks } from '@/records/list-page';
 
 import { isAvailableInPool } from './pool-rules';
@@ -13,7 +13,7 @@ export function usePoolLink(options: {
   firstPage: () => readonly PoolEntry[] | undefined;
   /** With its entry when the customer waits in the pool. */
   onFound: (customerId: string, entry: PoolEntry | undefined) => void;
-  page: SalesPageTools;
+  page: PageTools;
 }) {
   const { firstPage, page } = options;
   const turns = createTurns();

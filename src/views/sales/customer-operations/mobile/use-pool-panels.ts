@@ -2,8 +2,8 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import { message } from '@/components/controls';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
-import { hasSalesAdminRole } from '@/records/sales';
-import { nextPanelKey } from '@/records/use-sales-panels';
+import { hasAdminRole } from '@/framework/access/admin-role';
+import { nextPanelKey } from '@/records/use-panel-stack';
 import { useListPanels } from '@/records/list-page';
 
 import type { MemberPickMode } from './member-change';
@@ -95,7 +95,7 @@ export function usePoolPanels(options: { roles: () => readonly unknown[] }) {
       return;
     }
     void message.success(`${DONE[panel.mode]}${name}`);
-    const givenAway = panel.mode === 'transfer' && !hasSalesAdminRole(options.roles());
+    const givenAway = panel.mode === 'transfer' && !hasAdminRole(options.roles());
     if (givenAway) void panels.close(panel.detailKey);
     else panels.finish(panel);
   }

@@ -1,4 +1,4 @@
-import type { SalesPageTools } from '@/records/use-sales-page';
+import type { PageTools } from '@/records/use-page-tools';
 
 /** What the signed-in user may reach from the customer screens. */
 export interface CustomerAbilities {
@@ -13,7 +13,7 @@ export interface CustomerAbilities {
   opportunities: boolean;
 }
 
-export function customerAbilities({ granted, maintain }: SalesPageTools): CustomerAbilities {
+export function customerAbilities({ granted, maintain }: PageTools): CustomerAbilities {
   const collaboration = granted('/sales/customer-operations');
   return {
     claim: collaboration && maintain('/sales/customer-operations'),

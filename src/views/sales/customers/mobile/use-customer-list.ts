@@ -1,6 +1,6 @@
 import { listCustomerRecordsApi, type CustomerRecord } from '@/api/sales/customer-records';
 import { customerItemKey, parseSalesListEntry, type SalesDirectory } from '@/records/sales';
-import { type SalesPageTools } from '@/records/use-sales-page';
+import { type PageTools } from '@/records/use-page-tools';
 import { useEntryNotice, useRecordList } from '@/records/list-page';
 
 import {
@@ -18,7 +18,7 @@ export function useCustomerList(options: {
   directory: SalesDirectory;
   /** Called before the conditions of another figure are applied. */
   onAsked: () => void;
-  page: SalesPageTools;
+  page: PageTools;
 }) {
   const { directory, page } = options;
   const entry = () => parseSalesListEntry(page.route.query, STATUSES);

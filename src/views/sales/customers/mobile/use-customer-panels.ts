@@ -1,6 +1,6 @@
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/use-sales-panels';
+import { nextPanelKey } from '@/records/use-panel-stack';
 import { useRecordPanels, type WorkPanel } from '@/records/list-page';
 
 /** A new opportunity of the customer, or out of one of its follow-ups */

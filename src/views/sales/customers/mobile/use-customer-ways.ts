@@ -1,10 +1,10 @@
 import type { CustomerRecord } from '@/api/sales/customer-records';
-import type { SalesPageTools } from '@/records/use-sales-page';
+import type { PageTools } from '@/records/use-page-tools';
 
 const OPERATIONS = '/sales/customer-operations';
 
 /** From a customer to the pages that work with it. */
-export function useCustomerWays({ granted, open }: SalesPageTools) {
+export function useCustomerWays({ granted, open }: PageTools) {
   return {
     /** Claims, shares and owners are the matter of that page. */
     openOperations({ customer }: CustomerRecord) {

@@ -6,8 +6,9 @@ import type {
   FollowUpSubjectQuery,
   FollowUpSubjectType,
 } from '@/api/sales/follow-up-operations';
-import type { RecordCard, SalesDirectory } from '@/records/sales';
-import type { SalesPageTools } from '@/records/use-sales-page';
+import type { SalesDirectory } from '@/records/sales';
+import type { RecordCard } from '@/records/list-page/record-card';
+import type { PageTools } from '@/records/use-page-tools';
 import { useRecordList } from '@/records/list-page';
 
 import {
@@ -57,7 +58,7 @@ export function followUpSubjectCard({ canWrite, name, subjectType }: FollowUpSub
 }
 
 /** The records that the user may read follow-ups of. */
-export function useSubjectCards(options: { directory: SalesDirectory; page: SalesPageTools }) {
+export function useSubjectCards(options: { directory: SalesDirectory; page: PageTools }) {
   /** The latest first page; a link looks here before it asks. */
   const firstPage = shallowRef<readonly FollowUpSubject[]>();
 

@@ -3,7 +3,7 @@ import type { Ref } from 'vue';
 
 import { pageFollowUpSubjectsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpSubject, FollowUpSubjectRef } from '@/api/sales/follow-up-operations';
-import type { SalesPageTools } from '@/records/use-sales-page';
+import type { PageTools } from '@/records/use-page-tools';
 import { useRecordLinks } from '@/records/list-page';
 import { createTurns } from '@/shared/late-answers';
 
@@ -14,7 +14,7 @@ export function useSubjectLink(options: {
   firstPage: Readonly<Ref<readonly FollowUpSubject[] | undefined>>;
   /** Without the subject when it cannot be read. */
   onFound: (wanted: FollowUpSubjectRef, subject?: FollowUpSubject) => void;
-  page: SalesPageTools;
+  page: PageTools;
 }): void {
   const { firstPage, onFound, page } = options;
   const wanted = shallowRef<FollowUpSubjectRef>();

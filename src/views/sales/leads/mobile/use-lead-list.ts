@@ -2,7 +2,7 @@ import { ref } from 'vue';
 
 import { listLeadRecordsApi, type LeadRecord } from '@/api/sales/leads';
 import { leadItemKey, parseSalesListEntry, type SalesDirectory } from '@/records/sales';
-import { type SalesPageTools } from '@/records/use-sales-page';
+import { type PageTools } from '@/records/use-page-tools';
 import { useEntryNotice, useRecordList } from '@/records/list-page';
 import { shanghaiToday } from '@/shared/date-range';
 
@@ -20,7 +20,7 @@ export function useLeadList(options: {
   directory: SalesDirectory;
   /** Called before the conditions of another figure are applied. */
   onAsked: () => void;
-  page: SalesPageTools;
+  page: PageTools;
 }) {
   const { directory, page } = options;
   const entry = () => parseSalesListEntry(page.route.query, LEAD_STATUSES);

@@ -2,7 +2,7 @@ import type { LeadContactValues } from '@/api/sales/acquisition';
 import type { LeadRecord } from '@/api/sales/leads';
 import { message } from '@/components/controls';
 import type { MobileDetailBanner } from '@/components/mobile/detail';
-import { nextPanelKey } from '@/records/use-sales-panels';
+import { nextPanelKey } from '@/records/use-panel-stack';
 import { useRecordPanels, type WorkPanel } from '@/records/list-page';
 import { diagnosisLabel } from '@/shared/mobile-copy';
 

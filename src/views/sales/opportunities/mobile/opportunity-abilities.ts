@@ -1,4 +1,4 @@
-import type { SalesPageTools } from '@/records/use-sales-page';
+import type { PageTools } from '@/records/use-page-tools';
 
 /** What the signed-in user may reach from the opportunity screens. */
 export interface OpportunityAbilities {
@@ -8,7 +8,7 @@ export interface OpportunityAbilities {
   followUp: boolean;
 }
 
-export function opportunityAbilities({ granted, maintain }: SalesPageTools): OpportunityAbilities {
+export function opportunityAbilities({ granted, maintain }: PageTools): OpportunityAbilities {
   return {
     contacts: granted('/sales/contacts'),
     contracts: granted('/sales/commercial') && maintain('/sales/commercial'),

@@ -3,7 +3,7 @@ import {
   type OpportunityRecord,
 } from '@/api/sales/opportunity-records';
 import { opportunityItemKey, parseSalesListEntry, type SalesDirectory } from '@/records/sales';
-import { type SalesPageTools } from '@/records/use-sales-page';
+import { type PageTools } from '@/records/use-page-tools';
 import { useEntryNotice, useRecordList } from '@/records/list-page';
 
 import { OPPORTUNITY_ENTRY_TITLES } from '../opportunity-entry';
@@ -21,7 +21,7 @@ export function useOpportunityList(options: {
   directory: SalesDirectory;
   /** Called before the conditions of another link are applied. */
   onAsked: () => void;
-  page: SalesPageTools;
+  page: PageTools;
 }) {
   const { directory, page } = options;
   const entry = () => parseSalesListEntry(page.route.query, OPPORTUNITY_STAGE_FILTER_VALUES);

@@ -1,6 +1,6 @@
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/use-sales-panels';
+import { nextPanelKey } from '@/records/use-panel-stack';
 import { opportunityStageLabel } from '@/records/sales';
 import { useRecordPanels, type WorkPanel } from '@/records/list-page';
 

@@ -1,6 +1,6 @@
 import type { BusinessRecord } from '@/api/sales/trade-records';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/use-sales-panels';
+import { nextPanelKey } from '@/records/use-panel-stack';
 import { useListPanels } from '@/records/list-page';
 
 import { TRADE_MOBILE_KIND_LABELS, tradeRecordTitle, type TradeMobileKind } from './trade-texts';

@@ -7,8 +7,8 @@ import { message } from '@/components/controls';
 import { recallQuery, rememberQuery } from '@/components/mobile/list/query/list-memory';
 import { useUserStore } from '@/framework/stores';
 import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/records/data-scope';
-import { hasSalesAdminRole } from '@/records/sales';
-import { useSalesPage } from '@/records/use-sales-page';
+import { hasAdminRole } from '@/framework/access/admin-role';
+import { usePageTools } from '@/records/use-page-tools';
 import type { PageLocation } from '@/shared/operations-ui';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { useGoTo } from '@/shell/go-to';
@@ -31,7 +31,7 @@ const FILTER_KEYS = ['horizonDays', 'poolRiskDays', 'scope', 'type'];
 
 /** The phone's to-dos with the filters over them, what may be done with each, and the ways to the records. */
 export function useTodoScreen() {
-  const page = useSalesPage(PATH);
+  const page = usePageTools(PATH);
   const goTo = useGoTo();
   const user = useUserStore();
   const identity = useIdentityKey('|');
@@ -40,7 +40,7 @@ export function useTodoScreen() {
   const memory = { identity: () => identity.value, key: 'WorkbenchTodos' };
 
   const userId = computed(() => String(user.userInfo?.userId ?? ''));
-  const administrator = computed(() => hasSalesAdminRole(user.userInfo?.roles));
+  const administrator = computed(() => hasAdminRole(user.userInfo?.roles));
   const capabilities = computed((): TodoCapabilities => ({
     assignCustomer: administrator.value && page.maintain('/sales/customers'),
     assignLead: administrator.value && page.maintain('/sales/leads'),

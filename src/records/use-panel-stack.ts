@@ -13,7 +13,7 @@ import { useSheetBackGuard } from '@/shell/sheet-back-guard';
 import { pushSheet, removeSheet } from '@/shell/sheet-stack';
 
 /** A page adds the fields that it needs to draw the panel. */
-export interface SalesPanel {
+export interface StackedPanel {
   key: string;
 }
 
@@ -30,9 +30,7 @@ interface StackEntry<P> extends Place {
   sheet: symbol;
 }
 
-export type SalesPanelStack<P extends SalesPanel = SalesPanel> = ReturnType<
-  typeof useSalesPanels<P>
->;
+export type PanelStack<P extends StackedPanel = StackedPanel> = ReturnType<typeof usePanelStack<P>>;
 
 let lastPanel = 0;
 
@@ -45,7 +43,7 @@ export function nextPanelKey(prefix: string): string {
  * Full-screen panels over the list of a page. The page draws them inside `root`, each marked with
  * `data-panel-key`; back and Escape close the top one.
  */
-export function useSalesPanels<P extends SalesPanel>({
+export function usePanelStack<P extends StackedPanel>({
   root,
 }: {
   root: Readonly<Ref<HTMLElement | null | undefined>>;

@@ -7,7 +7,7 @@ import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { isSalesRouteVisible } from '@/framework/access/sales-menu-policy';
 import { useAccessStore } from '@/framework/stores';
 
-import { useSalesPage } from './use-sales-page';
+import { usePageTools } from './use-page-tools';
 
 const component = { render: () => null };
 const routes = ['/sales/customers', '/sales/contacts'].map((path) => ({ component, path }));
@@ -18,7 +18,7 @@ async function openCustomers(query = '') {
   const app = createApp(component).use(createPinia()).use(router);
   const page = app.runWithContext(() => {
     useAccessStore().accessRoutes = routes;
-    return useSalesPage('/sales/customers');
+    return usePageTools('/sales/customers');
   });
   return { address: () => router.currentRoute.value.fullPath, page };
 }

@@ -8,10 +8,10 @@ import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
 import { useAccessStore } from '@/framework/stores';
 import { useMobileNavigator } from '@/shell/mobile-shell';
 
-export type SalesPageTools = ReturnType<typeof useSalesPage>;
+export type PageTools = ReturnType<typeof usePageTools>;
 
 /** Rights, ways out and the route query of a sales page, on both faces. */
-export function useSalesPage(pagePath: string) {
+export function usePageTools(pagePath: string) {
   const route = useRoute();
   const router = useRouter();
   const access = useAccessStore();

@@ -5,18 +5,18 @@ import { defineComponent, h, KeepAlive, ref } from 'vue';
 import { renderPhone } from '@/components/mobile/render-phone';
 import { button } from '@/testing/questions';
 
-import { useSalesPanels } from './use-sales-panels';
+import { usePanelStack } from './use-panel-stack';
 
 const heading = (name: string) => page.getByRole('heading', { name });
 
 /** A list with panels that open further panels. */
 function createHost() {
   const other = ref(false);
-  let panels: ReturnType<typeof useSalesPanels>;
+  let panels: ReturnType<typeof usePanelStack>;
   const List = defineComponent({
     setup() {
       const root = ref<HTMLElement>();
-      panels = useSalesPanels({ root });
+      panels = usePanelStack({ root });
       return () =>
         h('div', { ref: root }, [
           h('ul', { hidden: panels.open.value, style: 'height: 3000px; padding-top: 1000px' }, [

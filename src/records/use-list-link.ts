@@ -1,8 +1,8 @@
 import { nextTick, watch } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
 
-import { navigateForAgent } from '../page-bridge';
-import { stripSalesRouteQuery } from './route-context';
+import { navigateForAgent } from './page-bridge';
+import { stripSalesRouteQuery } from './sales/route-context';
 
 /**
  * What a link asks of a list stands in the address for as long as the list shows it. `leave` takes
