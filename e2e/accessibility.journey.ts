@@ -12,6 +12,7 @@ import { act, button, dialog, field } from './questions';
 
 const signUps = `/sales/marketing-submissions?campaignId=${seedId('campaign', 0)}`;
 
+const conversation = `/channels/conversations?conversationId=${seedId('conversation', 0)}`;
 const projectTasks = `/projects/tasks?projectId=${seedId('project', 0)}`;
 
 /** A finished page joins by its address. */
@@ -45,6 +46,7 @@ const pages = [
 const desktopPages = [
   ...pages,
   '/channels/accounts',
+  conversation,
   '/office/definitions',
   '/office/event-reminders',
   '/office/reminders',

@@ -1,6 +1,6 @@
 import { reviseContract, writeDocuments } from './documents';
 import { search } from './lookups';
-import { followUp, newCustomer, newLead } from './new-records';
+import { draftReply, followUp, newCustomer, newLead } from './new-records';
 import { changeAmount, sumUp } from './opportunities';
 import { ask, attempt, call, conclude, pause } from './script';
 import type { Desk, Script } from './script';
@@ -14,6 +14,7 @@ const known: readonly [RegExp, (desk: Desk, ...words: string[]) => Script][] = [
   [/^新建客户\s*(.+)$/, newCustomer],
   [/^新建线索\s*(.+)$/, newLead],
   [/^跟进\s*(.+?)\s*[：:]\s*(.+)$/s, followUp],
+  [/^起草回复\s*[：:]\s*(.+)$/s, draftReply],
   [/^修改商机\s*(.+?)\s*金额\s*([\d,]+(?:\.\d{1,2})?)$/, changeAmount],
   [/^生成文档\s*(.+)$/, writeDocuments],
   [/^汇总商机$/, sumUp],
@@ -64,6 +65,7 @@ function* examples(desk: Desk): Script<string[]> {
     ...('/sales/customers' in pages ? ['新建客户 苏州湾精密光学有限公司，联系人 李文博'] : []),
     ...('/sales/leads' in pages ? ['新建线索 园区展会咨询'] : []),
     ...(customer ? [`跟进 ${customer}：确认下周到访时间`] : []),
+    ...('/channels/conversations' in pages ? ['起草回复：资料已发到您的邮箱，请查收'] : []),
     ...(opportunity ? [`修改商机 ${opportunity} 金额 1286000`, `生成文档 ${opportunity}`] : []),
     ...('/sales/opportunities' in pages ? ['汇总商机'] : []),
   ];

@@ -103,6 +103,17 @@ export function* followUp(desk: Desk, customerName: string, content: string): Sc
   yield* conclude(desk, `已在客户 ${link} 下保存这条跟进。`);
 }
 
+/** For the conversation that is open on the desk; sending stays with the user. */
+export function* draftReply(desk: Desk, content: string): Script {
+  const summary = '保存渠道会话回复草稿';
+  const saved = yield* onPage(desk, summary, [
+    goTo('/channels/conversations'),
+    fill({ content }),
+    save(summary),
+  ]);
+  if (saved) yield* conclude(desk, '回复草稿已保存，尚未发送给客户，请核对后发送。');
+}
+
 function* tellSaved(
   desk: Desk,
   label: string,
