@@ -41,7 +41,6 @@ export function useOpenRequest<C extends object, Answer, Receipt = { found?: boo
     pending,
     release,
     send,
-    settle,
     tookEffect,
     unconfirmed,
   };
