@@ -7,10 +7,12 @@ import { registerAnalyses } from './analyses';
 import { analysisBook } from './analysis-book';
 import { registerConsultationAnswers } from './consultation-answers';
 import { registerIntakeAnalyses } from './intake-analyses';
+import { offerReplySuggestions } from './reply-suggestions';
 import { offerSalesAnalyses } from './sales-analyses';
 
 export function registerManagedAi(gateway: Gateway): void {
   offerSalesAnalyses(gateway);
+  offerReplySuggestions(gateway);
   offerAutomations(gateway);
   registerAnalyses(gateway);
   registerIntakeAnalyses(gateway);

@@ -33,14 +33,16 @@ export function useAutomationPanel<C extends object, Answer>(options: {
   purpose: ManagedAiPurpose;
   read: (isCurrent: () => boolean) => Promise<unknown>;
   /** After somebody else changed the record: reads it below what was typed, and names what differs. */
-  reread?: (isCurrent: () => boolean) => Promise<string>;
+  reread?: (isCurrent: () => boolean) => Promise<string | void>;
   resourceId: () => string;
   send: (write: Identified<C>) => Promise<Answer>;
 }) {
   const { clear, dirty = () => false, gate, purpose, read, reread, resourceId } = options;
   const info = ref('');
   const loaded = ref(false);
-  const { busy, failure, run, start, stop, turns } = useStep({ describe: describeManagedAiError });
+  const { busy, failure, renew, run, start, stop, turns } = useStep({
+    describe: describeManagedAiError,
+  });
   let denied = false;
 
   const write = usePendingWrite<C, Answer>({
@@ -53,7 +55,7 @@ export function useAutomationPanel<C extends object, Answer>(options: {
       const isCurrent = turns.current();
       if (definiteFailureStatus(error) !== 409 || !reread) return;
       const changed = await reread(isCurrent).catch(() => undefined);
-      if (changed !== undefined && isCurrent()) info.value = changed + RENEWED_TEXT;
+      if (typeof changed === 'string' && isCurrent()) info.value = changed + RENEWED_TEXT;
     },
     onSaved: (answer, sent) => options.onSaved(answer, sent, turns.current()),
     send: options.send,
@@ -75,6 +77,7 @@ export function useAutomationPanel<C extends object, Answer>(options: {
     info,
     load,
     loaded,
+    loadAgain,
     locked: computed(() => !loaded.value || busy.value || unconfirmed.value),
     shown: computed(() => key.value !== '' && (loaded.value || failure.value !== '')),
     submit: (content: Omit<C, 'requestId'>) => settled(write.submit(content)),
@@ -92,6 +95,12 @@ export function useAutomationPanel<C extends object, Answer>(options: {
       await read(isCurrent);
       if (isCurrent()) loaded.value = true;
     });
+  }
+
+  /** What stands there stays until the answer is there; a write goes first. */
+  async function loadAgain(): Promise<void> {
+    if (!loaded.value) return load();
+    if (!busy.value && !unconfirmed.value) await renew(read);
   }
 
   /** What the user may no longer have goes from the screen. */

@@ -1,0 +1,45 @@
+import type { Gateway } from '../../core/types';
+import { conversationBook } from '../conversations/conversation-book';
+import { inboundOf, isWaiting } from '../conversations/stored-conversations';
+import { analysisBook } from './analysis-book';
+import { answerKnowledge } from './consultation-answers';
+
+/** A reply to what a customer asked last, by what is known of the channel account. */
+export function offerReplySuggestions(gateway: Gateway): void {
+  const book = gateway.part(conversationBook);
+
+  gateway.part(analysisBook).offer('CONVERSATION_REPLY', {
+    read(id, user) {
+      const stored = book.conversation(id, user);
+      const basis = stored.messages
+        .slice(-6)
+        .filter(({ content }) => content)
+        .map(({ content, reply, sentAt }) => ({
+          cited: !reply,
+          text: `${reply ? '客服' : '客户'} ${sentAt}：${content}`,
+        }));
+      if (!isWaiting(stored)) {
+        return { basis, draft: '', reviewed: true, waitsFor: '客户没有等待回复的消息。' };
+      }
+      const asked = inboundOf(stored)
+        .filter(({ content }) => content)
+        .at(-1);
+      const entry = asked && gateway.part(answerKnowledge).about(stored.accountId, asked.content);
+      const pictures = stored.messages.some(({ contentType }) => contentType !== 'text');
+      return {
+        basis: entry
+          ? [...basis, { cited: true, text: `应答知识“${entry.title}”：${entry.body}` }]
+          : basis,
+        draft: entry
+          ? `您好，${entry.body}如需进一步确认，我马上为您跟进。`
+          : '您好，您的问题已经收到，我核实后尽快回复您。',
+        missing: [
+          ...(pictures ? ['图片消息的内容未纳入本次分析'] : []),
+          '价格、交期等承诺请先与负责人核对',
+        ],
+        reviewed: true,
+      };
+    },
+    title: '回复建议',
+  });
+}
