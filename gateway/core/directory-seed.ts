@@ -87,8 +87,10 @@ export function seedDirectory(users: readonly GatewayUser[]) {
   }
 
   function addColleague(place: Place, nth: number): void {
-    const surname = surnames[(colleagues * 7) % surnames.length];
-    const name = `${surname}${givenNames[colleagues % givenNames.length]}`;
+    // Two in a big department have the same name.
+    const named = nth === 21 ? colleagues - 1 : colleagues;
+    const surname = surnames[(named * 7) % surnames.length];
+    const name = `${surname}${givenNames[named % givenNames.length]}`;
     colleagues += 1;
     const postId = place.postIds[nth % place.postIds.length];
     const staffId = addPerson(name, place, postId, nth === 60);

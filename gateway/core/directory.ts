@@ -57,6 +57,7 @@ export function directory(gateway: Gateway) {
   const { accounts, departments, posts, staff } = seedDirectory(gateway.users);
 
   return {
+    accountsOf,
     changeStaff,
     departmentName,
     departmentsOf,
@@ -101,10 +102,12 @@ export function directory(gateway: Gateway) {
 
   /** The accounts of those who work here, always in the same order. */
   function membersOf(tenantId: string): Member[] {
-    return [...accounts.values()]
-      .filter((account) => account.tenantId === tenantId)
-      .map(memberOf)
-      .filter(({ active }) => active);
+    return accountsOf(tenantId).filter(({ active }) => active);
+  }
+
+  /** Also of those who left */
+  function accountsOf(tenantId: string): Member[] {
+    return [...accounts.values()].filter((account) => account.tenantId === tenantId).map(memberOf);
   }
 
   /** Those of a department and of all below it. */

@@ -17,6 +17,7 @@ import { registerManagedAi } from './managed-ai';
 import { registerNavigation } from './navigation';
 import { registerNewMedia } from './new-media';
 import { registerNotifications } from './notifications';
+import { registerOfficeContent } from './office-content';
 import { registerOfficeTasks } from './office-tasks';
 import { registerOpportunities } from './opportunities';
 import { registerPoolPolicy } from './pool-policy';
@@ -54,6 +55,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerTodos,
   registerSalesReports,
   registerCalendar,
+  registerOfficeContent,
   registerOfficeTasks,
   registerReminders,
   registerNotifications,

@@ -1,0 +1,67 @@
+import type {
+  ContentDraft,
+  ContentRecordKind,
+  ContentReference,
+} from '../../../src/api/office/office-content';
+import { MOST_REFERENCES, validateContentDraft } from '../../../src/api/office/office-content-ui';
+import { isDateText } from '../../../src/shared/date-range';
+import { directory } from '../../core/directory';
+import { invalid } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { followUpBook } from '../follow-ups';
+import { reportPeriod } from './report-period';
+import type { StoredText } from './stored-content';
+
+/** Checks what an author sends: only colleagues receive it, and it refers to what he may read. */
+export function contentText(
+  gateway: Gateway,
+  mayRead: (documentId: string, user: GatewayUser) => boolean,
+) {
+  const people = gateway.part(directory);
+
+  return (kind: ContentRecordKind, user: GatewayUser, sent: Partial<ContentDraft>): StoredText => {
+    const draft = {
+      businessDate: text(sent.businessDate),
+      content: text(sent.content),
+      nextPlan: text(sent.nextPlan),
+      periodType: sent.periodType ?? 'DAILY',
+      recipients: sent.recipients ?? [],
+      references: kind === 'REPORT' ? (sent.references ?? []) : [],
+      title: text(sent.title).trim(),
+    };
+    const fault = validateContentDraft(kind, draft);
+    if (fault) throw invalid({}, fault);
+    if (!isDateText(draft.businessDate)) throw invalid({ businessDate: '业务日期无效。' });
+    const colleagues = new Set(
+      people.membersOf(user.tenantId ?? '').flatMap(({ userId }) => userId),
+    );
+    if (!draft.recipients.every((userId) => colleagues.has(userId) && userId !== user.id)) {
+      throw invalid({ recipients: '有接收人已离职或不在员工目录中。' });
+    }
+    if (draft.references.length > MOST_REFERENCES) {
+      throw invalid({ references: '引用资料不能超过50条。' });
+    }
+    if (!draft.references.every((reference) => refersTo(reference, user))) {
+      throw invalid({ references: '引用的资料不存在，或您没有权限。' });
+    }
+    const [first, last] = reportPeriod(draft.periodType, draft.businessDate);
+    return {
+      ...draft,
+      businessDate: kind === 'REPORT' ? first : draft.businessDate,
+      periodEnd: kind === 'REPORT' ? last : null,
+      recipients: draft.recipients.map((userId) => ({
+        readAt: null,
+        reviewComment: null,
+        reviewedAt: null,
+        userId,
+      })),
+    };
+  };
+
+  function refersTo({ id, kind, subjectId }: ContentReference, user: GatewayUser): boolean {
+    if (kind === 'LOG') return mayRead(id, user);
+    return gateway.part(followUpBook).records.get(id)?.subjectId === subjectId;
+  }
+}
+
+const text = (value: unknown): string => (typeof value === 'string' ? value : '');
