@@ -9,6 +9,9 @@ export interface PackageSubject {
   solution: string;
 }
 
+/** What every package is marked with */
+export const AI_LABEL = '本内容由人工智能辅助生成';
+
 type PackageTexts = Pick<
   ContentAsset,
   'bodyMarkdown' | 'hookLead' | 'storyboard' | 'voiceoverScript'

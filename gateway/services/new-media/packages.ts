@@ -7,7 +7,7 @@ import type {
 import { forbidden, invalid } from '../../core/error';
 import { holdsButton } from '../../core/rights';
 import type { Gateway } from '../../core/types';
-import { adLawCheck, packageTexts, subjectOf } from './content-texts';
+import { adLawCheck, AI_LABEL, packageTexts, subjectOf } from './content-texts';
 import { mediaPage, mediaReviewers, mediaRoot, mediaWriters } from './media-access';
 import { entryOf, knownMaterials, mediaBook, productLineOf } from './media-book';
 import type { MediaDesk } from './media-book';
@@ -92,7 +92,7 @@ function written(desk: MediaDesk, body: ContentAssetCreate): ContentAsset {
     ...adLawCheck({ ...texts, title }),
     ...(isVideo ? cast : {}),
     ...productLineOf(desk, body.productLineCode),
-    aigcExplicitBadge: '本内容由人工智能生成，发布前须经人工审核',
+    aigcExplicitBadge: AI_LABEL,
     approvalState: 'PENDING_REVIEW',
     assetFormat: body.assetFormat,
     ctaKeyword: keyword,

@@ -1,6 +1,6 @@
 import type { ContentAsset, TopicBrief } from '../../../../src/api/agent/new-media/content';
 import { seedId } from '../../../core/seed';
-import { adLawCheck, packageTexts } from '../content-texts';
+import { adLawCheck, AI_LABEL, packageTexts } from '../content-texts';
 import type { PackageSubject } from '../content-texts';
 import type { MediaDesk } from '../media-book';
 import { sampleVideo, secondsOf } from '../video-file';
@@ -172,7 +172,7 @@ export function seedContent(): Pick<MediaDesk, 'assets' | 'briefs' | 'videos'> {
       const keyword = keywords[subject.action];
       const texts = packageTexts({ ...subject, keyword }, { format });
       return {
-        aigcExplicitBadge: '本内容由人工智能生成，已经人工审核',
+        aigcExplicitBadge: AI_LABEL,
         approvalState: 'PENDING_REVIEW',
         assetFormat: format,
         ctaKeyword: keyword,

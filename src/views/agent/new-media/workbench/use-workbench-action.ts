@@ -37,6 +37,8 @@ export function useWorkbenchAction<C extends object, Answer>(
     fallback: string;
     /** The service knows it by no id: other content may follow at once. */
     forgets?: boolean;
+    /** The page tells it; `open`: it may have taken effect all the same. */
+    onFailed?: (failure: string, open: boolean) => unknown;
     /** The page shows it by now. */
     onReloaded?: (answer: Answer, sent: Identified<C>) => unknown;
     /** For its form, which may have been closed or opened anew meanwhile: then it is not called. */
@@ -99,11 +101,13 @@ export function useWorkbenchAction<C extends object, Answer>(
     const isCurrent = step.visit();
     isShown = forms.current();
     const done = await write.submit(content);
+    const open = write.pending.value !== undefined;
     if (!isShown()) write.discard();
     const failure = step.failure.value;
     if (done || !isCurrent() || !failure) return done;
     pageErrorText.value = failure;
     if (!quiet) void message.error(failure);
+    await options.onFailed?.(failure, open);
     return false;
   }
 }

@@ -3,6 +3,7 @@ import type { ShallowRef } from 'vue';
 
 import { askToDrop } from '@/components/desktop/confirm';
 import { keepTyped } from '@/records/keep-typed';
+import { sameContent } from '@/shared/same-content';
 
 import type { Workbench } from './use-workbench';
 
@@ -25,12 +26,28 @@ export function useWorkbenchForm<F extends object>(
   const open = ref(false);
   const form = reactive(empty()) as F;
   const base: ShallowRef<F> = shallowRef(empty());
-  const dirty = computed(
-    () => open.value && keysOf(base.value).some((key) => form[key] !== base.value[key]),
-  );
-  workbench.join({ dirty: () => dirty.value, leave: shut, wipe });
+  const dirty = computed(() => open.value && isTyped(keysOf(base.value)));
+  workbench.join({ dirty: () => dirty.value, leave: shut, open: () => open.value, wipe });
 
-  return { close, dirty, fill, form, mayDrop, open, renew, settle, shut, start, wipe };
+  return {
+    close,
+    dirty,
+    fill,
+    form,
+    isTyped,
+    markSaved,
+    mayDrop,
+    open,
+    renew,
+    settle,
+    shut,
+    start,
+    wipe,
+  };
+
+  function isTyped(keys: readonly (keyof F)[]): boolean {
+    return keys.some((key) => !sameContent(form[key], base.value[key]));
+  }
 
   /** Values that the page fills in are no input of the user's. */
   function fill(fields: Partial<F>): void {
@@ -48,6 +65,11 @@ export function useWorkbenchForm<F extends object>(
     const latest = { ...base.value, ...fields };
     keepTyped({ base: base.value, form, labels: {}, latest });
     base.value = latest;
+  }
+
+  /** Stored as it was sent; whatever was typed since is still to be saved. */
+  function markSaved(sent: Partial<F>): void {
+    base.value = { ...base.value, ...sent };
   }
 
   /** What was saved is no longer asked about. */

@@ -1,6 +1,7 @@
 import { computed, onDeactivated, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
 
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
+import type { ContentAsset, SourceMaterial, TopicBrief } from '@/api/agent/new-media/content';
 import type { DictCategory, DictOption } from '@/api/agent/new-media/dict-options';
 import { emptyFunnel, funnelsOf } from '@/api/agent/new-media/funnels';
 import { getNewMediaWorkspaceApi } from '@/api/agent/new-media/workspace';
@@ -21,6 +22,14 @@ export type CampaignsView = 'funnel' | 'leads' | 'plans';
 
 export type AccountStep = 'create' | 'delete' | 'edit' | 'interfaces' | 'merge' | 'reveal';
 
+/** What the studio is asked to open */
+export type StudioStep =
+  | { asset: ContentAsset; step: 'review' }
+  | { brief?: TopicBrief; materialIds?: readonly string[]; step: 'brief' }
+  | { brief?: TopicBrief; step: 'generate' }
+  | { material: SourceMaterial; step: 'preview' }
+  | { step: 'upload' };
+
 /** A form, dialog or drawer of the page, or pictures that it holds */
 export interface WorkbenchPart {
   /** Also when credentials that were looked at are closed: forgets what it was opened for. */
@@ -29,6 +38,8 @@ export interface WorkbenchPart {
   dirty?: () => boolean;
   /** The page is left, and what is open closes with it. */
   leave?: () => void;
+  /** It lies over the page or beside its list. */
+  open?: () => boolean;
   /** Somebody has saved an option while this was open; `isNew`: it was made for this form. */
   optionSaved?: (option: DictOption, isNew: boolean) => void;
   /** Empties every field that holds a secret. */
@@ -53,6 +64,7 @@ export function useWorkbench() {
   const accountFilter = reactive(emptyAccountFilter());
   /** What the page's other parts are asked to open; they take it back. */
   const accountStep = shallowRef<{ account?: MediaAccount; step: AccountStep }>();
+  const studioStep = shallowRef<StudioStep>();
   const maintainedCategory = ref<DictCategory>();
   const engineOpen = ref(false);
   const parts = new Set<WorkbenchPart>();
@@ -93,12 +105,17 @@ export function useWorkbench() {
     engineOpen,
     funnel,
     funnelWindow,
+    /** Something is open: what comes late opens nothing over it. */
+    isCovered: () => [...parts].some((part) => part.open?.()),
     join,
     loading: reading.busy,
     mainTab,
     maintainedCategory,
     openAccountStep: (step: AccountStep, account?: MediaAccount) => {
       accountStep.value = { account, step };
+    },
+    openInStudio: (step: StudioStep) => {
+      studioStep.value = step;
     },
     openOptionMaintenance: (category: DictCategory) => {
       maintainedCategory.value = category;
@@ -115,6 +132,7 @@ export function useWorkbench() {
     showPageError,
     spreadOption: (option: DictOption, isNew: boolean) =>
       parts.forEach((part) => part.optionSaved?.(option, isNew)),
+    studioStep,
     studioView,
     tell,
     wipeSecrets,

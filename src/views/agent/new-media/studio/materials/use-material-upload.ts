@@ -1,0 +1,84 @@
+import type { SourceMaterial } from '@/api/agent/new-media/content';
+import { filledTexts } from '@/api/agent/new-media/media-request';
+import { uploadSourceMaterialApi } from '@/api/agent/new-media/materials';
+import type { SourceMaterialUpload } from '@/api/agent/new-media/materials';
+
+import { activeOptions } from '../../rules/dict-options';
+import type { Workbench } from '../../workbench/use-workbench';
+import { useWorkbenchAction } from '../../workbench/use-workbench-action';
+import { useWorkbenchForm } from '../../workbench/use-workbench-form';
+import { emptyMaterialForm, withMaterialFile } from './material-form';
+
+/** Where an upload was started, and with that where the material is chosen afterwards */
+export type MaterialUploadMode = 'brief' | 'drawer' | 'standalone' | 'studio';
+
+export interface MaterialTaker {
+  add: (materialId: string) => void;
+  productLineCode?: () => string;
+}
+
+export type MaterialUpload = ReturnType<typeof useMaterialUpload>;
+
+/** A picture or recording on its way into the library */
+export function useMaterialUpload(
+  workbench: Workbench,
+  takers: Readonly<Record<Exclude<MaterialUploadMode, 'standalone'>, MaterialTaker>>,
+) {
+  const { pageErrorText, showPageError, workspace } = workbench;
+  const fields = useWorkbenchForm(workbench, { empty: emptyMaterialForm });
+  const { form } = fields;
+  let taker: MaterialTaker | undefined;
+
+  const uploading = useWorkbenchAction(workbench, {
+    done: ({ materialType, title }: SourceMaterial) =>
+      `多模态${materialType === 'VIDEO' ? '视频' : '图片'}素材《${title}》已上传入库${taker ? '并自动勾选关联' : ''}！`,
+    fallback: '上传图片/视频素材失败',
+    onReloaded: ({ id }) => taker?.add(id),
+    onSaved: fields.shut,
+    send: (upload: SourceMaterialUpload) => uploadSourceMaterialApi(upload),
+  });
+  workbench.join({
+    optionSaved({ dictCategory, optionCode }, isNew) {
+      if (dictCategory === 'MATERIAL_USAGE_ROLE' && isNew && fields.open.value) {
+        form.usageRole = optionCode;
+      }
+    },
+  });
+
+  return {
+    chooseMaterialFile: (file: File) =>
+      Object.assign(form, withMaterialFile(workspace.value, form, file)),
+    close: fields.close,
+    form,
+    open: fields.open,
+    openMaterialUpload,
+    uploadMaterial,
+    uploading,
+  };
+
+  function openMaterialUpload(mode: MaterialUploadMode): void {
+    pageErrorText.value = '';
+    uploading.restart();
+    taker = mode === 'standalone' ? undefined : takers[mode];
+    const [firstLine] = workspace.value?.productLines ?? [];
+    const [role] = activeOptions(workspace.value, 'MATERIAL_USAGE_ROLE');
+    fields.start({
+      productLineCode: taker?.productLineCode?.() ?? firstLine?.code ?? form.productLineCode,
+      usageRole: role?.optionCode ?? 'PRODUCT_SHOWCASE',
+    });
+  }
+
+  async function uploadMaterial(): Promise<void> {
+    const { description, file, productLineCode, title, usageRole } = form;
+    if (uploading.busy.value) return;
+    if (!file) {
+      return showPageError('请先选择要上传的图片（PNG/JPG/WebP）或视频（MP4/MOV/WebM）素材文件');
+    }
+    await uploading.submit({
+      file,
+      productLineCode,
+      usageRole,
+      ...filledTexts({ description, title }),
+    });
+  }
+}

@@ -1,0 +1,78 @@
+import { computed, ref } from 'vue';
+
+import type { ContentAsset } from '@/api/agent/new-media/content';
+import {
+  downloadPublishPackageApi,
+  publishContentAssetToPortalApi,
+  unpublishContentAssetFromPortalApi,
+} from '@/api/agent/new-media/packages';
+import { safeServerMessage } from '@/api/request-error';
+import { progressDuring } from '@/framework/progress-bar';
+import { useStep } from '@/records/use-step';
+import { saveDownloadedFile } from '@/shared/save-downloaded-file';
+
+import type { Workbench } from '../../workbench/use-workbench';
+import { useWorkbenchAction, useWorkbenchStep } from '../../workbench/use-workbench-action';
+
+export type PackageExports = ReturnType<typeof usePackageExports>;
+
+/** Where a package goes: onto the user's disk, and to the column of the official website */
+export function usePackageExports(workbench: Workbench) {
+  const { pageErrorText, pageSuccessText, rights, workspace } = workbench;
+  const exporting = useStep({
+    describe: (error) => safeServerMessage(error, '导出发布成品包失败'),
+    failure: pageErrorText,
+  });
+  workbench.join({ leave: exporting.stop });
+
+  const column = useWorkbenchStep(workbench);
+  const inWork = ref('');
+  const publishing = useWorkbenchAction(workbench, {
+    done: ({ portalPublicUrl, portalSlug }: ContentAsset) =>
+      `已上架至官方网站实战专栏（公开地址：${portalPublicUrl || `/zh/articles/${portalSlug}/`}），并已同步生成全小写 UTM 归因计划。`,
+    fallback: '上架至官方网站未完成',
+    send: ({ id, requestId }: { id: string; requestId: string }) =>
+      publishContentAssetToPortalApi(id, { requestId }),
+    step: column,
+  });
+  const withdrawing = useWorkbenchAction(workbench, {
+    done: ({ title }: ContentAsset) => `已从官方网站实战专栏下架《${title}》。`,
+    fallback: '从官方网站下架未完成',
+    forgets: true,
+    send: ({ id }: { id: string }) => unpublishContentAssetFromPortalApi(id),
+    step: column,
+  });
+
+  return {
+    /** The package whose place on the website changes right now */
+    columnWork: computed(() => (column.busy.value ? inWork.value : '')),
+    exportPublishPackage,
+    exporting: exporting.busy,
+    maySetColumn,
+    setWebsiteColumn,
+  };
+
+  async function exportPublishPackage(asset: ContentAsset): Promise<void> {
+    if (exporting.busy.value) return;
+    await exporting.run(async (isCurrent) => {
+      const bytes = await progressDuring(downloadPublishPackageApi(asset.id));
+      if (!isCurrent()) return;
+      const archive = new Blob([bytes], { type: 'application/zip' });
+      const { productLineCode, title, versionNo } = asset;
+      saveDownloadedFile(archive, `新媒体发布成品包_${productLineCode}_v${versionNo || 1}.zip`);
+      workbench.tell(`已导出《${title}》合规发布成品包（.zip）。`);
+    });
+  }
+
+  function maySetColumn({ approvalState }: ContentAsset): boolean {
+    const published = ['APPROVED', 'PUBLISHED'].includes(approvalState);
+    return published && rights.value.canApprovePublish && workspace.value?.flagshipTenant === true;
+  }
+
+  async function setWebsiteColumn({ id, portalPublished }: ContentAsset): Promise<void> {
+    if (column.busy.value) return;
+    inWork.value = id;
+    pageSuccessText.value = '';
+    await (portalPublished ? withdrawing : publishing).submit({ id });
+  }
+}

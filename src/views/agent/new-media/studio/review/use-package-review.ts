@@ -1,0 +1,202 @@
+import { computed, ref, shallowRef, watch } from 'vue';
+
+import type { ContentAsset } from '@/api/agent/new-media/content';
+import { reviewContentAssetApi } from '@/api/agent/new-media/packages';
+import type { ContentAssetReview } from '@/api/agent/new-media/packages';
+import { askToDrop } from '@/components/desktop/confirm';
+import { createTurns } from '@/shared/late-answers';
+
+import { reviewState } from '../../rules/media-labels';
+import type { Workbench } from '../../workbench/use-workbench';
+import { useWorkbenchAction } from '../../workbench/use-workbench-action';
+import { useWorkbenchForm } from '../../workbench/use-workbench-form';
+import { withPackage } from '../patched-packages';
+import {
+  addStoryboardScene,
+  applyVoiceoverScript,
+  buildVoiceoverScript,
+  normaliseStoryboard,
+  removeStoryboardScene,
+} from '../storyboard/scenes';
+import type { EditedScene } from '../storyboard/scenes';
+import { syncStoryboardFromBody } from '../storyboard/sync-from-body';
+
+const emptyReview = () => ({
+  bodyMarkdown: '',
+  hookLead: '',
+  note: '',
+  storyboard: [] as readonly EditedScene[],
+  targetPlatforms: [] as readonly string[],
+  title: '',
+  voiceoverScript: '',
+});
+
+type ReviewForm = ReturnType<typeof emptyReview>;
+
+const storedTexts = (asset: ContentAsset): ReviewForm => ({
+  bodyMarkdown: asset.bodyMarkdown,
+  hookLead: asset.hookLead,
+  note: asset.approvalNote ?? '',
+  storyboard: normaliseStoryboard(asset.storyboard, asset),
+  targetPlatforms: asset.targetPlatforms,
+  title: asset.title,
+  voiceoverScript: asset.voiceoverScript,
+});
+
+export type PackageReview = ReturnType<typeof usePackageReview>;
+
+/** The package that is open in the drawer, with its texts as they are being revised */
+export function usePackageReview(workbench: Workbench) {
+  const { pageErrorText, rights, workspace } = workbench;
+  const texts = useWorkbenchForm(workbench, { empty: emptyReview });
+  const { form } = texts;
+  const asset = shallowRef<ContentAsset>();
+  const visits = createTurns();
+  /** Scenes follow the hook and the body until somebody changes one of them. */
+  const autoSyncStoryboardFromBody = ref(true);
+  /** Which of the two buttons was pressed; an open request is repeated by the same one. */
+  const approving = ref(false);
+
+  const reviewing = useWorkbenchAction(workbench, {
+    done: ({ approvalState, versionNo }: ContentAsset, { review: { approved } }) =>
+      approved
+        ? `内容成品包 v${versionNo || 1} 已通过人工审核，可排期发布或下载发布包。`
+        : `内容成品包已更新至 v${versionNo || 1}（状态：${reviewState(approvalState).label}）。`,
+    fallback: '提交内容审核结果失败',
+    onSaved(answer, { review: { approved }, sent }) {
+      texts.markSaved(sent);
+      workbench.patch((before) => withPackage(before, answer));
+      if (approved) texts.shut();
+    },
+    send: ({ assetId, requestId, review }: ReviewRequest & { requestId: string }) =>
+      reviewContentAssetApi(assetId, { ...review, requestId }),
+  });
+
+  // What others have changed appears, except where something was typed.
+  watch(workspace, (read) => {
+    const fresh = read?.contentAssets.find(({ id }) => id === asset.value?.id);
+    if (!fresh || !texts.open.value) return;
+    asset.value = fresh;
+    if (reviewing.locked.value) return;
+    const { note: _own, ...stored } = storedTexts(fresh);
+    texts.renew(stored);
+  });
+
+  return {
+    addScene: () => changeScenes(addStoryboardScene(form.storyboard, speaking())),
+    approving,
+    asset,
+    autoSyncStoryboardFromBody,
+    changeScene,
+    changeText,
+    changeTranscript,
+    dirty: texts.dirty,
+    form,
+    giveWayToRender,
+    mayEdit: computed(() => rights.value.canWrite || rights.value.canApprovePublish),
+    open: texts.open,
+    openReview,
+    removeScene: (at: number) => changeScenes(removeStoryboardScene(form.storyboard, at)),
+    resync,
+    reviewing,
+    shut: texts.shut,
+    submitReview,
+  };
+
+  function openReview(chosen: ContentAsset): void {
+    pageErrorText.value = '';
+    reviewing.restart();
+    visits.end();
+    autoSyncStoryboardFromBody.value = true;
+    asset.value = chosen;
+    texts.start(storedTexts(chosen));
+  }
+
+  function speaking(): Pick<ContentAsset, 'speechMode'> {
+    return asset.value ?? {};
+  }
+
+  function changeText(key: 'bodyMarkdown' | 'hookLead', text: string): void {
+    form[key] = text;
+    if (autoSyncStoryboardFromBody.value) syncStoryboard();
+  }
+
+  function changeTranscript(script: string): void {
+    form.voiceoverScript = script;
+    form.storyboard = applyVoiceoverScript(script, form.storyboard);
+  }
+
+  function changeScene(at: number, change: Partial<EditedScene>): void {
+    changeScenes(
+      form.storyboard.map((scene, place) => (place === at ? { ...scene, ...change } : scene)),
+    );
+  }
+
+  function changeScenes(scenes: readonly EditedScene[]): void {
+    autoSyncStoryboardFromBody.value = false;
+    takeScenes(scenes);
+  }
+
+  function takeScenes(scenes: readonly EditedScene[]): void {
+    form.storyboard = scenes;
+    form.voiceoverScript = buildVoiceoverScript(scenes);
+  }
+
+  function syncStoryboard(): void {
+    const { bodyMarkdown, hookLead, storyboard } = form;
+    if (!asset.value || storyboard.length === 0) return;
+    takeScenes(syncStoryboardFromBody(storyboard, { ...asset.value, bodyMarkdown, hookLead }));
+  }
+
+  function resync(): void {
+    syncStoryboard();
+    if (form.storyboard.length === 0) return;
+    workbench.tell(
+      '已按最新「图文 / 脚本正文」重新提取同步叙事分镜与逐字稿，点击底部「保存修订草稿」即可入库。',
+    );
+  }
+
+  async function submitReview(approved: boolean): Promise<void> {
+    if (!asset.value || reviewing.busy.value) return;
+    approving.value = approved;
+    const sent: ReviewForm = { ...form };
+    const { note, storyboard, ...review } = sent;
+    await reviewing.submit({
+      assetId: asset.value.id,
+      review: {
+        ...review,
+        approved,
+        ...(note && { note }),
+        ...(storyboard.length > 0 && { storyboard }),
+      },
+      sent,
+    });
+  }
+
+  /**
+   * A render replaces the hook, the transcript and the scenes. Unsaved ones are asked about first;
+   * what is agreed to go goes only once the video stands, and not what is typed until then.
+   */
+  async function giveWayToRender(): Promise<(() => void) | undefined> {
+    const isOpen = visits.current();
+    const typed = texts.isTyped(['hookLead', 'storyboard', 'voiceoverScript']);
+    if (typed && !(await askToRender())) return undefined;
+    const { hookLead, storyboard, voiceoverScript } = form;
+    return () => {
+      if (isOpen()) texts.markSaved({ hookLead, storyboard, voiceoverScript });
+    };
+  }
+}
+
+const askToRender = () =>
+  askToDrop(
+    '放弃尚未保存的钩子、分镜与逐字稿？',
+    '渲染按已入库的分镜进行，完成后会用新的分镜替换当前修改。要保留修改，请先保存修订草稿。',
+  );
+
+interface ReviewRequest {
+  assetId: string;
+  review: Omit<ContentAssetReview, 'requestId'>;
+  /** The fields as they were when the button was pressed */
+  sent: ReviewForm;
+}

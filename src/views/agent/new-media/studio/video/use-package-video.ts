@@ -1,0 +1,261 @@
+import { computed, shallowRef, watch } from 'vue';
+
+import type { ContentAsset } from '@/api/agent/new-media/content';
+import {
+  getContentAssetVideoStatusApi,
+  renderContentAssetVideoApi,
+  uploadContentAssetVideoApi,
+} from '@/api/agent/new-media/packages';
+import type { VideoRender } from '@/api/agent/new-media/packages';
+import { safeServerMessage } from '@/api/request-error';
+import { message } from '@/components/controls';
+import { useStep } from '@/records/use-step';
+
+import { videoProviderLabel } from '../../rules/media-labels';
+import type { Workbench } from '../../workbench/use-workbench';
+import { useWorkbenchAction } from '../../workbench/use-workbench-action';
+import { useWorkbenchForm } from '../../workbench/use-workbench-form';
+import { withPackage } from '../patched-packages';
+import type { PackageReview } from '../review/use-package-review';
+import { useVideoPreview } from './use-video-preview';
+import { emptyRender, renderFormOf, renderOf } from './render-form';
+import {
+  frameText,
+  probeNotice,
+  storedVideo,
+  uploadedNotice,
+  videoFileFault,
+  videoSize,
+} from './video-texts';
+import type { VideoNotice } from './video-texts';
+
+export type PackageVideo = ReturnType<typeof usePackageVideo>;
+
+/**
+ * The video of one package. What is under way for it goes on while another package is shown, and its
+ * answers never reach that one.
+ */
+export function usePackageVideo(
+  workbench: Workbench,
+  assetId: string,
+  review: Pick<PackageReview, 'giveWayToRender'>,
+) {
+  const { showPageError, workspace } = workbench;
+  const asset = computed(() => workspace.value?.contentAssets.find(({ id }) => id === assetId));
+  const settings = useWorkbenchForm(workbench, { empty: emptyRender });
+  const { form } = settings;
+  const notice = shallowRef<VideoNotice>();
+  const progress = shallowRef({ loaded: 0, percent: 0, total: 0 });
+  const preview = useVideoPreview(workbench, assetId);
+  /** Its hook and scenes may be replaced, as soon as the video stands. */
+  let giveWay = () => {};
+
+  const probing = useStep({ describe: () => '' });
+  workbench.join({ leave: close });
+
+  const rendering = useWorkbenchAction(workbench, {
+    done: renderedText,
+    fallback: '调用专用视频大模型渲染失败',
+    onFailed: (description, open) => {
+      notice.value = open
+        ? { description, message: '专用视频大模型渲染的结果尚未确认', type: 'warning' }
+        : { description, message: '专用视频大模型渲染未完成', type: 'error' };
+    },
+    onReloaded: () => {
+      if (settings.open.value) void preview.loadVideoPreview();
+    },
+    onSaved(answer) {
+      giveWay();
+      keep(answer);
+      settings.settle();
+      settings.fill({
+        refreshStoryboardFromProblem: false,
+        videoAspectRatio: answer.videoAspectRatio === '16:9' ? '16:9' : '9:16',
+      });
+      notice.value = {
+        description: `${renderedText(answer)} 已在下方「成片在线试看」加载预览。`,
+        message: '专用视频大模型真视频渲染并入库成功！',
+        type: 'success',
+      };
+    },
+    send: (wanted: VideoRender) => renderContentAssetVideoApi(assetId, wanted),
+  });
+
+  const uploading = useWorkbenchAction(workbench, {
+    done: ({ stored }, { file }) =>
+      stored.fault
+        ? ''
+        : `已上传并校验入库精修视频《${file.name}》（${videoSize(stored.bytes)}），可直接在线试看与同步发布！`,
+    fallback: '上传外部精修视频失败，请检查网络或文件格式后重试',
+    forgets: true,
+    onFailed: (text, open) => {
+      const { name } = chosen.value ?? { name: '' };
+      notice.value = open
+        ? {
+            description: `${text}点击「探测入库与试看」可核对成片是否已经入库。`,
+            message: `外部精修成片《${name}》的上传结果尚未确认`,
+            type: 'warning',
+          }
+        : uploadFault(name, text);
+    },
+    onReloaded({ stored }, { file }) {
+      if (!stored.fault) return;
+      showPageError(stored.fault);
+      notice.value = uploadFault(file.name, stored.fault);
+    },
+    onSaved({ answer, seconds, stored }, { file }) {
+      if (stored.fault) return;
+      keep(answer);
+      notice.value = uploadedNotice(file, stored, answer, seconds);
+      void message.success(
+        `成片《${file.name}》已上传并通过服务端入库探测，已在下方开启在线试看！`,
+      );
+      if (!settings.open.value) return;
+      if (stored.stored) preview.showFile(file);
+      else void preview.loadVideoPreview();
+    },
+    send: uploadAndProbe,
+  });
+  /** The file on its way up */
+  const chosen = shallowRef<File>();
+
+  watch(workspace, (read) => {
+    const preferredChannel = read?.videoEngineConfig?.preferredChannel;
+    if (preferredChannel && !rendering.busy.value && !rendering.locked.value) {
+      settings.renew({ preferredChannel });
+    }
+  });
+
+  return {
+    asset,
+    close,
+    closeNotice,
+    dirty: settings.dirty,
+    form,
+    notice,
+    openVideo,
+    preview,
+    probeVideoStatus,
+    probing: probing.busy,
+    progress,
+    renderVideo,
+    rendering,
+    taker: {
+      add: (id: string) => {
+        form.sourceMaterialIds = [...new Set([...form.sourceMaterialIds, id])];
+      },
+    },
+    uploadFinishedVideo,
+    uploading,
+  };
+
+  function openVideo(shown: ContentAsset): void {
+    if (!rendering.busy.value) rendering.restart();
+    if (!rendering.busy.value && !uploading.busy.value) closeNotice();
+    settings.start(renderFormOf(shown, workspace.value));
+    if (shown.hasPersistedVideo) void preview.loadVideoPreview();
+  }
+
+  function close(): void {
+    settings.shut();
+    preview.release();
+  }
+
+  function closeNotice(): void {
+    notice.value = undefined;
+    progress.value = { loaded: 0, percent: 0, total: 0 };
+    preview.previewError.value = '';
+  }
+
+  function keep(answer: ContentAsset): void {
+    workbench.patch((before) => withPackage(before, answer));
+  }
+
+  async function probeVideoStatus(): Promise<void> {
+    if (probing.busy.value) return;
+    await probing.run(
+      async () => {
+        const probe = await getContentAssetVideoStatusApi(assetId);
+        notice.value = probeNotice(probe);
+        if (!probe.persisted || !asset.value) return;
+        const { durationSeconds, providerUsed, summaryMessage } = probe;
+        keep({
+          ...asset.value,
+          hasPersistedVideo: true,
+          ...(durationSeconds > 0 && { videoDurationSeconds: durationSeconds }),
+          ...(providerUsed && { videoProviderUsed: providerUsed }),
+          ...(summaryMessage && { videoGenerationSummary: summaryMessage }),
+        });
+        if (settings.open.value && !preview.previewUrl.value) void preview.loadVideoPreview();
+      },
+      (error) => {
+        const description = safeServerMessage(error, '探测服务端成片入库状态失败');
+        notice.value = { description, message: '服务端入库状态探测失败', type: 'error' };
+      },
+    );
+  }
+
+  async function renderVideo(): Promise<void> {
+    if (rendering.busy.value) return;
+    const giving = await review.giveWayToRender();
+    if (!giving || rendering.busy.value) return;
+    giveWay = giving;
+    notice.value = {
+      description: '生成完成后将自动持久化入库并在下方开启成片在线试看，请稍候。',
+      message: `正在调用视频生成通道合成 ${frameText(form.videoAspectRatio)} 音画同步真视频...`,
+      type: 'info',
+    };
+    await rendering.submit(renderOf(form));
+  }
+
+  async function uploadFinishedVideo(file: File): Promise<void> {
+    if (uploading.busy.value) return;
+    const fault = videoFileFault(file);
+    if (fault) {
+      notice.value = fault;
+      return;
+    }
+    chosen.value = file;
+    progress.value = { loaded: 0, percent: 2, total: file.size };
+    preview.previewError.value = '';
+    notice.value = {
+      description:
+        '正在传输文件并写入服务端持久化存储，完成后系统将自动探测入库完整性并直接开启在线试看，请勿重复点击上传。',
+      message: `正在上传外部精修成片《${file.name}》（${videoSize(file.size)}）...`,
+      type: 'info',
+    };
+    await uploading.submit({ file });
+  }
+
+  /** It has arrived when the service finds it whole. */
+  async function uploadAndProbe({ file }: { file: File }) {
+    const began = Date.now();
+    const upload = { file, sourceNote: `人工上传精修视频 ${file.name}` };
+    const answer = await uploadContentAssetVideoApi(assetId, upload, (percent, loaded, total) => {
+      progress.value = { loaded, percent, total };
+      const sent = `${percent}%（${videoSize(loaded)} / ${videoSize(total)}）`;
+      if (notice.value) {
+        notice.value = {
+          ...notice.value,
+          message: `正在上传外部精修成片《${file.name}》· ${sent}`,
+        };
+      }
+    });
+    progress.value = { loaded: file.size, percent: 100, total: file.size };
+    const probe = await getContentAssetVideoStatusApi(assetId).catch((error: unknown) => {
+      if (answer.hasPersistedVideo) return undefined;
+      throw error;
+    });
+    const seconds = Math.max(1, Math.round((Date.now() - began) / 1000));
+    return { answer, seconds, stored: storedVideo(file, answer, probe) };
+  }
+}
+
+const uploadFault = (name: string, text: string): VideoNotice => ({
+  description: `${text}（服务端未更新成片或校验未通过，您可核对后重新选择 .mp4 文件上传）`,
+  message: `外部精修成片《${name}》上传或入库校验未成功`,
+  type: 'error',
+});
+
+const renderedText = (answer: ContentAsset): string =>
+  `已完成 ${answer.videoDurationSeconds} 秒 ${frameText(answer.videoAspectRatio)} 音画同步短视频成片渲染（${videoProviderLabel(answer)}），分镜时间轴与真人语音已 100% 逐字对齐！`;
