@@ -14,6 +14,7 @@ import { customerBook } from '../customers/customer-book';
 import { seedConversations } from './conversation-seed';
 import { inboundOf, repliesOf } from './stored-conversations';
 import type { StoredConversation, StoredMessage, StoredReply } from './stored-conversations';
+import { wantsNoReplies } from './stored-governance';
 
 const hour = 60 * 60 * 1000;
 /** What the platforms allow after each message of a customer. */
@@ -32,6 +33,11 @@ export function conversationBook(gateway: Gateway) {
     kind: 'channelConversations',
     move(from, to) {
       for (const stored of ofCustomer(from)) stored.customerId = to;
+      for (const { consultations } of conversations.values()) {
+        for (const consultation of consultations) {
+          if (consultation.customerId === from) consultation.customerId = to;
+        }
+      }
     },
   });
 
@@ -51,6 +57,7 @@ export function conversationBook(gateway: Gateway) {
     platformOf,
     readinessOf,
     receive,
+    serves,
     unreadOf,
   };
 
@@ -131,6 +138,7 @@ export function conversationBook(gateway: Gateway) {
     const obstacles: [string, boolean][] = [
       ['您只能查看该账号的会话', !serves(stored, user)],
       ['该账号目前不能发送消息，请到渠道设置核对', !maySend(stored)],
+      ['客户已撤回服务沟通同意，不能再发送新回复', wantsNoReplies(stored.governance)],
       ['会话已关闭，请等待客户重新咨询', !stored.open],
       ['客户最近一条消息已超过48小时，请等待客户再次来信', late],
       ['本轮回复次数已用完，请等待客户再次来信', remaining === 0],

@@ -7,6 +7,8 @@ import { sampleTalks } from './sample-talks';
 import type { SampleTalk } from './sample-talks';
 import { inboundOf } from './stored-conversations';
 import type { StoredConversation, StoredMessage, StoredReply } from './stored-conversations';
+import { newGovernance } from './stored-governance';
+import type { StoredGovernance } from './stored-governance';
 
 const minute = 60 * 1000;
 const day = 24 * 60 * minute;
@@ -43,9 +45,23 @@ function seedConversation(talk: SampleTalk, nth: number, start: number): StoredC
     accountId: channelSamples[talk.account ?? 'wecom'],
     agentId,
     cancelled: new Map(),
+    consultations: [
+      {
+        createdAt: messages[0]?.sentAt ?? at,
+        customerId: null,
+        id: seedId('consultation', nth),
+        leadId: null,
+        leadRequestState: 'NONE',
+        reason: '客户首次来信',
+        status: talk.closed ? 'CLOSED' : 'OPEN',
+        title: talk.need ?? topicOf(lines[0]),
+        updatedAt: messages.at(-1)?.sentAt ?? at,
+      },
+    ],
     customerId: customer === undefined ? null : seedId('customer', customer),
     displayName: name,
     drafts: new Map(),
+    governance: seedGovernance(talk, nth, messages[0]?.sentAt ?? at),
     history,
     id: conversationSample(nth),
     identityGroup: null,
@@ -59,6 +75,32 @@ function seedConversation(talk: SampleTalk, nth: number, start: number): StoredC
   };
   conversation.seen = inboundOf(conversation).length - unread;
   return conversation;
+}
+
+/** What a customer wrote first, up to the end of the sentence */
+const topicOf = (line = ''): string => line.slice(1).split(/[。？，]/u, 1)[0] ?? '';
+
+/** Whoever wrote by way of a form agreed to be answered there. */
+function seedGovernance({ consent }: SampleTalk, nth: number, at: string): StoredGovernance {
+  const governance = newGovernance();
+  if (!consent) return governance;
+  const given = {
+    evidenceReference: `LZ-202612-${String(415 + nth).padStart(4, '0')}`,
+    noticeVersion: '2026-09',
+    purpose: 'SERVICE_COMMUNICATION',
+    state: consent,
+  } as const;
+  governance.consents.set(given.purpose, { ...given, effectiveAt: at });
+  governance.history.push({
+    action: 'RECORD_CONSENT',
+    actorId: staff.manager.id,
+    changedAt: at,
+    consent: given,
+    reason: consent === 'GRANTED' ? '客户提交表单时同意' : '客户来电要求不再发送消息',
+    requestId: seedId('conversation-consent', nth),
+    result: consent,
+  });
+  return governance;
 }
 
 /** Each line says by its first character who wrote it, and what became of it. */

@@ -1,5 +1,8 @@
 import type { Gateway } from '../../core/types';
+import { registerConsultations } from './consultations';
 import { registerConversationReading } from './conversations';
+import { registerDataExecutions } from './data-executions';
+import { registerGovernance } from './governance';
 import { registerIdentities } from './identities';
 import { registerOperations } from './operations';
 import { registerReplies } from './replies';
@@ -11,4 +14,7 @@ export function registerConversations(gateway: Gateway): void {
   registerReplies(gateway);
   registerReplyDrafts(gateway);
   registerOperations(gateway);
+  registerConsultations(gateway);
+  registerGovernance(gateway);
+  registerDataExecutions(gateway);
 }

@@ -5,6 +5,8 @@ export interface SampleTalk {
   account?: keyof typeof channelSamples;
   agent?: 'everything' | 'manager';
   closed?: true;
+  /** To being answered, as far as it was written down */
+  consent?: 'GRANTED' | 'WITHDRAWN';
   /** Number of the sample customer that it is linked to. */
   customer?: number;
   /** `<` from the customer, `>` a reply, `!` one that failed, `?` one of unknown outcome, `[image]`. */
@@ -12,6 +14,8 @@ export interface SampleTalk {
   /** Since the last message. */
   minutes: number;
   name: string;
+  /** What the consultation is about, unless its first words say so */
+  need?: string;
   /** How many of the customer's last messages nobody has read yet. */
   unread?: number;
 }
@@ -20,6 +24,7 @@ export interface SampleTalk {
 export const sampleTalks: readonly SampleTalk[] = [
   {
     agent: 'everything',
+    consent: 'GRANTED',
     customer: 0,
     lines: [
       '<早上好，我们想采购两台三坐标测量机，麻烦先发一份配置单。',
@@ -33,10 +38,12 @@ export const sampleTalks: readonly SampleTalk[] = [
     ],
     minutes: 12,
     name: '张婉清',
+    need: '采购两台三坐标测量机',
     unread: 3,
   },
   {
     agent: 'manager',
+    consent: 'GRANTED',
     customer: 1,
     lines: [
       '<上周说的光学平台，隔振方案定了吗？',
@@ -95,6 +102,7 @@ export const sampleTalks: readonly SampleTalk[] = [
   },
   {
     agent: 'manager',
+    consent: 'WITHDRAWN',
     lines: ['<培训名额还有吗？我们想来两个人。', '>有的，下一期1月12日开课，已为您预留。'],
     minutes: 410,
     name: '周凯',
@@ -197,7 +205,7 @@ export const sampleTalks: readonly SampleTalk[] = [
     agent: 'manager',
     closed: true,
     lines: ['<名片收到了，后续联系。', '>好的，期待合作。'],
-    minutes: 13_000,
+    minutes: 600_000,
     name: '黄书瑶',
   },
   {

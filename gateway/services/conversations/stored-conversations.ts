@@ -5,6 +5,8 @@ import type {
 } from '../../../src/api/channels/manual-communication';
 import type { ReplyDraft, ReplyDraftWrite } from '../../../src/api/channels/reply-drafts';
 import { isReplySent } from '../../../src/api/channels/reply-rules';
+import type { StoredConsultation } from './stored-consultations';
+import type { StoredGovernance } from './stored-governance';
 
 /** A reply as it was sent from here, and what has become of it. */
 export interface StoredReply extends Required<
@@ -34,10 +36,13 @@ export interface StoredConversation {
   agentId: null | string;
   /** Requests that were cancelled before they arrived; should they still come, nothing is sent. */
   cancelled: Map<string, StoredReply>;
+  /** The current one first */
+  consultations: StoredConsultation[];
   customerId: null | string;
   displayName: string;
   /** By user id. */
   drafts: Map<string, StoredDraft>;
+  governance: StoredGovernance;
   /** Newest first. */
   history: CommunicationHistoryEntry[];
   id: string;
