@@ -1,4 +1,4 @@
-import { computed, ref, watch } from 'vue';
+import { computed, onDeactivated, ref, watch } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
 
 import type { ChannelAccount, ChannelPlatform } from '@/api/channels/channel-management';
@@ -24,8 +24,9 @@ export function useConversationDesk() {
   const { selected } = reader;
   /** Raised when something has changed in the conversation: what hangs on it reads anew. */
   const refreshKey = ref(0);
-  /** Raised when the user drops what was typed. */
-  const draftKey = ref(0);
+  /** Raised when the user leaves what was typed behind. */
+  const visit = ref(0);
+  let dropped = false;
   const guard = useDropGuard({
     busy: () => false,
     dirty: () => false,
@@ -33,8 +34,9 @@ export function useConversationDesk() {
     questions: { drop: LEAVE_QUESTION, leave: LEAVE_QUESTION },
     // A link asks once it is known what it opens.
     recordKeys: [],
+    // A step on the page closes the conversation, and with it what was typed.
     reset: () => {
-      draftKey.value += 1;
+      dropped = true;
     },
   });
   const poll = useMessagePoll({
@@ -43,6 +45,10 @@ export function useConversationDesk() {
   });
 
   useLastingPage();
+  onDeactivated(() => {
+    if (dropped) visit.value += 1;
+    dropped = false;
+  });
   onReturn(() => {
     void lists.renew();
     void renewMessages();
@@ -59,7 +65,7 @@ export function useConversationDesk() {
     openConversation,
     openFromQueue,
     /** A part of the open conversation with this key starts anew with another one. */
-    partKey: computed(() => `${selected.value?.id ?? ''} ${draftKey.value}`),
+    partKey: computed(() => `${selected.value?.id ?? ''} ${visit.value}`),
     reader,
     refreshKey,
     renamed,
@@ -97,6 +103,7 @@ export function useConversationDesk() {
       });
       if (!agreed) return false;
     }
+    dropped = false;
     lists.show(conversation);
     poll.restart();
     void reader.select(conversation);
