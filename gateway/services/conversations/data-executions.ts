@@ -1,4 +1,4 @@
-import { dataExecutionModes } from '../../../src/api/channels/conversation-data';
+import { dataExecutionModes } from '../../../src/api/channels/conversation-data-rules';
 import type {
   DataExecutionMode,
   DataExecutionPreview,
@@ -9,7 +9,6 @@ import type {
   ExecutionAnswer,
   ExecutionWrite,
 } from '../../../src/api/channels/conversation-governance';
-import { isTextMessage } from '../../../src/api/channels/conversations';
 import { conflict, invalid } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { factVersion } from '../../core/version';
@@ -164,8 +163,8 @@ export function registerDataExecutions(gateway: Gateway): void {
   }
 }
 
-const hasText = (message: StoredMessage): boolean =>
-  isTextMessage(message) && message.content !== '';
+const hasText = ({ content, contentType }: StoredMessage): boolean =>
+  contentType === 'text' && content !== '';
 
 function write(
   { messages }: StoredConversation,

@@ -61,5 +61,8 @@ export const createReplyDecisionApi = (conversationId: string, config?: CrmReque
     mergeRequestConfig(service, config),
   );
 
+/** In the place of a text that was deleted on request */
+export const DELETED_TEXT = '消息正文已删除';
+
 export const isTextMessage = ({ contentType }: Pick<ConversationMessage, 'contentType'>): boolean =>
   contentType.toLowerCase() === 'text';
