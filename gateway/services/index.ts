@@ -22,6 +22,7 @@ import { registerOfficeTasks } from './office-tasks';
 import { registerOpportunities } from './opportunities';
 import { registerPoolPolicy } from './pool-policy';
 import { registerProjects } from './projects';
+import { registerQuestions } from './questions';
 import { registerRecordFiles } from './record-files';
 import { registerRecordPeople } from './record-people';
 import { registerReminders } from './reminders';
@@ -62,4 +63,5 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerNewMedia,
   registerManagedAi,
   registerAssistant,
+  registerQuestions,
 ];

@@ -62,6 +62,14 @@ export function daysBetween(from: string, to: string): null | number {
   return first === null || last === null ? null : Math.round((last - first) / DAY_MS);
 }
 
+/** From one month (`YYYY-MM`) to another */
+export function addMonths(month: string, delta: number): string {
+  const [year = 0, number = 1] = month.split('-').map(Number);
+  const index = year * 12 + number - 1 + delta;
+  const text = (value: number, length: number) => String(value).padStart(length, '0');
+  return `${text(Math.floor(index / 12), 4)}-${text((index % 12) + 1, 2)}`;
+}
+
 /** The Monday of that date's week. */
 export function startOfWeek(date: string): string {
   const day = readDay(date);

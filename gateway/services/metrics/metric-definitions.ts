@@ -147,7 +147,7 @@ export const metrics = {
     name: '客户存量',
     period: 'before-end',
     records: ({ customersOf }, user) => customersOf(user),
-    rule: '统计结束日之前创建的客户，按当前状态计数，不是历史快照。',
+    rule: '统计结束日之前创建的客户，不含公海客户；按当前状态计数，不是历史快照。',
     unit: '家',
   },
   CUSTOMER_FORGOTTEN: {

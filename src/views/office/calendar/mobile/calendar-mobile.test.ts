@@ -1,9 +1,9 @@
 import { expect, test } from 'vitest';
 
 import type { OfficeEvent } from '@/api/office/events';
+import { addMonths } from '@/shared/date-range';
 
 import {
-  addMonths,
   buildMobileEventPayload,
   buildMonthGridCells,
   defaultEventSlot,

@@ -4,6 +4,7 @@ import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import type { MobileMonthCell } from '@/components/mobile/pickers';
 import { formatShanghaiDate, formatShanghaiDateTime } from '@/shared/shanghai-time';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
+import { addMonths } from '@/shared/date-range';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 import {
   addDays,
@@ -46,13 +47,6 @@ const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '�
 
 export function currentShanghaiMonth(now?: Date | number): string {
   return shanghaiToday(now).slice(0, 7);
-}
-
-export function addMonths(month: string, delta: number): string {
-  const [year = 0, number = 1] = month.split('-').map(Number);
-  const index = year * 12 + number - 1 + delta;
-  const text = (value: number, length: number) => String(value).padStart(length, '0');
-  return `${text(Math.floor(index / 12), 4)}-${text((index % 12) + 1, 2)}`;
 }
 
 export function formatMonthTitle(month: string): string {

@@ -1,0 +1,142 @@
+import type { HelpDoc } from '../../../src/api/agent/help-assistant';
+import type { GatewayUser } from '../../core/types';
+
+interface Entry extends HelpDoc {
+  /** It is for those who have this page. */
+  page: string;
+  /** What somebody asks who needs it */
+  words: readonly RegExp[];
+}
+
+const entries: readonly Entry[] = [
+  {
+    id: 'lead-new',
+    page: '/sales/leads',
+    steps: [
+      '打开“线索”，点击“新增”。',
+      '填写“线索名称”，并补充“企业名称”和“联系人姓名”。',
+      '点击“保存”，核对同名提示后点击“确认”。',
+    ],
+    title: '新增线索',
+    words: [/线索/, /新增|新建|录入|添加|登记|创建/],
+  },
+  {
+    id: 'lead-convert',
+    page: '/sales/leads',
+    steps: [
+      '在“线索”列表找到这条线索，点击“确认有效”。',
+      '再点击“转客户”，核对“客户名称”。',
+      '有同名客户时，在“同名客户处理方式”中选择合并或另建，再点击“确认”。',
+    ],
+    title: '把线索转为客户',
+    words: [/线索/, /转(为|成|化为)?客户|转化|转换|有效/],
+  },
+  {
+    id: 'follow-up',
+    page: '/sales/follow-ups',
+    steps: [
+      '打开“跟进动态”，在左侧选择客户、线索或商机。',
+      '填写“跟进内容”，需要时约定下次联系时间。',
+      '点击“建立跟进记录”。',
+    ],
+    title: '记录一次跟进',
+    words: [/跟进|沟通|拜访/, /记录|新增|填写|登记|添加|写/],
+  },
+  {
+    id: 'pool',
+    page: '/sales/customer-operations',
+    steps: [
+      '打开“客户协作与公海”，选择公海中的客户。',
+      '核对客户资料后点击“领取客户”，您即成为负责人。',
+      '不再跟进的客户，填写“变更原因”后点击“释放到公海”。',
+    ],
+    title: '领取和释放公海客户',
+    words: [/公海/, /领取|认领|释放|退回/],
+  },
+  {
+    id: 'opportunity',
+    page: '/sales/opportunities',
+    steps: [
+      '打开“商机”，在这条商机的“更多”中点击“推进阶段”。',
+      '按提示补齐本阶段需要的资料和附件。',
+      '点击“确认”。',
+    ],
+    title: '推进商机阶段',
+    words: [/商机/, /阶段|推进|赢单|失单/],
+  },
+  {
+    id: 'contract',
+    page: '/sales/commercial',
+    steps: [
+      '打开“产品与交易”，选择“合同”，点击“新增”。',
+      '选择客户与产品明细，点击“保存”。',
+      '在这份合同的“更多”中点击“提交审批”，选择审批流程后点击“确认发起审批”。',
+    ],
+    title: '新增合同并提交审批',
+    words: [/合同|签约/, /新增|新建|创建|提交|审批/],
+  },
+  {
+    id: 'payment',
+    page: '/sales/commercial',
+    steps: [
+      '打开“产品与交易”，选择“回款”，点击“新增”。',
+      '选择审批已通过的合同，填写实收金额和日期，点击“保存”。',
+      '在这笔回款的“更多”中点击“提交审批”。',
+    ],
+    title: '登记回款',
+    words: [/回款|收款|实收|到账/, /登记|新增|录入|填写|提交/],
+  },
+  {
+    id: 'approval',
+    page: '/office/approvals',
+    steps: [
+      '打开“申请与审批”，选择“待我审批”。',
+      '点击“查看并办理”，核对申请内容。',
+      '点击“通过当前节点”或“驳回申请”，填写意见后点击“确认”。',
+    ],
+    title: '办理等我审批的申请',
+    words: [/审批|申请/, /待我|等我|办理|通过|驳回|处理/],
+  },
+  {
+    id: 'calendar',
+    page: '/office/calendar',
+    steps: ['打开“我的日程”，点击“新建日程”。', '填写“标题”和起止时间。', '点击“保存日程”。'],
+    title: '新建日程',
+    words: [/日程|会议|日历/, /新建|新增|安排|创建|添加/],
+  },
+  {
+    id: 'task',
+    page: '/office/tasks',
+    steps: [
+      '打开“我的任务”，点击“新建任务”。',
+      '填写任务内容和截止时间，点击“保存”。',
+      '需要同事完成时，点击“委派”并选择接收人。',
+    ],
+    title: '新建和委派任务',
+    words: [/任务|待办/, /新建|新增|创建|委派|转交|安排/],
+  },
+  {
+    id: 'figures',
+    page: '/bi/reports',
+    steps: [
+      '在助手中选择“数据问数”，输入问题，例如“本月回款有多少？”。',
+      '点击“发送”；不清楚怎样提问时，点击“示例问题”。',
+      '需要核对时展开“查看明细（单独计量）”，点击“读取当前有权明细”。',
+    ],
+    title: '用一句话查询业务数据',
+    words: [/数据|指标|业绩|问数/, /查询|查看|统计|提问|怎么问/],
+  },
+];
+
+const readable = ({ pages }: GatewayUser) => entries.filter(({ page }) => page in pages);
+
+export const helpDocsOf = (user: GatewayUser): HelpDoc[] =>
+  readable(user).map(({ id, steps, title }) => ({ id, steps, title }));
+
+/** The one that goes best with the question; its subject has to be among the words. */
+export function helpFor(question: string, user: GatewayUser): HelpDoc | undefined {
+  const scored = readable(user)
+    .filter(({ words: [subject] }) => subject?.test(question))
+    .map((entry) => ({ entry, score: entry.words.filter((word) => word.test(question)).length }));
+  return scored.sort((one, other) => other.score - one.score)[0]?.entry;
+}
