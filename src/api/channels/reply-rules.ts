@@ -5,6 +5,9 @@ export const REPLY_BYTES = 2048;
 
 export const replyBytes = (content: string): number => new TextEncoder().encode(content).length;
 
+export const isReplyTooLong = (content: string): boolean =>
+  content.length > 2000 || replyBytes(content) > REPLY_BYTES;
+
 /** The platform has it, or a person knows that the customer does. */
 export const isReplySent = ({ state }: Pick<ManualReply, 'state'>): boolean =>
   state === 'ACCEPTED' || state === 'RESOLVED_SENT';

@@ -1,4 +1,4 @@
-import { REPLY_BYTES, replyBytes } from '@/api/channels/reply-rules';
+import { isReplyTooLong, REPLY_BYTES, replyBytes } from '@/api/channels/reply-rules';
 import { useAgentSurface } from '@/records/page-bridge';
 import type {
   AgentFieldMeta,
@@ -10,16 +10,12 @@ import type {
 import type { ReplyPanel } from './use-reply-panel';
 
 const ROUTE = '/channels/conversations';
-const MOST_CHARACTERS = 2000;
 const FIELDS: readonly AgentFieldMeta[] = [
   { key: 'content', label: '回复内容', required: true, type: 'textarea' },
   { key: 'reason', label: '操作理由', required: true, type: 'text' },
 ];
 
 export const UNSAVED_TEXT = '有未保存修改；载入已暂停，避免覆盖编辑内容。';
-
-const isTooLong = (content: string): boolean =>
-  content.length > MOST_CHARACTERS || replyBytes(content) > REPLY_BYTES;
 
 /** Lets the assistant fill the composer and save the draft; nothing here ever sends. */
 export function useReplySurface(panel: ReplyPanel, customerName: () => string) {
@@ -54,7 +50,7 @@ export function useReplySurface(panel: ReplyPanel, customerName: () => string) {
     const highlightedKeys: string[] = [];
     if (typeof content === 'string') {
       highlightedKeys.push('content');
-      if (isTooLong(content)) {
+      if (isReplyTooLong(content)) {
         return {
           highlightedKeys,
           message: `回复草稿超过 2000 字或 2048 UTF-8 字节上限（当前 ${replyBytes(content)} 字节）`,
@@ -86,7 +82,7 @@ export function useReplySurface(panel: ReplyPanel, customerName: () => string) {
 
   async function saveNewDraftRecord(): Promise<SurfaceSaveResult> {
     if (!isReady()) return { error: '当前会话草稿尚未就绪或无保存权限', ok: false };
-    if (!panel.filled.value || isTooLong(form.content)) {
+    if (!panel.filled.value || isReplyTooLong(form.content)) {
       return {
         error: '回复草稿正文或操作理由未通过长度校验',
         ok: false,

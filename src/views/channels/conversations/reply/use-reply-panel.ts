@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue';
 import type { Ref } from 'vue';
 
 import type { ManualReply, ReplyResolution } from '@/api/channels/manual-communication';
-import { REPLY_BYTES, replyBytes } from '@/api/channels/reply-rules';
+import { isReplyTooLong, REPLY_BYTES, replyBytes } from '@/api/channels/reply-rules';
 import { useUnsavedSection } from '@/records/unsaved-sections';
 
 import { useManualReply } from './use-manual-reply';
@@ -75,7 +75,22 @@ export function useReplyPanel(conversationId: string, onThreadChanged: () => voi
     resolved,
     send,
     startResolution,
+    take,
+    writing,
   };
+
+  /** A suggested text, in place of what is in the composer; nothing is saved or sent. */
+  function take(suggestion: string): void {
+    if (busy.value || !draft.draft.value) return;
+    texts.info.value = '';
+    texts.failure.value = '';
+    if (isReplyTooLong(suggestion)) {
+      texts.failure.value = 'AI建议超过回复长度限制，请先人工精简，原草稿未改变。';
+      return;
+    }
+    form.content = suggestion;
+    texts.info.value = '已填入AI建议，请核对后保存草稿；发送需另行确认。';
+  }
 
   /** Whatever comes of it is told in the panel, where it can be settled. */
   async function send(): Promise<void> {
