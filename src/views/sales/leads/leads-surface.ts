@@ -49,7 +49,7 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
       formMode: open.value ? mode.value : 'none',
       validationErrors: isTyping() ? nameErrors() : {},
     }),
-    isBusy: () => work.busy.value || list.loading.value || !work.identity.value,
+    isBusy: () => work.busy.value || list.loading.value || !work.scope.value,
     module: 'sales',
     priority: 5,
     routePath: '/sales/leads',
@@ -172,7 +172,7 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
   }
 
   function isFree(): boolean {
-    return !work.busy.value && !work.blocked.value && work.identity.value !== null;
+    return !work.busy.value && !work.blocked.value && work.scope.value !== null;
   }
 
   function isTyping(): boolean {

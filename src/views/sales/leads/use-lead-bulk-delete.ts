@@ -129,7 +129,7 @@ export function useLeadBulkDelete(options: {
   /** Without storage only the memory across a reload is lost. */
   function stored<T>(use: (key: string) => T): T | undefined {
     try {
-      return work.identity.value ? use(`${work.identity.value}:last-bulk`) : undefined;
+      return work.scope.value ? use(`${work.scope.value}:last-bulk`) : undefined;
     } catch {
       return undefined;
     }

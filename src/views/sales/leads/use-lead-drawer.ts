@@ -1,12 +1,12 @@
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
 
 import { fetchRecordPeopleApi } from '@/api/record-people';
 import type { OwnerHistoryEntry } from '@/api/sales/customer-operations';
 import { validateLeadFields } from '@/api/sales/lead-rules';
-import { getLeadOwnerHistoryApi, getLeadRecordApi } from '@/api/sales/leads';
+import { findLeadDuplicatesApi, getLeadOwnerHistoryApi, getLeadRecordApi } from '@/api/sales/leads';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
-import { keepTyped } from '@/records/keep-typed';
 import type { AssignmentMembers } from '@/records/sales';
+import { useRecordDrawer } from '@/records/use-record-drawer';
 
 import type { LeadNames } from './use-lead-names';
 import type { LeadWork } from './use-lead-work';
@@ -39,67 +39,33 @@ export function useLeadDrawer(options: {
   writes: () => boolean;
 }) {
   const { members, names, work, writes } = options;
-  const open = ref(false);
-  const mode = ref<'create' | 'edit' | 'view'>('view');
-  const record = shallowRef<LeadRecord>();
-  const form = reactive(emptyLeadFields());
-  const saved = shallowRef(emptyLeadFields());
-  /** Whom a new lead goes to. */
-  const owner = ref<'self' | 'unassigned'>('self');
+  const drawer = useRecordDrawer<LeadRecord, LeadFields>({
+    emptyForm: emptyLeadFields,
+    findSame,
+    formOf: fieldsOf,
+    idOf: ({ lead }) => lead.id,
+    labels: FIELD_LABELS,
+    read: getLeadRecordApi,
+    versionOf: ({ lead }) => lead.updatedAt,
+    work,
+  });
+  const { form, open, record } = drawer;
   const history = shallowRef<readonly OwnerHistoryEntry[]>([]);
   const historyWarning = ref('');
 
   const formError = computed(() => validateLeadFields(form));
-  const dirty = computed(() => {
-    if (!open.value || mode.value === 'view') return false;
-    const typed = Object.entries(saved.value).some(
-      ([key, value]) => form[key as keyof LeadFields] !== value,
-    );
-    return typed || (mode.value === 'create' && owner.value !== 'self');
-  });
 
-  return {
-    clear,
-    create,
-    dirty,
-    form,
-    formError,
-    history,
-    historyWarning,
-    mode,
-    open,
-    owner,
-    record,
-    reread,
-    settle,
-    show,
-  };
+  return { ...drawer, clear, formError, history, historyWarning, settle, show };
 
   function clear() {
-    open.value = false;
-    drop();
-  }
-
-  function drop() {
-    mode.value = 'view';
-    record.value = undefined;
+    drawer.clear();
     history.value = [];
     historyWarning.value = '';
-    owner.value = 'self';
-    fill(emptyLeadFields());
-  }
-
-  function create() {
-    work.reset();
-    work.failure.value = '';
-    mode.value = 'create';
-    open.value = true;
   }
 
   /** The typed text is saved, and stays in view until the list and the lead are read again. */
   function settle() {
-    saved.value = { ...form };
-    owner.value = 'self';
+    drawer.fill({ ...form });
   }
 
   /**
@@ -113,11 +79,11 @@ export function useLeadDrawer(options: {
     const shown = open.value && record.value?.lead.id === leadId ? record.value : undefined;
     const shownHistory = history.value;
     work.reset();
-    open.value = !hidden;
     if (shown) {
       hold(shown, edit);
       history.value = shownHistory;
     }
+    open.value = !hidden;
     const read = await work.read(async (isCurrent) => {
       try {
         const [fresh, panelsReady] = await Promise.all([
@@ -128,9 +94,14 @@ export function useLeadDrawer(options: {
         if (!panelsReady) return clear();
         if (fresh.lead.id !== leadId) throw new Error('Another lead was answered');
         hold(fresh, edit);
+        open.value = !hidden;
         if (!hidden) void readHistory(fresh, isCurrent);
       } catch (error) {
-        if (isCurrent()) drop();
+        if (isCurrent()) {
+          clear();
+          // The reason stands in it.
+          open.value = !hidden;
+        }
         throw error;
       }
     });
@@ -138,22 +109,7 @@ export function useLeadDrawer(options: {
   }
 
   function hold(next: LeadRecord, edit: boolean) {
-    record.value = next;
-    mode.value = edit && writes() && next.actions.edit ? 'edit' : 'view';
-    fill(fieldsOf(next));
-  }
-
-  /** The lead as it is now, below what was typed. */
-  async function reread(): Promise<string | undefined> {
-    const before = record.value;
-    if (!before) return undefined;
-    const fresh = await getLeadRecordApi(before.lead.id);
-    if (record.value !== before || fresh.lead.updatedAt === before.lead.updatedAt) return undefined;
-    const latest = fieldsOf(fresh);
-    const changed = keepTyped({ base: saved.value, form, labels: FIELD_LABELS, latest });
-    record.value = fresh;
-    saved.value = latest;
-    return changed;
+    drawer.hold(next, Boolean(edit && writes() && next.actions.edit));
   }
 
   async function readHistory({ control, lead }: LeadRecord, isCurrent: () => boolean) {
@@ -169,11 +125,12 @@ export function useLeadDrawer(options: {
     const whole = entries.status === 'fulfilled' && people.status === 'fulfilled';
     historyWarning.value = whole ? '' : HISTORY_WARNING;
   }
+}
 
-  function fill(fields: LeadFields) {
-    Object.assign(form, fields);
-    saved.value = fields;
-  }
+/** New leads have no request id: whether one arrived shows among those of its name. */
+async function findSame({ name }: LeadFields): Promise<string | undefined> {
+  const { length } = await findLeadDuplicatesApi(name.trim());
+  return length > 0 ? `可见范围内已有 ${length} 条同名线索，请先核对是否已经建立。` : undefined;
 }
 
 function fieldsOf({ control, lead }: LeadRecord): LeadFields {

@@ -1,4 +1,4 @@
-import { ref, shallowRef, watch } from 'vue';
+import { computed, ref, shallowRef, watch } from 'vue';
 
 import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { createLeadApi, findLeadDuplicatesApi, updateLeadApi } from '@/api/sales/leads';
@@ -22,7 +22,9 @@ export function useLeadForm(options: {
   writer: LeadWriter;
 }) {
   const { drawer, mayCreate, selfId, work, writer } = options;
-  const { form, formError, mode, owner, record } = drawer;
+  const { form, formError, mode, record } = drawer;
+  /** Whom a new lead goes to */
+  const owner = ref<'self' | 'unassigned'>('self');
   /** Whether the user is asked to confirm the new lead. */
   const confirming = ref(false);
   const duplicates = shallowRef<readonly LeadDuplicate[]>([]);
@@ -32,19 +34,20 @@ export function useLeadForm(options: {
 
   return {
     changeRequest,
+    clear,
     closeDialog,
     confirming,
     create,
     createRequest,
+    dirty: computed(() => owner.value !== 'self'),
     duplicates,
-    reread,
+    owner,
     save,
     start,
   };
 
   async function start(): Promise<void> {
-    if (!mayCreate() || work.busy.value || work.blocked.value) return;
-    if (await work.panelsReady()) drawer.create();
+    if (mayCreate()) await drawer.startNew();
   }
 
   async function save(): Promise<void> {
@@ -82,11 +85,9 @@ export function useLeadForm(options: {
     closeDialog();
   }
 
-  /** New leads have no request id: whether one arrived shows among those of its name. */
-  async function reread(): Promise<string | undefined> {
-    if (mode.value !== 'create') return drawer.reread();
-    const { length } = await findLeadDuplicatesApi(form.name.trim());
-    return length > 0 ? `可见范围内已有 ${length} 条同名线索，请先核对是否已经建立。` : undefined;
+  function clear(): void {
+    closeDialog();
+    owner.value = 'self';
   }
 
   function closeDialog(): void {

@@ -25,6 +25,7 @@ export function useLeadWork(
   });
   return {
     ...work,
-    identity: computed(() => leadOperationScope(getSessionTenant(), user.userInfo?.userId)),
+    /** Under which the request ids of the user are kept; nothing is written without it. */
+    scope: computed(() => leadOperationScope(getSessionTenant(), user.userInfo?.userId)),
   };
 }

@@ -23,7 +23,7 @@ export function useLeadWrite(options: {
     send: () => Promise<T>,
     { done, opens }: { done: string; opens?: (answer: T) => string },
   ): Promise<undefined | { answer: T }> {
-    if (!work.identity.value) return undefined;
+    if (!work.scope.value) return undefined;
     let expired = false;
     const isHere = work.isHere();
     const saved = await work.write(

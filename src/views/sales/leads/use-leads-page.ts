@@ -37,12 +37,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
   const work = useLeadWork({
     list: () => list,
     loadPanels,
-    parts: () => [
-      action,
-      conversion,
-      { ...drawer, reread: form.reread },
-      { clear: form.closeDialog },
-    ],
+    parts: () => [action, conversion, drawer, form],
   });
   const list = useLeadList({ names, onLoaded: dropMissing, selfId, work });
   const drawer = useLeadDrawer({ members, names, work, writes });
@@ -110,7 +105,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
 
   function closeDialogs() {
     action.clear();
-    form.closeDialog();
+    form.clear();
     conversion.close();
   }
 
