@@ -6,16 +6,19 @@ import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, staff, test } from './fixtures';
 import { button, dialog, row } from './questions';
 
-function ownContract(gateway: GatewayInstance) {
+function ownContracts(gateway: GatewayInstance) {
   const found = gateway
     .part(tradeBook)
     .of('contracts')
-    .find(
-      ({ fields, ownerUserId, status }) =>
-        ownerUserId === staff.sales.id &&
-        status === 'APPROVED' &&
-        fields.complianceStatus === 'PENDING_SCAN',
+    .filter(
+      ({ fields, ownerUserId }) =>
+        ownerUserId === staff.sales.id && fields.complianceStatus === 'PENDING_SCAN',
     );
+  return found.sort((one, other) => one.status.localeCompare(other.status));
+}
+
+function ownContract(gateway: GatewayInstance) {
+  const found = ownContracts(gateway).find(({ status }) => status === 'APPROVED');
   if (!found) throw new Error('No contract to start from');
   return found;
 }
@@ -76,6 +79,49 @@ test('a master is offered once it is complete and published; missing facts of th
   await expect(documents.getByRole('combobox', { name: '选择合同文档版本' })).toHaveText('V2 版本');
   await documents.getByRole('tab', { name: 'PDF 签章版预览 (.pdf)' }).click();
   await expect(documents.getByTitle('购买合同PDF版式预览')).toHaveAttribute('src', /^blob:/);
+});
+
+test('clauses stay with their contract, also when only the buyer is completed', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const [first, second] = ownContracts(gateway);
+  if (!first || !second) throw new Error('No contracts to start from');
+  const clause = '乙方另派两名工程师驻场三个月。';
+  const documents = dialog(page, /^购买合同与明细附表预览/);
+  const special = documents.getByLabel('补充商务约定（可选）');
+  const generate = documents.getByRole('button', { name: /^立即生成同步文档/ });
+  const facts = dialog(page, '补充客户（甲方）合同签约信息');
+  const written = documents.getByText(clause);
+  const open = ({ fields }: typeof first) =>
+    row(page, fields.number).getByRole('button', { name: '购买合同' }).click();
+  await signIn('sales');
+  await page.goto('/#/sales/commercial?tab=contracts');
+  await open(first);
+  await special.fill(clause);
+  await documents.getByLabel('卖方（乙方）签约主体名称').fill('杭州宁泽科技有限公司');
+  await generate.click();
+  await facts.getByRole('button', { name: '稍后填写' }).click();
+  await expect(written).toBeVisible();
+  await documents.getByRole('button', { name: '关闭' }).click();
+
+  await open(second);
+  await expect(special).toHaveValue('');
+  await expect(documents.getByLabel('卖方（乙方）签约主体名称')).toHaveValue(
+    '杭州宁泽科技有限公司',
+  );
+  await generate.click();
+  await facts.getByRole('button', { name: '稍后填写' }).click();
+  await expect(documents.getByText('标的与价款')).toBeVisible();
+  await expect(written).toBeHidden();
+
+  await page.reload();
+  await open(first);
+  await facts.getByLabel('注册地址').fill('杭州市滨江区江虹路 1750 号');
+  await facts.getByRole('button', { name: '保存并生成合同' }).click();
+  await expect(documents.getByText(/^已生成 V2 购买合同/)).toBeVisible();
+  await expect(written).toBeVisible();
 });
 
 test('an order of the shop whose answer got lost becomes one contract', async ({

@@ -20,7 +20,10 @@ import { operatingUnit } from './seller';
 type Contract = StoredTrade<'contracts'>;
 type Terms = Partial<ContractDocumentGeneration>;
 
+type Clauses = Pick<Terms, 'deliveryTerms' | 'specialClauses' | 'warrantyTerms'>;
+
 interface ContractFile extends OfficeFile<ContractFileFormat> {
+  clauses: Clauses;
   versionNo: number;
 }
 
@@ -53,14 +56,14 @@ export function contractDocumentBook(gateway: Gateway) {
     return written.get(contract.id) ?? [];
   }
 
+  /** Clauses that it does not name stay as the version says that it revises. */
   function generate(contract: Contract, user: GatewayUser, terms: Terms): number {
     const master = masters.textFor(user, 'PURCHASE_CONTRACT', terms.templateId);
-    const earlier = of(contract);
-    const { parentDocumentId } = terms;
-    if (parentDocumentId && !earlier.some(({ id }) => id === parentDocumentId)) {
+    const revised = of(contract).find(({ id }) => id === terms.parentDocumentId);
+    if (terms.parentDocumentId && !revised) {
       throw refusal('所依据的合同版本不存在，请刷新后重试。');
     }
-    return write(contract, terms, master);
+    return write(contract, { ...revised?.clauses, ...terms }, master);
   }
 
   function factsOf({ amountText, fields, id }: Contract, terms: Terms): ContractFacts {
@@ -121,7 +124,12 @@ export function contractDocumentBook(gateway: Gateway) {
       files.workbook({ ...draft, name: `${draft.name}-明细附表` }, contractSheets(facts)),
       files.pdf({ ...draft, name: `${draft.name}-签章版` }, sections),
     ];
-    written.set(contract.id, [...made.map((file) => ({ ...file, versionNo })), ...earlier]);
+    const { deliveryTerms, specialClauses, warrantyTerms } = terms;
+    const clauses = { deliveryTerms, specialClauses, warrantyTerms };
+    written.set(contract.id, [
+      ...made.map((file) => ({ ...file, clauses, versionNo })),
+      ...earlier,
+    ]);
     return versionNo;
   }
 }

@@ -1,14 +1,19 @@
 import type { ContractDocumentGeneration } from '@/api/sales/contract-documents';
 
-export const emptyTerms = () => ({
+/** What belongs to one contract alone */
+export const emptyClauses = () => ({
   deliveryTerms: '',
   generationNote: '',
-  sellerBank: '',
-  sellerBankAccount: '',
-  sellerName: '',
   specialClauses: '',
   templateId: '',
   warrantyTerms: '',
+});
+
+export const emptyTerms = () => ({
+  ...emptyClauses(),
+  sellerBank: '',
+  sellerBankAccount: '',
+  sellerName: '',
 });
 
 export const emptyBuyerFacts = () => ({

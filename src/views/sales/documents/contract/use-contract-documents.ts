@@ -21,7 +21,7 @@ import { usePendingWrite } from '@/records/use-pending-write';
 import { useOrderedSteps } from '../ordered-steps';
 import { useObjectUrl } from '../use-object-url';
 import { BUYER_FACTS, labelledValue, missingFactsOf } from './contract-page';
-import { emptyBuyerFacts, emptyTerms, generationOf } from './generation-form';
+import { emptyBuyerFacts, emptyClauses, emptyTerms, generationOf } from './generation-form';
 
 export type ContractDocuments = ReturnType<typeof useContractDocuments>;
 
@@ -46,7 +46,7 @@ export function useContractDocuments(options: {
   const text = shallowRef<DocumentPreviewResult>();
   const sheets = shallowRef<DocumentPreviewResult>();
   const pdf = useObjectUrl();
-  /** Outlast the dialog: the seller is the same on the next contract. */
+  /** The seller outlasts the dialog: it is the same on the next contract. */
   const terms = reactive(emptyTerms());
   const buyer = reactive(emptyBuyerFacts());
   const buyerAsked = ref(false);
@@ -111,6 +111,7 @@ export function useContractDocuments(options: {
     sheets.value = undefined;
     buyerAsked.value = false;
     Object.assign(buyer, emptyBuyerFacts());
+    Object.assign(terms, emptyClauses());
     if (open() && contractId()) void load();
   }
 
