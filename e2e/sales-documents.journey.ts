@@ -32,17 +32,26 @@ test('quotation rounds are compared, and one becomes the draft of a contract', a
   await signIn('sales');
   const drawer = await openOpportunity(page, opportunity.id);
   await drawer.getByRole('button', { name: '新建首轮报价 V1' }).click();
+  const write = drawer.getByRole('button', { name: '生成报价快照与 .xlsx 报价单' });
+  await write.click();
+  await expect(drawer.getByText(/^请至少选择 1 项有效产品/)).toBeVisible();
+  await drawer.getByRole('combobox', { name: '报价产品' }).click();
+  await page.getByRole('option').first().click();
+  await drawer.getByLabel('报价产品数量').fill('2台');
+  await write.click();
+  await expect(drawer.getByText('数量只填数字，不带单位。')).toBeVisible();
+  await drawer.getByLabel('报价产品数量').fill('２');
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /quotations$/ });
-  await drawer.getByRole('button', { name: '生成报价快照与 .xlsx 报价单' }).click();
+  await write.click();
   await expect(drawer.getByText('生成结构化报价快照失败。')).toBeVisible();
   await expect(drawer.getByRole('tab', { name: '轻量报价快照 (1)' })).toBeVisible();
 
   // The same again is the same round; another discount is the next one.
-  await drawer.getByRole('button', { name: '生成报价快照与 .xlsx 报价单' }).click();
+  await write.click();
   await expect(drawer.getByText(/^已生成报价快照 BJ-\d+-0001（V1 · 含税总额 ¥/)).toBeVisible();
   await drawer.getByRole('button', { name: /^新建.*报价/ }).click();
   await drawer.getByLabel('报价折扣率百分比').fill('90');
-  await drawer.getByRole('button', { name: '生成报价快照与 .xlsx 报价单' }).click();
+  await write.click();
   await expect(drawer.getByText(/^已生成报价快照 BJ-\d+-0002（V2 · 含税总额 ¥/)).toBeVisible();
   await expect(drawer.getByText(/多轮报价自动比对：V1（¥/)).toBeVisible();
   await drawer.getByRole('button', { name: '在线预览公式表' }).first().click();
@@ -90,18 +99,23 @@ test('a product made for a quotation is made once, and the quotation fills its s
   page,
   signIn,
 }) => {
-  const { id } = ownOpportunity(gateway, (stage) => stage === 'QUALIFICATION');
+  const opportunity = ownOpportunity(gateway, (stage) => stage === 'QUALIFICATION');
+  opportunity.currency = 'USD';
   await signIn('everything');
-  await page.goto(`/#/sales/opportunities?entityId=${id}`);
+  await page.goto(`/#/sales/opportunities?entityId=${opportunity.id}`);
   await row(page, '需求确认').getByRole('button', { name: '更多' }).click();
   await page.getByRole('menuitem', { name: '推进阶段' }).click();
   const stage = dialog(page, '推进商机阶段');
   await stage.getByRole('button', { name: 'AI创建报价单 (.xlsx)' }).click();
+  const generate = stage.getByRole('button', { name: '生成并关联报价单 (.xlsx)' });
+  await generate.click();
+  await expect(stage.getByText('请选择报价产品。')).toBeVisible();
   await stage.getByRole('button', { name: '+ 快速新建报价产品' }).click();
+  // Not the amount of the opportunity, which is in dollars
+  await expect(stage.getByLabel('标准单价 (元)')).toHaveValue('');
   await stage.getByLabel('产品/服务名称').fill('恒温检测间');
   await stage.getByLabel('标准单价 (元)').fill('52000');
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /business-records\/products$/ });
-  const generate = stage.getByRole('button', { name: '生成并关联报价单 (.xlsx)' });
   await generate.click();
   await expect(stage.getByText(/^AI生成结构化报价单失败，/)).toBeVisible();
   await stage.getByLabel('数量').press('Enter');

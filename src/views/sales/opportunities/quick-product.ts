@@ -1,7 +1,12 @@
 import { listActiveProductsApi } from '@/api/sales/office-documents';
 import type { ActiveProduct } from '@/api/sales/office-documents';
+import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { shanghaiToday } from '@/shared/date-range';
 import { sameDecimal } from '@/shared/display-format';
+
+/** Products are priced in yuan: the amount of an opportunity in another currency says nothing. */
+export const offeredPrice = ({ expectedAmountText, opportunity }: OpportunityRecord): string =>
+  opportunity.currency === 'CNY' ? expectedAmountText || '1000' : '';
 
 type QuickProduct = Pick<ActiveProduct, 'name' | 'standardPrice' | 'unitName'>;
 

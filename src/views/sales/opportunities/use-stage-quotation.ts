@@ -10,6 +10,13 @@ import type {
 } from '@/api/sales/office-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
+import {
+  discountFault,
+  isAmountAboveZero,
+  quantityFault,
+  quotedLine,
+  typedNumber,
+} from '@/api/sales/quotation-line';
 import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
@@ -18,7 +25,7 @@ import type { PageWork } from '@/records/use-page-work';
 import { usePendingWrite } from '@/records/use-pending-write';
 import type { Identified } from '@/records/use-pending-write';
 
-import { useQuickProduct, withProduct } from './quick-product';
+import { offeredPrice, useQuickProduct, withProduct } from './quick-product';
 import type { StageChangeDraft } from './use-stage-change';
 import type { StageDocuments } from './use-stage-documents';
 
@@ -49,7 +56,7 @@ export function useStageQuotation(options: {
   const quickWanted = ref(false);
   const latest = shallowRef<QuotationSnapshot>();
   const entries = reactive(emptyEntries());
-  /** What stands there by itself; the user's own entries outlast the opportunity. */
+  /** What stands there by itself, and not by the user */
   let offered = emptyEntries();
   const makeProduct = useQuickProduct();
   const writing = usePendingWrite({
@@ -83,6 +90,8 @@ export function useStageQuotation(options: {
     canManageProducts.value = false;
     quickWanted.value = false;
     latest.value = undefined;
+    Object.assign(entries, emptyEntries());
+    offered = emptyEntries();
   }
 
   function close() {
@@ -106,50 +115,44 @@ export function useStageQuotation(options: {
       discountRate: wanted === 'revisedQuotationFileId' ? '95' : '100',
       quantity: '1',
       quickName: current.opportunity.name || '定制产品/服务',
-      quickPrice: current.expectedAmountText || '1000',
+      quickPrice: offeredPrice(current),
       quickUnit: '台',
       validUntil: addDays(shanghaiToday(), 30),
     });
     const isCurrent = work.isCurrent();
-    await readProducts(isCurrent);
-    if (!isCurrent() || products.value.length > 0) return;
-    const allowed = await import('@/api/sales/trade-records')
+    const [allowed] = await Promise.all([mayManageProducts(), readProducts(isCurrent)]);
+    if (isCurrent()) canManageProducts.value = allowed;
+  }
+
+  function mayManageProducts(): Promise<boolean> {
+    return import('@/api/sales/trade-records')
       .then(({ tradeOptionsApi }) => tradeOptionsApi())
       .then((trade) => trade.canManageProducts)
       .catch(() => false);
-    if (!isCurrent()) return;
-    canManageProducts.value = allowed;
-    quickWanted.value = allowed;
   }
 
   async function readProducts(isCurrent: () => boolean): Promise<void> {
     const found = await listQuotableProducts();
     if (!isCurrent()) return;
     products.value = found;
-    const [first] = found;
-    if (!first) return;
     quickWanted.value = false;
     if (!found.some(({ id }) => id === entries.productId)) entries.productId = '';
-    offer({ productId: first.id });
   }
 
   async function generate(): Promise<void> {
     const wanted = slot.value;
     const current = record.value;
     if (!wanted || !current || !documents.begin('QUOTATION')) return;
-    if ((quick.value || !entries.productId) && !(await prepareProduct())) return;
     const quantity = entries.quantity.trim() || '1';
-    if (Number(quantity) <= 0) return refuse('报价数量必须大于 0。');
+    const fault = quantityFault(quantity) || discountFault(entries.discountRate);
+    if (fault) return refuse(fault);
+    if (quick.value) {
+      if (!(await prepareProduct())) return;
+    } else if (!entries.productId) return refuse('请选择报价产品。');
     const remark = stage.reason.value.trim();
     await writing.submit({
       deliveryTerms: '合同生效后3个工作日内启动交付与验收支持',
-      lines: [
-        {
-          discountRate: entries.discountRate.trim() || '100',
-          productId: entries.productId,
-          quantity,
-        },
-      ],
+      lines: [quotedLine({ ...entries, quantity })],
       paymentTerms: '签约后5个工作日内对公支付合同款项',
       quotationTitle: `${current.opportunity.name}-${wanted === 'quotationFileId' ? '正式报价单' : '变更报价单'}`,
       ...(remark && { remark }),
@@ -190,8 +193,8 @@ export function useStageQuotation(options: {
   /** What is wrong with the entered product, or the empty text once there is one. */
   async function addProduct(isCurrent: () => boolean): Promise<string> {
     const name = entries.quickName.trim();
-    const standardPrice = entries.quickPrice.trim();
-    if (!name || !standardPrice || Number(standardPrice) <= 0) {
+    const standardPrice = typedNumber(entries.quickPrice);
+    if (!name || !isAmountAboveZero(standardPrice)) {
       return products.value.length > 0
         ? '请选择报价产品，或填写有效的新产品名称与大于 0 的单价。'
         : '当前企业尚无启用人民币产品，请填写产品名称与大于 0 的标准单价后一键生成。';

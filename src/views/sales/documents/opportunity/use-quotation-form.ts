@@ -3,6 +3,7 @@ import { computed, reactive, ref, watch } from 'vue';
 import { safeServerMessage } from '@/api/request-error';
 import { createQuotationApi } from '@/api/sales/office-documents';
 import type { QuotationDraft, QuotationSnapshot } from '@/api/sales/office-documents';
+import { discountFault, quantityFault, quotedLine } from '@/api/sales/quotation-line';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
@@ -13,20 +14,26 @@ export type QuotationForm = ReturnType<typeof useQuotationForm>;
 
 const emptyLine = () => ({ discountRate: '100', productId: '', quantity: '1' });
 
-/** The next round; it starts from what the last one was made of. */
+type Line = ReturnType<typeof emptyLine>;
+
+const emptyTerms = () => ({
+  paymentTerms: '签约后5个工作日内支付100%款项',
+  quotationTitle: '',
+  templateId: '',
+  validUntil: addDays(shanghaiToday(), 30),
+});
+
+/** The next round; it starts from what the last one of the same opportunity was made of. */
 export function useQuotationForm(options: {
   opportunity: Readonly<DocumentedOpportunity>;
   workspace: OfficeWorkspace;
 }) {
   const { opportunity, workspace } = options;
   const open = ref(false);
-  const fields = reactive({
-    paymentTerms: '签约后5个工作日内支付100%款项',
-    quotationTitle: '',
-    templateId: '',
-    validUntil: addDays(shanghaiToday(), 30),
-  });
+  const fields = reactive(emptyTerms());
   const lines = ref([emptyLine()]);
+  /** The user wanted to go on, and sees what is wrong with the lines. */
+  const checked = ref(false);
   const saved = ref('');
   const content = computed(() => JSON.stringify([fields, lines.value]));
   const allowed = computed(
@@ -48,7 +55,15 @@ export function useQuotationForm(options: {
     send: (draft: QuotationDraft) => createQuotationApi(opportunity.opportunityId, draft),
     step: workspace.step,
   });
-  watch(() => opportunity.opportunityId, writing.discard);
+  watch(
+    () => opportunity.opportunityId,
+    () => {
+      writing.discard();
+      open.value = false;
+      Object.assign(fields, emptyTerms());
+      lines.value = [emptyLine()];
+    },
+  );
   watch(workspace.written, (written) => {
     const products = written?.products ?? [];
     const templates = written?.templates ?? [];
@@ -60,9 +75,6 @@ export function useQuotationForm(options: {
     if (templates.length > 0 && !templates.some(({ id }) => id === fields.templateId)) {
       fields.templateId = '';
     }
-    // The first product is a start, no choice of the user's.
-    const [first] = lines.value;
-    if (first) first.productId ||= products[0]?.id ?? '';
     if (untouched) saved.value = content.value;
   });
 
@@ -70,6 +82,7 @@ export function useQuotationForm(options: {
     addLine: () => void lines.value.push(emptyLine()),
     allowed,
     dirty: computed(() => shown.value && content.value !== saved.value),
+    faultsOf: (line: Line) => (checked.value ? faultsIn(line) : []),
     fields,
     lines,
     removeLine: (index: number) => void lines.value.splice(index, 1),
@@ -80,14 +93,15 @@ export function useQuotationForm(options: {
 
   function toggle() {
     open.value = !open.value;
+    checked.value = false;
     saved.value = content.value;
   }
 
   async function submit(): Promise<void> {
     if (workspace.writing.value || !allowed.value) return;
-    const sent = lines.value.filter(
-      ({ productId, quantity }) => productId && Number(quantity.trim()) > 0,
-    );
+    checked.value = true;
+    const sent = lines.value.filter(({ productId }) => productId);
+    if (sent.some((line) => faultsIn(line).some(Boolean))) return;
     if (sent.length === 0) {
       workspace.success.value = '';
       workspace.failure.value = '请至少选择 1 项有效产品并填写大于 0 的数量。';
@@ -96,17 +110,18 @@ export function useQuotationForm(options: {
     const given = (key: string, text: string) => (text.trim() ? { [key]: text.trim() } : {});
     await writing.submit({
       deliveryTerms: '合同生效后3个工作日内开通授权并启动实施服务',
-      lines: sent.map(({ discountRate, productId, quantity }) => ({
-        discountRate: discountRate.trim() || '100',
-        productId,
-        quantity: quantity.trim(),
-      })),
+      lines: sent.map(quotedLine),
       ...given('paymentTerms', fields.paymentTerms),
       ...given('quotationTitle', fields.quotationTitle),
       templateId: fields.templateId || null,
       ...given('validUntil', fields.validUntil),
     });
   }
+}
+
+/** Of quantity and discount; without a product a line is none. */
+function faultsIn({ discountRate, productId, quantity }: Line): string[] {
+  return productId ? [quantityFault(quantity), discountFault(discountRate)] : [];
 }
 
 function toldOf({ quotationNumber, totalAmount, versionNo }: QuotationSnapshot): string {

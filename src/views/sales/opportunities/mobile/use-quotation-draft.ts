@@ -3,13 +3,20 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 import { createQuotationApi, type ActiveProduct } from '@/api/sales/office-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
+import {
+  discountFault,
+  isAmountAboveZero,
+  quantityFault,
+  quotedLine,
+  typedNumber,
+} from '@/api/sales/quotation-line';
 import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
 import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
 import { newRequestId } from '@/shared/mobile-copy';
 
-import { useQuickProduct, withProduct } from '../quick-product';
+import { offeredPrice, useQuickProduct, withProduct } from '../quick-product';
 import type { StageFormModel } from './stage-form';
 import type { StageDrafts } from './use-stage-drafts';
 import type { StageFiles } from './use-stage-files';
@@ -55,29 +62,28 @@ export function useQuotationDraft(options: {
     if (wanted === 'revisedQuotationFileId' && form.discountRate === '100')
       form.discountRate = '95';
     form.discountRate ||= '100';
-    const { expectedAmountText, opportunity } = record.value;
-    form.quickName ||= opportunity.name || '定制解决方案';
-    form.quickPrice ||= expectedAmountText || '1000';
+    form.quickName ||= record.value.opportunity.name || '定制解决方案';
+    form.quickPrice ||= offeredPrice(record.value);
     takeProducts(await listQuotableProducts());
   }
 
   function takeProducts(found: readonly ActiveProduct[]) {
     products.value = found;
     quick.value = found.length === 0;
-    form.productId ||= found[0]?.id ?? '';
   }
 
   function generate(): Promise<void> {
     const wanted = slot.value;
     if (!wanted) return Promise.resolve();
     return drafts.run(wanted, async (isHere) => {
-      if (quick.value || !form.productId) {
-        const fault = await makeProduct();
-        if (fault) return refuse(fault);
-        if (!isHere()) return;
-      }
       const quantity = form.quantity.trim() || '1';
-      if (!(Number(quantity) > 0)) return refuse('报价数量必须大于 0。');
+      const fault = quantityFault(quantity) || discountFault(form.discountRate);
+      if (fault) return refuse(fault);
+      if (quick.value) {
+        const missing = await makeProduct();
+        if (missing) return refuse(missing);
+        if (!isHere()) return;
+      } else if (!form.productId) return refuse('请选择报价产品。');
       const { opportunity } = record.value;
       const kind = wanted === 'quotationFileId' ? '正式报价单' : '变更报价单';
       const lineRemark = form.remark.trim();
@@ -86,9 +92,7 @@ export function useQuotationDraft(options: {
         deliveryTerms: '合同生效后3个工作日内启动交付与验收支持',
         lines: [
           {
-            discountRate: form.discountRate.trim() || '100',
-            productId: form.productId,
-            quantity,
+            ...quotedLine({ ...form, quantity }),
             ...(lineRemark && { remark: lineRemark }),
           },
         ],
@@ -114,8 +118,8 @@ export function useQuotationDraft(options: {
   /** What is wrong with the entered product, or the empty text once there is one. */
   async function makeProduct(): Promise<string> {
     const name = form.quickName.trim();
-    const standardPrice = form.quickPrice.trim();
-    if (!name || !(Number(standardPrice) > 0)) return '请填写产品名称及大于 0 的标准单价。';
+    const standardPrice = typedNumber(form.quickPrice);
+    if (!name || !isAmountAboveZero(standardPrice)) return '请填写产品名称及大于 0 的标准单价。';
     const unitName = form.quickUnit.trim() || '套';
     const made = await createProduct({ name, standardPrice, unitName });
     form.productId = made.id;
