@@ -133,11 +133,12 @@ export function conversationBook(gateway: Gateway) {
     const last = inbound.at(-1);
     const since = stored.messages.slice(last ? stored.messages.indexOf(last) + 1 : 0);
     const used = since.filter(({ reply }) => reply && deliveryOf(reply) !== 'FAILED').length;
-    const remaining = Math.max(0, limits.replies - used);
+    const sends = maySend(stored);
+    const remaining = sends ? Math.max(0, limits.replies - used) : 0;
     const late = !last || gateway.clock.now() - Date.parse(last.sentAt) > limits.time;
     const obstacles: [string, boolean][] = [
       ['您只能查看该账号的会话', !serves(stored, user)],
-      ['该账号目前不能发送消息，请到渠道设置核对', !maySend(stored)],
+      ['该账号目前不能发送消息，请到渠道设置核对', !sends],
       ['客户已撤回服务沟通同意，不能再发送新回复', wantsNoReplies(stored.governance)],
       ['会话已关闭，请等待客户重新咨询', !stored.open],
       ['客户最近一条消息已超过48小时，请等待客户再次来信', late],
