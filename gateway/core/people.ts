@@ -35,6 +35,9 @@ const salesPages = [
   '/office/event-reminders',
   '/office/approvals',
   '/office/tasks',
+  '/office/logs',
+  '/office/announcements',
+  '/office/reports',
   '/projects/list',
   '/projects/tasks',
 ];
@@ -63,8 +66,13 @@ const ownHr = {
   '/hr/performance': [],
 };
 
-/** What only managers do in new media */
-const mediaApproval = ['CRM_NEW_MEDIA_APPROVE', 'CRM_NEW_MEDIA_REVEAL'];
+/** What only managers do */
+const leading = [
+  'CRM_ANNOUNCEMENT_PUBLISH',
+  'CRM_NEW_MEDIA_APPROVE',
+  'CRM_NEW_MEDIA_REVEAL',
+  'CRM_REPORT_REVIEW',
+];
 
 const person = (
   id: string,
@@ -86,7 +94,7 @@ const person = (
 /** The sample accounts. Services refer to a person by these keys, records by the ids. */
 export const staff = {
   sales: person('2001', 'linruoxi', '林若溪', {
-    pages: { ...grant(salesPages, mediaApproval), ...ownHr },
+    pages: { ...grant(salesPages, leading), ...ownHr },
   }),
   /** Neither sees protected values in plain, exports leads, sets up channels nor changes new media. */
   colleague: person('2002', 'chensiyuan', '陈思远', {
@@ -98,7 +106,7 @@ export const staff = {
           'CRM_LEAD_EXPORT',
           'CRM_NEW_MEDIA_WRITE',
           'CRM_SENSITIVE_READ',
-          ...mediaApproval,
+          ...leading,
         ],
       ),
       ...ownHr,

@@ -18,6 +18,8 @@ export interface FormField<F> {
   /** Drawn by the page itself, in the slot `field` */
   own?: boolean;
   required?: boolean;
+  /** Lines of a long text that are in view */
+  rows?: number;
   /** Options are found by typing. */
   search?: boolean;
   /** How the value is read; unless given, as it was typed or chosen */

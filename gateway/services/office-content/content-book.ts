@@ -67,7 +67,7 @@ export function contentBook(gateway: Gateway) {
 
   function change(document: StoredContent, user: GatewayUser, draft: ContentDraft): void {
     if (!answerOf(document, user).canEdit) throw conflict('只有草稿可以修改。');
-    const text = checkedText(document.kind, user, draft);
+    const text = checkedText(document.kind, user, draft, document.references);
     expectFreePeriod({ ...document, ...text });
     Object.assign(document, text);
     move(document, user, 'edit');

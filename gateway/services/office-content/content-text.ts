@@ -18,8 +18,16 @@ export function contentText(
   mayRead: (documentId: string, user: GatewayUser) => boolean,
 ) {
   const people = gateway.part(directory);
+  const refersTo = ({ id, kind }: ContentReference, user: GatewayUser): boolean =>
+    kind === 'LOG' ? mayRead(id, user) : gateway.part(followUpBook).records.has(id);
 
-  return (kind: ContentRecordKind, user: GatewayUser, sent: Partial<ContentDraft>): StoredText => {
+  return (
+    kind: ContentRecordKind,
+    user: GatewayUser,
+    sent: Partial<ContentDraft>,
+    /** Referred to already; they may have been withdrawn since. */
+    held: readonly ContentReference[] = [],
+  ): StoredText => {
     const draft = {
       businessDate: text(sent.businessDate),
       content: text(sent.content),
@@ -32,16 +40,15 @@ export function contentText(
     const fault = validateContentDraft(kind, draft);
     if (fault) throw invalid({}, fault);
     if (!isDateText(draft.businessDate)) throw invalid({ businessDate: '业务日期无效。' });
-    const colleagues = new Set(
-      people.membersOf(user.tenantId ?? '').flatMap(({ userId }) => userId),
-    );
+    const colleagues = new Set(people.membersOf(user.tenantId ?? '').map(({ userId }) => userId));
     if (!draft.recipients.every((userId) => colleagues.has(userId) && userId !== user.id)) {
       throw invalid({ recipients: '有接收人已离职或不在员工目录中。' });
     }
     if (draft.references.length > MOST_REFERENCES) {
       throw invalid({ references: '引用资料不能超过50条。' });
     }
-    if (!draft.references.every((reference) => refersTo(reference, user))) {
+    const added = draft.references.filter(({ id }) => !held.some((other) => other.id === id));
+    if (!added.every((reference) => refersTo(reference, user))) {
       throw invalid({ references: '引用的资料不存在，或您没有权限。' });
     }
     const [first, last] = reportPeriod(draft.periodType, draft.businessDate);
@@ -57,11 +64,6 @@ export function contentText(
       })),
     };
   };
-
-  function refersTo({ id, kind, subjectId }: ContentReference, user: GatewayUser): boolean {
-    if (kind === 'LOG') return mayRead(id, user);
-    return gateway.part(followUpBook).records.get(id)?.subjectId === subjectId;
-  }
 }
 
 const text = (value: unknown): string => (typeof value === 'string' ? value : '');

@@ -32,6 +32,16 @@ export const CONTENT_STATUS_LABELS: Texts<ContentRecordStatus> = Object.freeze({
   DELETED: '已删除',
 });
 
+export const CONTENT_STATUS_OPTIONS = Object.entries(CONTENT_STATUS_LABELS).map(
+  ([value, label]) => ({ label, value }),
+);
+
+export const CONTENT_SCOPE_OPTIONS = [
+  { label: '全部有权记录', value: 'ALL' },
+  { label: '我编写的', value: 'MINE' },
+  { label: '我收到的', value: 'RECEIVED' },
+] as const;
+
 export const CONTENT_PERIOD_LABELS: Texts<ContentDraft['periodType']> = Object.freeze({
   DAILY: '日报',
   WEEKLY: '周报',

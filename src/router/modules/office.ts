@@ -1,6 +1,23 @@
+import { h } from 'vue';
+
+import type { ContentRecordKind } from '@/api/office/office-content';
 import type { CrmRoute } from '@/framework/types';
 
 import { desktopWork, faces, placeholder, reminderInbox } from '../faces';
+
+/** What colleagues write to each other has one page for each layout, which is told the kind. */
+const content = (kind: ContentRecordKind) =>
+  faces(
+    async () => {
+      const { default: page } = await import('@/views/office/content/ContentRecords.vue');
+      return { render: () => h(page, { kind }) };
+    },
+    async () => {
+      const { default: page } =
+        await import('@/views/office/content/mobile/ContentRecordsMobile.vue');
+      return { render: () => h(page, { kind }) };
+    },
+  );
 
 export const officeRoutes: CrmRoute[] = [
   {
@@ -11,13 +28,13 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeLogs',
         path: '/office/logs',
-        component: placeholder,
+        component: content('LOG'),
         meta: { title: '工作日志', icon: 'lucide:notebook-pen' },
       },
       {
         name: 'OfficeAnnouncements',
         path: '/office/announcements',
-        component: placeholder,
+        component: content('ANNOUNCEMENT'),
         meta: { title: '公告与通知', icon: 'lucide:megaphone' },
       },
       {
@@ -29,7 +46,7 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeReports',
         path: '/office/reports',
-        component: placeholder,
+        component: content('REPORT'),
         meta: { title: '员工报告', icon: 'lucide:notebook' },
       },
       {

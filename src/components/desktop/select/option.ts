@@ -3,6 +3,8 @@ export type SelectValue = number | string;
 /** An entry of a `CrmSelect`. */
 export interface SelectOption {
   disabled?: boolean;
+  /** Named above the first of those that stand together */
+  group?: string;
   label: string;
   value: SelectValue;
 }
