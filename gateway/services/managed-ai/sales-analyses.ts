@@ -67,12 +67,14 @@ export function offerSalesAnalyses(gateway: Gateway): void {
       const { customer } = await customerOf(id, user);
       const talks = await talksAbout('CUSTOMER', id, user);
       const attachment = attachmentOf(reference, talks, user);
-      return analysed(talks, attachment, {
+      const findings = analysed(talks, attachment, {
         客户画像: [`${customer.name}，客户状态：${customer.status}。`],
         沟通重点: talks.slice(0, 3).map(({ content }) => content),
         下一步: stepsOf(talks, dealsOf(id, user)),
         销冠话术: ['“上次说到的事项我已经整理好，您看这周哪天方便，我们当面过一遍？”'],
       });
+      const waitsFor = '还没有跟进记录，请先记录一次跟进再分析。';
+      return findings.basis.length > 0 ? findings : { ...findings, draft: '', waitsFor };
     },
     title: '客户跟进分析',
   });
@@ -200,13 +202,12 @@ function analysed(
 ): Findings {
   return {
     basis: [...attachment, ...basisOf(talks)],
-    draft: talks.length === 0 && attachment.length === 0 ? '' : draftOf(sections),
+    draft: draftOf(sections),
     missing: [
       '预算、决策人与时间安排以客户书面确认为准。',
       ...(attachment.length > 0 ? [] : [noAttachment]),
     ],
     reviewed: true,
-    waitsFor: '还没有跟进记录，请先记录一次跟进再分析。',
   };
 }
 
