@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { desktopWork, faces, placeholder } from '../faces';
+import { desktopWork, faces } from '../faces';
 
 export const channelsRoutes: CrmRoute[] = [
   {
@@ -22,7 +22,7 @@ export const channelsRoutes: CrmRoute[] = [
         path: '/channels/conversations',
         component: faces(
           () => import('@/views/channels/conversations/ConversationsPage.vue'),
-          placeholder,
+          () => import('@/views/channels/conversations/mobile/ConversationsMobile.vue'),
         ),
         meta: { title: '渠道沟通台', icon: 'lucide:messages-square' },
       },

@@ -18,15 +18,16 @@ interface DeskLists {
   conversations: readonly Conversation[];
 }
 
+const LOAD_FAILED = '渠道数据加载失败，请刷新重试。';
 const NOTHING: DeskLists = { accounts: [], bindings: [], conversations: [] };
 
 /** The conversations by platform and account, and which of them are listed. */
-export function useDeskLists() {
+export function useDeskLists(describe: (error: unknown) => string = () => LOAD_FAILED) {
   const lists = shallowRef(NOTHING);
   const platform = ref<ChannelPlatform>('WECHAT_OFFICIAL_ACCOUNT');
   const accountId = ref('');
   const keyword = ref('');
-  const reads = useStep({ describe: () => '渠道数据加载失败，请刷新重试。' });
+  const reads = useStep({ describe });
   const { failure } = reads;
   const renewal = shallowRef<Promise<boolean>>();
 
@@ -58,6 +59,7 @@ export function useDeskLists() {
     loading,
     platform,
     renew,
+    seek,
     show,
     visible,
   };
@@ -115,6 +117,14 @@ export function useDeskLists() {
     const served =
       found && accountsOf(found.platform).some(({ id }) => id === found.channelAccountId);
     return served ? found : undefined;
+  }
+
+  /** The same, which may be newer than the lists. */
+  async function seek(conversationId: string): Promise<Conversation | undefined> {
+    const known = find(conversationId);
+    if (known) return known;
+    await renew();
+    return find(conversationId);
   }
 
   /** Has the list show it, whatever it showed before. */

@@ -4,7 +4,7 @@ import type {
   ReplyFailureCategory,
 } from '@/api/channels/manual-communication';
 
-const STATES: Readonly<Record<ManualReplyState, string>> = {
+export const REPLY_STATES: Readonly<Record<ManualReplyState, string>> = {
   ACCEPTED: '平台已接收',
   CANCELLED: '原请求已取消，未发送',
   CHECKING: '正在检查发送条件',
@@ -15,7 +15,7 @@ const STATES: Readonly<Record<ManualReplyState, string>> = {
   UNKNOWN: '结果未知，禁止重发',
 };
 
-const CATEGORIES: Readonly<Record<ReplyFailureCategory, string>> = {
+export const REPLY_FAILURES: Readonly<Record<ReplyFailureCategory, string>> = {
   DELIVERY_FAILED: '平台接受后通知投递失败',
   HTTP_REJECTED: '平台HTTP响应未确认',
   INTERRUPTED_AFTER_CLAIM: '发送中断，结果未知',
@@ -34,10 +34,10 @@ const CATEGORIES: Readonly<Record<ReplyFailureCategory, string>> = {
 };
 
 export const replyStateText = ({ state }: Pick<ManualReply, 'state'>): string =>
-  (state && STATES[state]) || '未发现原请求';
+  (state && REPLY_STATES[state]) || '未发现原请求';
 
 export function replyFailureText({ failureCategory }: Pick<ManualReply, 'failureCategory'>) {
-  return failureCategory && (CATEGORIES[failureCategory] ?? '请求未完成，请核对发送记录');
+  return failureCategory && (REPLY_FAILURES[failureCategory] ?? '请求未完成，请核对发送记录');
 }
 
 export const MISSING_REPLY_TEXT = '尚未发现原请求；核对后可重试同一请求，不能自动换编号。';
