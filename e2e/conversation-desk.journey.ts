@@ -5,7 +5,7 @@ import { channelPlatforms } from '../gateway/services/channels/channel-platforms
 import { conversationBook } from '../gateway/services/conversations/conversation-book';
 import { conversationSample } from '../gateway/services/conversations/conversation-seed';
 import { expect, staff, test } from './fixtures';
-import { button, dialog, field, row } from './questions';
+import { button, dialog, field, row, tab } from './questions';
 
 const customer = conversationSample(0);
 const text = '可以开13%的增值税专用发票。';
@@ -186,6 +186,39 @@ test.describe('by somebody who looks after the account', () => {
     await expect(page.getByRole('heading', { name: '陈佩瑶' })).toBeFocused();
     await expect(composer(page)).toHaveValue('');
   });
+});
+
+test('messages come by themselves while the desk is in front, also after a failure', async ({
+  gateway,
+  page,
+  signIn,
+  time,
+}) => {
+  const { receive } = gateway.part(conversationBook);
+  const reads: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().endsWith(`${customer}/messages`)) reads.push(request.url());
+  });
+  await signIn('everything');
+  await open(page);
+  receive(customer, '在吗？');
+  await time.pass(17_000);
+  await expect(thread(page)).toContainText('在吗？');
+  gateway.fail({ kind: 'status', path: /messages$/, status: 500 });
+  await time.pass(17_000);
+  await expect(page.getByText('会话读取失败，未显示旧消息。')).toBeVisible();
+  await time.pass(25_000);
+  await expect(thread(page)).toContainText('在吗？');
+
+  // Nobody has seen what comes while the user is elsewhere.
+  await tab(page, '今日经营').click();
+  await expect(page).toHaveURL(/overview$/);
+  receive(customer, '急，请回复');
+  const before = reads.length;
+  await time.pass(60_000);
+  expect(reads).toHaveLength(before);
+  await tab(page, '渠道沟通台').click();
+  await expect(thread(page)).toContainText('急，请回复');
 });
 
 test('whoever may only look sees thread and history, but can neither reply nor assign', async ({

@@ -1,0 +1,133 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+
+import { staff } from '@gateway/core/people';
+import { conversationBook } from '@gateway/services/conversations/conversation-book';
+import { conversationSample } from '@gateway/services/conversations/conversation-seed';
+
+import { pickAgentSurface } from '@/records/page-bridge';
+import { openPage } from '@/testing/open-page';
+import { button, choose, dialog, field, text } from '@/testing/questions';
+
+import ConversationsPage from './ConversationsPage.vue';
+
+const path = '/channels/conversations';
+const customer = conversationSample(0);
+const service = `/crm-channel/v1/conversations/${customer}`;
+const composer = page.getByRole('textbox', { name: '回复内容' });
+
+async function open() {
+  const opened = await openPage(ConversationsPage, {
+    path,
+    query: { conversationId: customer },
+    user: staff.everything,
+  });
+  const book = opened.gateway.part(conversationBook);
+  await expect.element(page.getByRole('list', { name: '消息记录' })).toBeVisible();
+  return { ...opened, book, stored: book.conversation(customer, staff.everything) };
+}
+
+test('an agent is assigned although a colleague was faster; a lost answer is looked up', async () => {
+  const { gateway, stored } = await open();
+  await button('分配客服').click();
+  const assigning = dialog('分配CRM客服');
+  await choose('CRM客服（账号维护范围内）', '何静怡');
+  await assigning.getByLabelText('操作理由').fill('按区域接待');
+  stored.displayName = '张婉清（云杉）';
+  stored.revision += 1;
+  await assigning.getByRole('button', { name: '确认' }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('当前客服：韩临风。');
+  await expect.element(assigning.getByLabelText('操作理由')).toHaveValue('按区域接待');
+
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: `${service}/communication` });
+  await assigning.getByRole('button', { name: '确认' }).click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('操作结果未确认，请核对原请求');
+  await button('取消').click();
+  await button('核对管理原请求').click();
+  await expect.element(text('韩临风 → 何静怡')).toBeVisible();
+  // The name came with it.
+  await expect.element(page.getByRole('heading', { name: '张婉清（云杉）' })).toBeVisible();
+  expect(stored.displayName).toBe('张婉清（云杉）');
+});
+
+test('identities merge once the other conversation is known as it is now', async () => {
+  const { book, stored } = await open();
+  await button('人工合并身份').click();
+  const merging = dialog('人工合并外部身份');
+  await merging.getByLabelText('操作理由').fill('客户本人说明');
+  await expect.element(merging.getByRole('button', { name: '确认' })).toBeDisabled();
+  await field('候选客户名称筛选').fill('云杉');
+  await button('查询候选身份').click();
+  await choose('有权渠道中的目标身份', '抖音企业号 / 澄海智能装备抖音号 · 云杉精密采购');
+  await merging.getByRole('button', { name: '确认' }).click();
+  await expect.element(button('解除身份分组')).toBeVisible();
+  expect(stored.identityGroup).toBeTruthy();
+  expect(book.conversations.get(conversationSample(24))?.identityGroup).toBe(stored.identityGroup);
+});
+
+test('what is typed outlives a draft that was saved elsewhere, and names it', async () => {
+  const { gateway } = await open();
+  await composer.fill('这里写的');
+  const reason = '人工客户沟通';
+  await gateway.actFor(staff.everything)('POST', `${service}/reply-draft`, {
+    action: 'SAVE',
+    content: '在手机上写的',
+    expectedRevision: 0,
+    reason,
+    requestId: crypto.randomUUID(),
+  });
+  await button('保存草稿').click();
+  await expect
+    .element(page.getByRole('alert'))
+    .toHaveTextContent('已保存的是：草稿“在手机上写的”。');
+  await expect.element(composer).toHaveValue('这里写的');
+
+  gateway.fail({ kind: 'drop-before', method: 'POST', path: `${service}/reply-draft` });
+  await button('保存草稿').click();
+  await button('核对草稿原请求').click();
+  await button('放弃本机等待').click();
+  await expect.element(composer).toHaveValue('这里写的');
+  await button('保存草稿').click();
+  await expect.element(text('草稿已保存，仅本人可查看；尚未发送给客户。')).toBeVisible();
+});
+
+test('the assistant fills in what fits, and drops nothing that was typed', async () => {
+  await open();
+  await expect.element(composer).toBeEnabled();
+  const surface = pickAgentSurface(path, 'channels.reply_draft');
+  const fill = (fields: object) => surface?.fillFormDraft?.({ ...fields });
+  expect(await fill({ content: '好'.repeat(683), reason: '其他' })).toMatchObject({ ok: false });
+  expect(await fill({ content: 'a'.repeat(2001) })).toMatchObject({ ok: false });
+  expect(surface?.getState().formFields).toMatchObject({ content: '', reason: '人工客户沟通' });
+  expect(await fill({ content: '好'.repeat(682) })).toMatchObject({ ok: true });
+  expect(await surface?.triggerToolbar?.('LOAD_DRAFT')).toMatchObject({
+    message: '有未保存修改；载入已暂停，避免覆盖编辑内容。',
+    ok: false,
+  });
+  expect(await surface?.triggerToolbar?.('SEND_REPLY')).toMatchObject({ ok: false });
+  expect(await fill({ content: '', reason: '补充' })).toMatchObject({
+    highlightedKeys: ['content', 'reason'],
+    ok: false,
+  });
+});
+
+test('a draft that could not be read at first can be loaded later', async () => {
+  const opened = await openPage(ConversationsPage, { path, user: staff.everything });
+  opened.gateway.fail({ kind: 'status', path: `${service}/reply-draft`, status: 500 });
+  await page.getByRole('button', { name: /^张婉清/ }).click();
+  await expect.element(page.getByRole('alert')).toBeVisible();
+  await expect.element(composer).toBeDisabled();
+  await button('载入草稿').click();
+  await expect.element(composer).toBeEnabled();
+});
+
+test('a new account leaves a half-typed reply alone unless the user agrees', async () => {
+  await open();
+  await composer.fill('还没写完');
+  await button('登记渠道账号').click();
+  await field('账号名称').fill('华南客户服务号');
+  await dialog('登记渠道账号').getByRole('button', { name: '登记' }).click();
+  await expect.element(text('账号已登记，状态为待账号接入')).toBeVisible();
+  await dialog('离开当前编辑？').getByRole('button', { name: '取消' }).click();
+  await expect.element(composer).toHaveValue('还没写完');
+});
