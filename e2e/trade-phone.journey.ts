@@ -1,3 +1,5 @@
+import type { Page } from '@playwright/test';
+
 import type { GatewayInstance } from '../gateway/core/types';
 import { approvalBook } from '../gateway/services/approvals/approval-book';
 import { paymentPlanBook } from '../gateway/services/trade/payment-plan-book';
@@ -18,6 +20,11 @@ function ownDraft<T extends { ownerUserId: string; status: string }>(records: T[
   return found;
 }
 
+async function chooseCustomer(page: Page) {
+  await button(page, '客户：请选择客户').click();
+  await dialog(page, '选择客户').getByRole('radio').first().click();
+}
+
 test('a new contract gets its products and goes into approval once, though the start was lost', async ({
   gateway,
   page,
@@ -29,6 +36,8 @@ test('a new contract gets its products and goes into approval once, though the s
   await expect(field(page, '合同编号')).toHaveValue(/^HT-/);
   await button(page, '保存').click();
   await expect(page.getByText('合同应包含1至100项产品明细。').first()).toBeVisible();
+  await expect(page.getByText('请选择客户。').first()).toBeVisible();
+  await chooseCustomer(page);
   await field(page, '合同名称').fill('年度备件供货合同');
   await button(page, '+ 添加产品明细').click();
   await page.getByRole('radio', { name: /陶瓷标准球/ }).click();
@@ -115,6 +124,7 @@ test('a visit is planned once behind a failing gateway, and completed', async ({
   await page.goto('/#/sales/commercial?tab=visits');
   await button(page, '新增回访').click();
   await expect(field(page, '回访编号')).toHaveValue(/^HF-202612-\d{4}$/);
+  await chooseCustomer(page);
   await field(page, '回访目的').fill('了解新探头的使用情况');
   gateway.fail({
     kind: 'status-after',
@@ -163,6 +173,29 @@ test('the reminder of an instalment opens its plans; what is voided there counts
   await button(page, /^返回/).first().click();
   await expect(page.getByText(/共 25 笔/)).toBeVisible();
   await expect(received).not.toHaveText(sum ?? '');
+});
+
+test('a payment waits for its contract, unless there is only one', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const payable = book(gateway)
+    .of('contracts')
+    .filter(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'APPROVED');
+  const count = (id: string) => payable.filter(({ fields }) => fields.customerId === id).length;
+  const single = payable.find(({ fields }) => count(fields.customerId) === 1);
+  await signIn('sales');
+  await page.goto('/#/sales/commercial?tab=payments');
+  await button(page, '新增回款').click();
+  await field(page, /回款金额/).fill('100');
+  await button(page, '保存').click();
+  await expect(page.getByText('请选择已审批通过的合同。').first()).toBeVisible();
+  await page.goto(`/#/sales/commercial?tab=payments&customerId=${single?.fields.customerId}`);
+  await button(page, '放弃修改').click();
+  await expect(button(page, /^移除条件：所属客户/)).toBeVisible();
+  await button(page, '新增回款').click();
+  await expect(button(page, new RegExp(`^已通过的合同：${single?.fields.number}`))).toBeVisible();
 });
 
 test('a link shows the payments of a customer; other kinds stay as they were', async ({

@@ -14,6 +14,7 @@ import { shanghaiToday } from '@/shared/date-range';
 import { payableContracts } from '../create-rights';
 import type { TradeModel } from './trade-model';
 import { tradeMoneyText, trimmed } from './trade-texts';
+import { onlyOne } from './use-trade-start';
 
 interface Choice {
   label: string;
@@ -111,9 +112,9 @@ export function usePaymentChoices(options: {
       const contract = contracts.value.find(({ id }) => id === model.contractId);
       return trimmed((contract ?? record)?.data.currency).toUpperCase() || 'CNY';
     }),
-    /** The contract that a new payment is most likely for */
-    firstOf: (customerId: string) =>
-      (contracts.value.find(({ data }) => data.customerId === customerId) ?? contracts.value[0])
+    /** The contract that a new payment can only be for */
+    onlyOf: (customerId: string) =>
+      onlyOne(contracts.value.filter(({ data }) => !customerId || data.customerId === customerId))
         ?.id ?? '',
     instalments: computed(() =>
       withNone(

@@ -8,6 +8,10 @@ import {
 } from '@/api/sales/trade-records';
 import { useBlockRead } from '@/records/use-record-block';
 
+/** Among several the user chooses: what a record is for can't be changed afterwards. */
+export const onlyOne = <T>(choices: readonly T[]): T | undefined =>
+  choices.length === 1 ? choices[0] : undefined;
+
 /** Customer and number of a new record: what there is to choose, and what is filled in for the user. */
 export function useTradeStart(start: {
   creating: boolean;
@@ -53,7 +57,7 @@ export function useTradeStart(start: {
     await Promise.all([options.reload(), creating && reserve()]);
     if (!creating || !options.data.value) return false;
     if (!customers.value.some(({ value }) => value === customerId.value)) {
-      customerId.value = customers.value[0]?.value ?? '';
+      customerId.value = onlyOne(customers.value)?.value ?? '';
     }
     if (number.value.trim()) return false;
     number.value = reservation?.number ?? ownNumber();
