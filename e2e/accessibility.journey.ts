@@ -8,7 +8,7 @@ import type { Gateway } from '../gateway/core/types';
 import { sourceBook } from '../gateway/services/acquisition/source-book';
 import { campaignBook } from '../gateway/services/campaigns/campaign-book';
 import { expect, phone, staff, test } from './fixtures';
-import { act, button, dialog, field } from './questions';
+import { act, button, dialog, field, tab } from './questions';
 
 const signUps = `/sales/marketing-submissions?campaignId=${seedId('campaign', 0)}`;
 
@@ -61,7 +61,13 @@ const hrPages = [
   '/hr/performance',
   '/hr/recruitment',
 ];
-const phonePages = [...pages, '/mobile/features', '/mobile/mine'];
+const phonePages = [
+  ...pages,
+  '/channels/conversations',
+  conversation,
+  '/mobile/features',
+  '/mobile/mine',
+];
 
 /** Open to anyone who has the link. */
 function publishedPages(gateway: Gateway): string[] {
@@ -129,6 +135,36 @@ test('dialogs and questions of the desktop can be heard by all', async ({ page, 
   await page.keyboard.press('Escape');
   await expect(dialog(page, /^放弃/)).toBeVisible();
   expect.soft(await faultsOf(page), 'a question').toEqual([]);
+});
+
+test('an analysis with its basis, and a checklist, can be heard by all', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('everything');
+  await page.goto('/#/sales/follow-ups');
+  await page.getByRole('button', { name: /^苏州澄观光电/ }).click();
+  await button(page, '开始分析').click();
+  await button(page, '查看依据').click();
+  await expect(page.getByRole('region', { name: '分析依据' })).toBeVisible();
+  expect.soft(await faultsOf(page), 'an analysis').toEqual([]);
+  await button(page, '生成需求确认清单').first().click();
+  await dialog(page, '生成需求确认清单').getByRole('button', { name: '开始分析' }).click();
+  await expect(button(page, '下载 Excel (.xlsx)')).toBeEnabled();
+  expect.soft(await faultsOf(page), 'a checklist').toEqual([]);
+});
+
+test('a package and its generation can be heard by all', async ({ page, signIn }) => {
+  await signIn('manager');
+  await page.goto('/#/agent/new-media-growth');
+  await tab(page, '② 问题选题与内容成品').click();
+  await button(page, '+ 生成内容成品包').click();
+  await expect(dialog(page, /^生成图文/)).toBeVisible();
+  expect.soft(await faultsOf(page), 'the generation').toEqual([]);
+  await page.keyboard.press('Escape');
+  await button(page, '预览与审核').first().click();
+  await expect(page.getByLabel('成片试看')).toBeVisible();
+  expect.soft(await faultsOf(page), 'a package').toEqual([]);
 });
 
 test.describe('on a phone', () => {
