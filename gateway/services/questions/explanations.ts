@@ -34,8 +34,6 @@ export function offerExplanations(gateway: Gateway): void {
             (report) => `${nameOf(report)}：${figureOf(report)}${before(report, user)}。`,
           ),
           ...reports.flatMap(standsOut),
-          '【依据】',
-          ...reports.map(({ definition }) => definition.rule),
         ].join('\n'),
         missing: changed.length > 0 ? [`提问之后数据有变化：${changed.join('')}`] : [],
       };

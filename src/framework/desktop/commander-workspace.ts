@@ -6,12 +6,16 @@ const sidebarCommanderRatio = ref(usualRatio);
 const wideModalOpen = ref(false);
 const sharedCommanderSessionId = ref('');
 const draftInstruction = ref('');
+const draftHelpQuestion = ref('');
+const draftDataQuestion = ref('');
 
 /** What the dock in the sidebar and the wide dialog share for the life of the page. */
 export function useCommanderWorkspace() {
   return {
-    /** Typed and not sent yet */
+    /** Typed and not sent yet: to the assistant, about its figures, about how things are done */
     draftInstruction,
+    draftDataQuestion,
+    draftHelpQuestion,
     resetCommanderWorkspace,
     setSidebarCommanderRatio,
     sharedCommanderSessionId,
@@ -30,4 +34,6 @@ function resetCommanderWorkspace(): void {
   wideModalOpen.value = false;
   sharedCommanderSessionId.value = '';
   draftInstruction.value = '';
+  draftDataQuestion.value = '';
+  draftHelpQuestion.value = '';
 }

@@ -1,4 +1,4 @@
-import { computed, onScopeDispose, shallowRef, watch } from 'vue';
+import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
 import { getCommanderBootstrapApi } from '@/api/agent/commander';
 import type { CommanderBootstrap } from '@/api/agent/commander';
@@ -12,6 +12,9 @@ import { whenIdle } from '@/shared/when-idle';
 
 import type CrmCommanderTab from './CrmCommanderTab.vue';
 
+/** The command workspace, or the assistant that answers questions */
+export type DockMode = 'ASSISTANT' | 'COMMANDER';
+
 const PAUSE_MS = 1000;
 
 /** What the assistant begins with, for each user anew. */
@@ -24,10 +27,19 @@ export function useCommanderBootstrap() {
     navigationSnapshot.value && user.userInfo?.userId ? key.value : '',
   );
   const bootstrap = shallowRef<CommanderBootstrap>();
+  const mode = ref<DockMode>('ASSISTANT');
+  /** There is no command workspace, and the assistant stands in for it. */
+  const unavailable = ref(false);
   /** Its script comes with the first answer. */
   const workspace = shallowRef<typeof CrmCommanderTab>();
   const { busy, failure, start, stop } = useStep({
-    describe: (error) => safeServerMessage(error, '智能工作台状态读取异常，请稍后重试。'),
+    describe: (error) =>
+      safeServerMessage(
+        error,
+        bootstrap.value
+          ? '智能工作台状态读取异常，请稍后重试。'
+          : '智能工作台状态读取异常，已为您切换至操作帮助模式。',
+      ),
   });
 
   let timer: ReturnType<typeof setTimeout> | undefined;
@@ -39,6 +51,8 @@ export function useCommanderBootstrap() {
         stop();
         failure.value = '';
         bootstrap.value = undefined;
+        mode.value = 'ASSISTANT';
+        unavailable.value = false;
         resetCommanderWorkspace();
       }
       clearTimeout(timer);
@@ -48,7 +62,7 @@ export function useCommanderBootstrap() {
   );
   onScopeDispose(() => clearTimeout(timer));
 
-  return { bootstrap, busy, failure, identity, load, workspace };
+  return { bootstrap, busy, failure, identity, load, mode, unavailable, workspace };
 
   /** Nobody needs the assistant before the page: its script, its reads and its rows go first. */
   function loadAfterPage(pauses = 5): void {
@@ -61,14 +75,18 @@ export function useCommanderBootstrap() {
 
   async function load(): Promise<void> {
     if (!identity.value || busy.value) return;
-    await start(async (isCurrent) => {
+    const done = await start(async (isCurrent) => {
       const [answer, module] = await Promise.all([
         getCommanderBootstrapApi(),
         import('./CrmCommanderTab.vue'),
       ]);
       if (!isCurrent()) return;
       workspace.value = module.default;
+      // Read again later, it leaves the user where he is.
+      if (!bootstrap.value) mode.value = 'COMMANDER';
       bootstrap.value = answer;
     });
+    if (failure.value) unavailable.value = !bootstrap.value;
+    else if (done) unavailable.value = false;
   }
 }
