@@ -14,6 +14,7 @@ import type { TradeFieldSchema } from '@/api/sales/trade-records-ui';
 import type { PageWork } from '@/records/use-page-work';
 import { useNumberReservation } from '@/records/use-number-reservation';
 import { useRecordDrawer } from '@/records/use-record-drawer';
+import { formatAmount } from '@/shared/money';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 import { contractLabel, fieldOptions, filledForm, filledLines, writtenFields } from './trade-form';
@@ -132,6 +133,7 @@ export function useTradeDrawer(context: {
     const { key, type } = field;
     const value = form[key] ?? '';
     if (type === 'datetime-local') return formatSalesDateTime(toFieldText(record.value?.data[key]));
+    if (key === 'amount' || key === 'standardPrice') return formatAmount(value);
     if (type !== 'select' || !value) return value;
     const known = optionsOf(field).find((option) => option.value === value && !option.unlisted);
     if (known) return known.label;
