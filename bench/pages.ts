@@ -79,6 +79,11 @@ const addresses: {
     stands: { desktop: '抖音移动应用' },
     who: 'tenantAdmin',
   },
+  {
+    name: 'Conversation desk',
+    path: '/channels/conversations',
+    stands: { desktop: '黄书瑶' },
+  },
   { name: 'Submissions', path: '/sales/inbound', stands: { desktop: '无锡太湖设备询价' } },
   {
     name: 'Contracts',
@@ -105,6 +110,11 @@ const addresses: {
       desktop: '归档第三季度合同扫描件',
       phone: '整理云杉精密三坐标验收报告并寄出盖章原件',
     },
+  },
+  {
+    name: 'Work logs',
+    path: '/office/logs',
+    stands: { desktop: '云杉精密拜访记录', phone: '云杉精密拜访记录' },
   },
   {
     name: 'Projects',

@@ -5,6 +5,8 @@ import type { ChannelAccount, ChannelPlatform } from '@/api/channels/channel-man
 import { describeRequestFailure } from '@/api/request-failure';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { message } from '@/components/controls';
+import { askToDrop } from '@/components/desktop/confirm';
+import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { canManageChannels } from '@/records/channels/channel-rights';
 import { useStep } from '@/records/use-step';
 
@@ -22,7 +24,7 @@ export function useAccountRegistration(options: {
 
   watch(canManageChannels, (may) => !may && close());
 
-  return { close, failure: step.failure, form, open, saving: step.busy, start, submit, traceId };
+  return { cancel, failure: step.failure, form, open, saving: step.busy, start, submit, traceId };
 
   function start() {
     if (!canManageChannels()) return;
@@ -46,6 +48,10 @@ export function useAccountRegistration(options: {
       message.success('账号已登记，状态为待账号接入');
       options.onRegistered(account);
     });
+  }
+
+  async function cancel(): Promise<void> {
+    if (!form.displayName.trim() || (await askToDrop(...LEAVE_QUESTION))) close();
   }
 
   function close() {

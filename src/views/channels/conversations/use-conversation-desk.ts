@@ -27,6 +27,8 @@ export function useConversationDesk() {
   /** Raised when the user leaves what was typed behind. */
   const visit = ref(0);
   let dropped = false;
+  /** Of a link, until it is shown */
+  const linkedConsultation = ref('');
   const guard = useDropGuard({
     busy: () => false,
     dirty: () => false,
@@ -60,6 +62,8 @@ export function useConversationDesk() {
   return {
     chooseAccount,
     choosePlatform,
+    governed,
+    linkedConsultation,
     lists,
     load: () => guard.guarded(load),
     openConversation,
@@ -110,16 +114,8 @@ export function useConversationDesk() {
     return true;
   }
 
-  /** It may be newer than the lists. */
-  async function findConversation(id: string): Promise<Conversation | undefined> {
-    const known = lists.find(id);
-    if (known) return known;
-    await lists.renew();
-    return lists.find(id);
-  }
-
   async function openFromQueue(id: string): Promise<boolean> {
-    const conversation = await findConversation(id);
+    const conversation = await lists.seek(id);
     if (conversation) return openConversation(conversation);
     message.warning('该会话已不可访问，请刷新队列。');
     return false;
@@ -130,17 +126,26 @@ export function useConversationDesk() {
     const linked = () => route.query.conversationId;
     const id = linked();
     if (typeof id !== 'string' || !id || lists.loading.value) return;
-    const conversation = await findConversation(id);
+    const conversation = await lists.seek(id);
     if (linked() !== id) return;
     if (!conversation) {
       message.warning('未找到链接中的会话：可能没有权限，或渠道账号尚未启用。');
       return;
     }
-    await openConversation(conversation);
+    const { consultationId } = route.query;
+    if ((await openConversation(conversation)) && typeof consultationId === 'string') {
+      linkedConsultation.value = consultationId;
+    }
     const { currentRoute } = router;
     if (linked() !== id || currentRoute.value.path !== route.path) return;
-    const { conversationId: _opened, ...query } = route.query;
+    const { consultationId: _shown, conversationId: _opened, ...query } = route.query;
     await router.replace({ path: route.path, query });
+  }
+
+  /** Whether and what can be read and answered there has changed. */
+  function governed() {
+    refreshKey.value += 1;
+    void reader.refresh();
   }
 
   async function renewMessages(): Promise<boolean | undefined> {

@@ -10,6 +10,7 @@ import { accountsWithEnabledBinding, CHANNEL_PLATFORMS } from '@/api/channels/ch
 import { listConversationsApi } from '@/api/channels/conversations';
 import type { Conversation } from '@/api/channels/conversations';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { answered } from '@/records/channels/channel-failures';
 import { useStep } from '@/records/use-step';
 
 interface DeskLists {
@@ -93,9 +94,9 @@ export function useDeskLists(describe: (error: unknown) => string = () => LOAD_F
 
   async function read(isCurrent: () => boolean) {
     const [known, conversations, bindings] = await Promise.all([
-      listChannelAccountsApi(CRM_TAKEOVER_CONFIG),
-      listConversationsApi(CRM_TAKEOVER_CONFIG),
-      listChannelBindingsApi(CRM_TAKEOVER_CONFIG),
+      answered(listChannelAccountsApi(CRM_TAKEOVER_CONFIG), Array.isArray),
+      answered(listConversationsApi(CRM_TAKEOVER_CONFIG), Array.isArray),
+      answered(listChannelBindingsApi(CRM_TAKEOVER_CONFIG), Array.isArray),
     ]);
     if (!isCurrent()) return;
     lists.value = { accounts: known, bindings, conversations };

@@ -15,7 +15,7 @@ import type {
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import type { CustomerAccount } from '@/api/sales/customer-access';
 import { listAccountsApi } from '@/api/sales/customer-operations';
-import { describeChannelRead } from '@/records/channels/channel-failures';
+import { answered, describeChannelRead } from '@/records/channels/channel-failures';
 import { useStep } from '@/records/use-step';
 import type { Step } from '@/records/use-step';
 
@@ -61,7 +61,7 @@ export function useIdentityChoices(conversationId: string, step: Step) {
     clear();
     await step.run(async (isCurrent) => {
       if (action === 'ASSIGN') {
-        const answer = await conversationAgentsApi(conversationId);
+        const answer = await answered(conversationAgentsApi(conversationId), Array.isArray);
         if (isCurrent()) agents.value = answer;
       } else if (action === 'LINK_CUSTOMER') {
         await readCustomers(isCurrent);
@@ -78,13 +78,14 @@ export function useIdentityChoices(conversationId: string, step: Step) {
   }
 
   async function readTargets(isCurrent: () => boolean): Promise<void> {
-    const answer = await identityTargetsApi(conversationId, keyword.value.trim());
+    const found = identityTargetsApi(conversationId, keyword.value.trim());
+    const answer = await answered(found, Array.isArray);
     if (isCurrent()) targets.value = answer;
   }
 
   /** Also for the name of the one that is linked. */
   async function readCustomers(isCurrent: () => boolean): Promise<void> {
-    const answer = await listAccountsApi(CRM_TAKEOVER_CONFIG);
+    const answer = await answered(listAccountsApi(CRM_TAKEOVER_CONFIG), Array.isArray);
     if (isCurrent()) customers.value = answer;
   }
 

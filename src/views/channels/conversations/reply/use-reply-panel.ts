@@ -3,6 +3,8 @@ import type { Ref } from 'vue';
 
 import type { ManualReply, ReplyResolution } from '@/api/channels/manual-communication';
 import { isReplyTooLong, REPLY_BYTES, replyBytes } from '@/api/channels/reply-rules';
+import { askToDrop } from '@/components/desktop/confirm';
+import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { useUnsavedSection } from '@/records/unsaved-sections';
 
 import { useManualReply } from './use-manual-reply';
@@ -63,6 +65,7 @@ export function useReplyPanel(conversationId: string, onThreadChanged: () => voi
     conversationId,
     discard,
     draft,
+    dropResolution,
     failure: computed(
       () => texts.failure.value || draft.readFailure.value || reply.readFailure.value,
     ),
@@ -108,6 +111,11 @@ export function useReplyPanel(conversationId: string, onThreadChanged: () => voi
   function startResolution(record: ManualReply) {
     resolution.reason = '';
     resolved.value = record;
+  }
+
+  async function dropResolution(): Promise<void> {
+    const typed = resolution.reason.trim() !== '';
+    if (!typed || (await askToDrop(...LEAVE_QUESTION))) resolved.value = undefined;
   }
 
   async function resolve(): Promise<void> {
