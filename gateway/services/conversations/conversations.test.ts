@@ -106,6 +106,10 @@ test('a request is sent once, never after its cancellation, and answers with its
   expect(await resolve(desk(staff.everything).call)).toMatchObject({ status: 200 });
   expect(await resolve(call)).toMatchObject({ status: 409 });
   expect(await send(seen, 'lost')).toMatchObject({ state: 'RESOLVED_SENT' });
+  await desk(staff.everything).send(await readiness(), 'of another');
+  expect(
+    await call('POST', `${at(first)}/communication/replies/of another/resolve`, resolution),
+  ).toMatchObject({ status: 403 });
   const count = book.conversations.get(first)?.messages.length;
 
   const cancellation = { outcome: 'NOT_SENT', reason };
