@@ -3,6 +3,8 @@ import { staff } from '../../core/people';
 import { seedId } from '../../core/seed';
 import type { Gateway } from '../../core/types';
 import { channelSamples } from '../channels/channel-seed';
+import { customerBook } from '../customers/customer-book';
+import type { StoredCustomer } from '../customers/customer-book';
 import { sampleTalks } from './sample-talks';
 import type { SampleTalk } from './sample-talks';
 import { inboundOf } from './stored-conversations';
@@ -17,13 +19,22 @@ const tenantId = staff.everything.tenantId ?? '';
 /** Sample conversations, for whatever hangs on them: `conversationSample(0)`. */
 export const conversationSample = (nth: number): string => seedId('conversation', nth);
 
-export function seedConversations({ clock }: Gateway): StoredConversation[] {
-  const start = clock.now();
-  return sampleTalks.map((talk, nth) => seedConversation(talk, nth, start));
+export function seedConversations(gateway: Gateway): StoredConversation[] {
+  const start = gateway.clock.now();
+  const { customers } = gateway.part(customerBook);
+  return sampleTalks.map((talk, nth) => {
+    const linked = talk.customer === undefined ? '' : seedId('customer', talk.customer);
+    return seedConversation(talk, nth, start, customers.get(linked));
+  });
 }
 
-function seedConversation(talk: SampleTalk, nth: number, start: number): StoredConversation {
-  const { agent = null, customer, lines, minutes, name, unread = 0 } = talk;
+function seedConversation(
+  talk: SampleTalk,
+  nth: number,
+  start: number,
+  customer: StoredCustomer | undefined,
+): StoredConversation {
+  const { agent = null, lines, minutes, name, unread = 0 } = talk;
   const agentId = agent && staff[agent].id;
   const last = start - minutes * minute;
   const messages = lines.map((line, index) => {
@@ -37,9 +48,8 @@ function seedConversation(talk: SampleTalk, nth: number, start: number): StoredC
   if (agent) {
     note({ action: 'ASSIGN', detail: `未分配 → ${staff[agent].name}`, reason: '按区域接待' });
   }
-  if (customer !== undefined) {
-    const [detail, reason] = ['关联客户档案', '名片与采购单抬头一致'];
-    note({ action: 'LINK_CUSTOMER', detail, reason });
+  if (customer) {
+    note({ action: 'LINK_CUSTOMER', detail: customer.name, reason: '名片与采购单抬头一致' });
   }
   const conversation: StoredConversation = {
     accountId: channelSamples[talk.account ?? 'wecom'],
@@ -58,7 +68,7 @@ function seedConversation(talk: SampleTalk, nth: number, start: number): StoredC
         updatedAt: messages.at(-1)?.sentAt ?? at,
       },
     ],
-    customerId: customer === undefined ? null : seedId('customer', customer),
+    customerId: customer?.id ?? null,
     displayName: name,
     drafts: new Map(),
     governance: seedGovernance(talk, nth, messages[0]?.sentAt ?? at),
