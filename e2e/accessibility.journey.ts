@@ -18,10 +18,13 @@ const projectTasks = `/projects/tasks?projectId=${seedId('project', 0)}`;
 /** A finished page joins by its address. */
 const pages = [
   '/agent/new-media-growth',
+  '/office/announcements',
   '/office/approvals',
   '/office/business-nodes',
   '/office/calendar',
   '/office/calendar-sharing',
+  '/office/logs',
+  '/office/reports',
   '/office/tasks',
   '/overview',
   '/projects/list',
@@ -119,6 +122,26 @@ test('the assistant at work can be heard by all', async ({ page, signIn }) => {
   await button(page, '宽屏展开智能助手').click();
   await expect(dialog(page, /宽屏视图/)).toBeVisible();
   expect.soft(await faultsOf(page), 'the wide view').toEqual([]);
+});
+
+test('answers about figures and about the system can be heard by all', async ({ page, signIn }) => {
+  await signIn('everything');
+  await page.goto('/#/sales/leads');
+  await tab(page, '问数与帮助').click();
+  await field(page, '输入操作问题').fill('怎样新增线索');
+  await button(page, '提问').click();
+  await expect(page.getByText('请按“新增线索”的步骤操作。')).toBeVisible();
+  expect.soft(await faultsOf(page), 'help').toEqual([]);
+  await tab(page, '数据问数').click();
+  await field(page, '输入数据问题').fill('今年新增线索按来源分布');
+  await button(page, '发送').click();
+  await page.getByText('查看明细（单独计量）').click();
+  await button(page, '读取当前有权明细').click();
+  await expect(page.getByRole('region', { name: '指标明细' }).first()).toBeVisible();
+  expect.soft(await faultsOf(page), 'figures').toEqual([]);
+  await button(page, '示例问题').click();
+  await expect(dialog(page, '示例问题')).toBeVisible();
+  expect.soft(await faultsOf(page), 'examples').toEqual([]);
 });
 
 test('dialogs and questions of the desktop can be heard by all', async ({ page, signIn }) => {

@@ -96,7 +96,7 @@ export const CONTENT_SAMPLES: readonly ContentSample[] = [
   {
     content:
       '本周完成南沙港二号库现场复核和接口确认，跟进客户 9 家，其中 2 家进入报价阶段。\n需要协调：充电桩布置图需要技术部本周内确认。',
-    daysAgo: 15,
+    daysAgo: 14,
     kind: 'REPORT',
     nextPlan: '跟进两家报价客户的反馈，安排云杉精密温湿度复测。',
     period: 'WEEKLY',
@@ -119,7 +119,7 @@ export const CONTENT_SAMPLES: readonly ContentSample[] = [
   },
   {
     content: '部门签约进度符合计划，公海客户分配完成八成。',
-    daysAgo: 35,
+    daysAgo: 48,
     kind: 'REPORT',
     nextPlan: '下月重点跟进到期合同的续签。',
     period: 'MONTHLY',
