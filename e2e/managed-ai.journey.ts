@@ -10,7 +10,7 @@ import { conversationSample } from '../gateway/services/conversations/conversati
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { fileBook } from '../gateway/services/record-files/file-book';
 import { expect, test } from './fixtures';
-import { button, dialog, field, row } from './questions';
+import { button, dialog, field, row, tab } from './questions';
 
 const desktop = '/?layout=desktop#';
 const customer = '苏州澄观光电科技有限公司';
@@ -77,6 +77,28 @@ test('advice for a lead fills the next follow-up, which makes it outdated', asyn
   await button(page, '建立跟进记录').click();
   await expect(analysis(page)).toContainText('有新的跟进或资料，建议重新分析。');
   await expect(fill).toBeHidden();
+});
+
+test('an analysis rests while its page is left, and goes on upon return', async ({
+  page,
+  signIn,
+  time,
+}) => {
+  await signIn('everything');
+  await page.goto(`${desktop}/sales/follow-ups`);
+  await subject(page, customer).click();
+  await analysis(page).getByRole('button', { name: '开始分析' }).click();
+  await expect(analysis(page)).toContainText('正在分析资料，请稍候。');
+  await tab(page, '今日经营').click();
+  await expect(analysis(page)).toBeHidden();
+  const asked: string[] = [];
+  page.on('request', (request) => {
+    if (request.url().includes('/managed-ai/')) asked.push(request.url());
+  });
+  await time.pass(10_000);
+  expect(asked).toEqual([]);
+  await tab(page, '跟进动态').click();
+  await expect(analysis(page)).toContainText('分析已完成');
 });
 
 test('corrections of a checklist outlive a failure, and are in the file and its archive', async ({
