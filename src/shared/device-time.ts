@@ -8,6 +8,12 @@ export function toLocalInputValue(instant: string): string {
   return `${day}T${pad(moment.getHours())}:${pad(moment.getMinutes())}`;
 }
 
+/** The same to the second */
+export function toLocalSecondsValue(instant: string): string {
+  const minutes = toLocalInputValue(instant);
+  return minutes && `${minutes}:${pad(new Date(instant).getSeconds())}`;
+}
+
 export function fromLocalInputValue(text: string): null | string {
   const moment = new Date(text);
   return text && !Number.isNaN(moment.getTime()) ? moment.toISOString() : null;
