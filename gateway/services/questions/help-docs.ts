@@ -133,10 +133,10 @@ const readable = ({ pages }: GatewayUser) => entries.filter(({ page }) => page i
 export const helpDocsOf = (user: GatewayUser): HelpDoc[] =>
   readable(user).map(({ id, steps, title }) => ({ id, steps, title }));
 
-/** The one that goes best with the question; its subject has to be among the words. */
-export function helpFor(question: string, user: GatewayUser): HelpDoc | undefined {
-  const scored = readable(user)
+/** Those whose subject is in the question, the one that fits best first. */
+export function helpFor(question: string, user: GatewayUser): HelpDoc[] {
+  const fitting = ({ words }: Entry) => words.filter((word) => word.test(question)).length;
+  return readable(user)
     .filter(({ words: [subject] }) => subject?.test(question))
-    .map((entry) => ({ entry, score: entry.words.filter((word) => word.test(question)).length }));
-  return scored.sort((one, other) => other.score - one.score)[0]?.entry;
+    .sort((one, other) => fitting(other) - fitting(one));
 }

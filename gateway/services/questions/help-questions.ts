@@ -40,7 +40,7 @@ export function registerHelp(gateway: Gateway): void {
     read: (id, user): Findings => {
       const question = of(user.id).find((asked) => asked.id === id);
       if (!question) throw notFound('这个问题不存在，请重新提问。');
-      const doc = helpFor(question.text, user);
+      const [doc, ...others] = helpFor(question.text, user);
       if (!doc) {
         return {
           basis: [],
@@ -51,7 +51,14 @@ export function registerHelp(gateway: Gateway): void {
       const steps = doc.steps.map((step, nth) => `${nth + 1}. ${step}`);
       return {
         basis: [{ cited: true, text: `帮助资料“${doc.title}”：${steps.join(' ')}` }],
-        draft: ['【结论】', `请按“${doc.title}”的步骤操作。`, '【下一步】', ...steps].join('\n'),
+        draft: [
+          '【结论】',
+          `请按“${doc.title}”的步骤操作。`,
+          '【下一步】',
+          ...steps,
+          ...(others.length > 0 ? ['【待确认】'] : []),
+          ...others.map(({ title }) => `如果您要${title}，请展开上方的同名帮助。`),
+        ].join('\n'),
       };
     },
     title: '操作答复',

@@ -8,6 +8,7 @@ import {
   normalizeQuestionText,
   suggestExampleQuestion,
 } from '@/api/bi/question-suggestions';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { safeServerMessage } from '@/api/request-error';
 import { listApprovalsApi, listApprovalTasksApi } from '@/api/workflow/approvals';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
@@ -111,8 +112,8 @@ export function useDataQuestions({ step }: { step: Step }) {
     if (plain.approvalTypes.length === 0) return plain;
     if (!seesApprovals.value) return withoutApprovals(plain);
     const [tasks, approvals] = await Promise.all([
-      listApprovalTasksApi('PENDING'),
-      listApprovalsApi(),
+      listApprovalTasksApi('PENDING', CRM_TAKEOVER_CONFIG),
+      listApprovalsApi(CRM_TAKEOVER_CONFIG),
     ]);
     return withWaitingApprovals(plain, approvals, tasks, user.userInfo?.userId ?? '');
   }
