@@ -9,8 +9,8 @@ interface RequestKeyEntry {
 
 /**
  * For what is one thing by its content, also after it succeeded: an imported file, an answered
- * public form. The same body keeps its key in this tab, another one gets a new key. Any other write
- * with a request id uses `usePendingWrite`.
+ * public form, the lead of a consultation. The same body keeps its key in this tab, another one gets
+ * a new key. Any other write with a request id uses `usePendingWrite`.
  */
 export async function obtainRequestKey(
   storage: Storage,

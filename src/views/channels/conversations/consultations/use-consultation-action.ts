@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, onDeactivated, reactive, ref, shallowRef } from 'vue';
 
 import {
   closeConsultationApi,
@@ -44,6 +44,7 @@ export function useConsultationAction(conversationId: string, consultations: Con
   const target = computed(() => find(targetId.value));
   const dirty = computed(() => action.value !== undefined && !sameContent({ ...form }, base));
   useUnsavedSection(() => dirty.value);
+  onDeactivated(end);
 
   return {
     action,

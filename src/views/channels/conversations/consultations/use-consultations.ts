@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef, watch } from 'vue';
+import { computed, onDeactivated, ref, shallowRef, watch } from 'vue';
 
 import { listConsultationsApi } from '@/api/channels/channel-consultations';
 import type { Consultation } from '@/api/channels/channel-consultations';
@@ -7,6 +7,7 @@ import {
   isConsultationListInScope,
   NO_CONSULTATIONS,
 } from '@/api/channels/consultation-rules';
+import { onReturn } from '@/framework/kept-page';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
 import { useStep } from '@/records/use-step';
@@ -31,6 +32,8 @@ export function useConsultations(options: {
 
   const find = (id: null | string) => list.value.items.find((item) => item.id === id);
   watch([focusId, list], showLinked);
+  onReturn(() => void reads.renew(read));
+  onDeactivated(stopShowing);
   void load();
 
   return {
@@ -54,21 +57,25 @@ export function useConsultations(options: {
       shownId.value = id;
     },
     shown: computed(() => find(shownId.value)),
-    stopShowing: () => {
-      shownId.value = '';
-    },
+    stopShowing,
   };
 
   async function load(): Promise<void> {
     if (!keyScope) return;
-    await reads.start(async (isCurrent) => {
-      const answer = await listConsultationsApi(conversationId);
-      if (!isConsultationListInScope(answer, conversationId, tenantId)) {
-        throw new Error('Consultations of another conversation');
-      }
-      if (isCurrent()) list.value = answer;
-    });
+    await reads.start(read);
     if (reads.failure.value) list.value = NO_CONSULTATIONS;
+  }
+
+  async function read(isCurrent: () => boolean) {
+    const answer = await listConsultationsApi(conversationId);
+    if (!isConsultationListInScope(answer, conversationId, tenantId)) {
+      throw new Error('Consultations of another conversation');
+    }
+    if (isCurrent()) list.value = answer;
+  }
+
+  function stopShowing() {
+    shownId.value = '';
   }
 
   function showLinked() {

@@ -11,6 +11,7 @@ import type {
   ReviewChange,
 } from '@/api/channels/conversation-governance';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { onReturn } from '@/framework/kept-page';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
 import { canManageChannels } from '@/records/channels/channel-rights';
@@ -76,6 +77,7 @@ export function useConversationGovernance(
   const { pending, receiptMissing } = write;
   const mayManage = computed(() => snapshot.value?.canManage === true && canManageChannels());
 
+  onReturn(() => void reads.renew(read));
   void load();
 
   return {
@@ -102,16 +104,18 @@ export function useConversationGovernance(
 
   async function load(): Promise<void> {
     if (!tenantId) return;
-    await reads.start(async (isCurrent) => {
-      const answer = await conversationGovernanceApi.read(conversationId);
-      const fits =
-        answer.tenantId === tenantId &&
-        answer.conversationId === conversationId &&
-        isVersion(answer.revision, 0);
-      if (!fits) throw new Error('Governance of another conversation');
-      if (isCurrent()) snapshot.value = answer;
-    });
+    await reads.start(read);
     if (reads.failure.value) snapshot.value = undefined;
+  }
+
+  async function read(isCurrent: () => boolean) {
+    const answer = await conversationGovernanceApi.read(conversationId);
+    const fits =
+      answer.tenantId === tenantId &&
+      answer.conversationId === conversationId &&
+      isVersion(answer.revision, 0);
+    if (!fits) throw new Error('Governance of another conversation');
+    if (isCurrent()) snapshot.value = answer;
   }
 
   async function submit(wish: GovernanceWish): Promise<void> {

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef, watch } from 'vue';
+import { computed, onDeactivated, reactive, ref, shallowRef, watch } from 'vue';
 
 import { previewConversationDataApi } from '@/api/channels/conversation-data';
 import type {
@@ -50,6 +50,7 @@ export function useDataExecution(conversationId: string, work: ConversationGover
   let left = '';
 
   useUnsavedSection(() => typed.value);
+  onDeactivated(end);
   // Another scope, or a newer state of the conversation, wants another look.
   watch(
     () => [

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue';
+import { computed, onDeactivated, reactive, ref } from 'vue';
 
 import type {
   ConsentChange,
@@ -38,6 +38,7 @@ export function useGovernanceForm(work: ConversationGovernanceWork) {
     [form.reason, form.noticeVersion, form.evidenceReference].some((text) => text.trim()),
   );
   useUnsavedSection(() => action.value !== undefined && typed.value);
+  onDeactivated(end);
 
   return { action, close, end, form, missing, start, submit };
 

@@ -1,0 +1,82 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+
+import { staff } from '@gateway/core/people';
+import { conversationBook } from '@gateway/services/conversations/conversation-book';
+import { conversationSample } from '@gateway/services/conversations/conversation-seed';
+
+import { openPage } from '@/testing/open-page';
+import { button, dialog, field, row, text } from '@/testing/questions';
+
+import ConversationsPage from '../ConversationsPage.vue';
+
+const customer = conversationSample(0);
+const path = `/crm-channel/v1/conversations/${customer}/governance`;
+const consent = dialog('登记客户同意');
+const reason = consent.getByLabelText('操作理由（一段文字）');
+const confirm = consent.getByRole('button', { exact: true, name: '确认' });
+
+async function open() {
+  const opened = await openPage(ConversationsPage, {
+    path: '/channels/conversations',
+    query: { conversationId: customer },
+    user: staff.everything,
+  });
+  await expect.element(button('登记同意')).toBeEnabled();
+  const stored = opened.gateway
+    .part(conversationBook)
+    .conversation(customer, staff.everything).governance;
+  return { ...opened, stored };
+}
+
+test('a consent needs its evidence and a time that has been; what changes nothing stays open', async () => {
+  const { sentTo, stored } = await open();
+  await button('登记同意').click();
+  await reason.fill('客户来电');
+  await confirm.click();
+  await expect.element(text(/^请填写理由、发生时间/)).toBeVisible();
+  await consent.getByText('已撤回').click();
+  await field('发生时间').fill('2999-01-01 08:00:00');
+  await confirm.click();
+  await expect.element(text('同意发生时间无效或在未来。')).toBeVisible();
+  expect(await sentTo(path)).toEqual([]);
+
+  await field('发生时间').fill('2020-01-01 08:00:00');
+  await confirm.click();
+  await expect.element(text(/^本次请求没有产生变更/)).toBeVisible();
+  await expect.element(reason).toHaveValue('客户来电');
+  expect(stored.consents.get('SERVICE_COMMUNICATION')?.state).toBe('GRANTED');
+});
+
+test('a colleague was faster: the reason is told, the text stays, and the next try goes through', async () => {
+  const { stored } = await open();
+  await button('登记同意').click();
+  await consent.getByText('已撤回').click();
+  await reason.fill('客户来电');
+  stored.revision += 1;
+  await confirm.click();
+  await expect.element(text('资料已被他人修改，请刷新后重试。')).toBeVisible();
+  await expect.element(reason).toHaveValue('客户来电');
+  await expect.element(confirm).toBeEnabled();
+  await confirm.click();
+  await expect.element(row('服务沟通')).toHaveTextContent('已撤回');
+});
+
+test('the receipt of another request confirms nothing', async () => {
+  const { gateway, stored } = await open();
+  const requestId = crypto.randomUUID();
+  const body = { conversationId: customer, found: true, requestId, result: 'NOT_APPLIED' };
+  gateway.fail({ body, kind: 'status-after', method: 'POST', path, status: 200 });
+  await button('登记同意').click();
+  await consent.getByText('已撤回').click();
+  await reason.fill('客户来电');
+  await confirm.click();
+  await expect.element(text(/^操作结果未确认/)).toBeVisible();
+  await expect.element(confirm).toBeDisabled();
+  await consent.getByRole('button', { name: '取消' }).click();
+  await expect.element(button('资料申请')).toBeDisabled();
+  const panel = page.getByRole('region', { name: '客户同意与资料办理' });
+  await panel.getByRole('button', { name: '核对原请求' }).click();
+  await expect.element(row('服务沟通')).toHaveTextContent('已撤回');
+  expect(stored.consents.get('SERVICE_COMMUNICATION')?.state).toBe('WITHDRAWN');
+});
