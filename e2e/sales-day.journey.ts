@@ -178,6 +178,8 @@ test('from a stranger’s form to the money: every page follows', async ({
     await stage.getByRole('button', { name: /^AI创建方案书/ }).click();
     await expect(stage.getByRole('combobox', { name: '方案附件' })).toHaveValue(/V1/);
     await stage.getByRole('button', { name: /^AI创建报价单/ }).click();
+    await stage.getByRole('combobox', { name: '报价产品' }).click();
+    await page.getByRole('option').first().click();
     await stage.getByRole('button', { name: /^生成并关联报价单/ }).click();
     await expect(stage.getByRole('combobox', { name: '报价单附件' })).toHaveValue(/V1/);
     await stage.getByRole('checkbox').check();

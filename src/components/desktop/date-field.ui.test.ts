@@ -9,25 +9,46 @@ import CrmDateField from './CrmDateField.vue';
 
 const panel = page.getByRole('button', { name: '下一年' });
 
+const prevent = (event: Event) => event.preventDefault();
+
 async function showField(props: InstanceType<typeof CrmDateField>['$props'], value = '') {
   const held = ref(value);
   const changed = vi.fn((next: string) => (held.value = next));
-  await render(() => [
-    h('label', { for: 'day' }, '日期'),
-    h(CrmDateField, { id: 'day', ...props, onChange: changed, value: held.value }),
-    h('button', '旁边'),
-  ]);
-  return { changed, input: page.getByLabelText('日期') };
+  const sent = vi.fn();
+  await render(() =>
+    h('form', { onReset: prevent, onSubmit: [prevent, sent] }, [
+      h('label', { for: 'day' }, '日期'),
+      h(CrmDateField, { id: 'day', ...props, onChange: changed, value: held.value }),
+      h('button', '查询'),
+      h('button', { type: 'reset' }, '重置'),
+    ]),
+  );
+  return { changed, input: page.getByLabelText('日期'), sent };
 }
 
-test('what is no date is dropped on leaving, and no panel opens behind the user', async () => {
-  const { changed, input } = await showField({}, '2024-05-01');
+test('what is no date stays in view and is not sent; other spellings are read on leaving', async () => {
+  const { changed, input, sent } = await showField({}, '2024-05-01');
+  const type = (text: string) => userEvent.keyboard(`{Control>}a{/Control}${text}{Tab}`);
+  const fault = page.getByRole('alert');
   await input.click();
   await expect.element(panel).toBeVisible();
-  await userEvent.keyboard('{Control>}a{/Control}2024-06{Tab}');
-  await expect.element(input).toHaveValue('2024-05-01');
+  await type('2024-06');
+  await expect.element(input).toHaveValue('2024-06');
+  await expect.element(fault).toHaveTextContent('请按“年-月-日”填写有效日期。');
   await expect.element(panel).not.toBeInTheDocument();
+  await page.getByRole('button', { name: '查询' }).click();
+  expect(sent).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: '重置' }).click();
+  await expect.element(input).toHaveValue('2024-05-01');
+  await expect.element(fault).not.toBeInTheDocument();
   expect(changed).not.toHaveBeenCalled();
+
+  await input.click();
+  await type('2024/6/3');
+  await expect.element(input).toHaveValue('2024-06-03');
+  await page.getByRole('button', { name: '查询' }).click();
+  expect(changed.mock.calls).toEqual([['2024-06-03']]);
+  expect(sent).toHaveBeenCalledOnce();
 });
 
 test('a date may be typed, is taken when it is whole, and may be typed away', async () => {

@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { dateFieldFormats, readDateText, readTypedDate } from './date-text';
+import { dateFieldFormats, readDateText, readLeftDate, readTypedDate } from './date-text';
 import type { DateFieldMode } from './date-text';
 
 test.each<[string, DateFieldMode, string | undefined]>([
@@ -16,6 +16,22 @@ test.each<[string, DateFieldMode, string | undefined]>([
   ['2024-13', 'month', undefined],
 ])('"%s" typed as %s', (text, mode, expected) => {
   expect(readTypedDate(text, mode)?.format('YYYY-MM-DDTHH:mm')).toBe(expected);
+});
+
+test.each<[string, DateFieldMode, string | undefined]>([
+  ['2027-4-15', 'date', '2027-04-15T00:00'],
+  ['2027/04/15', 'date', '2027-04-15T00:00'],
+  ['20270415', 'date', '2027-04-15T00:00'],
+  ['２０２７年４月１５日', 'date', '2027-04-15T00:00'],
+  ['2027-115', 'date', undefined],
+  ['2027-2-30', 'date', undefined],
+  ['2027-4', 'date', undefined],
+  ['4-15', 'date', undefined],
+  ['2027/4/15 9:30', 'datetime', '2027-04-15T09:30'],
+  ['2027/4/15', 'datetime', undefined],
+  ['2027年4月', 'month', '2027-04-01T00:00'],
+])('"%s" left in a field as %s', (text, mode, expected) => {
+  expect(readLeftDate(text, mode)?.format('YYYY-MM-DDTHH:mm')).toBe(expected);
 });
 
 test('an instant is read in the zone of the device', () => {

@@ -44,3 +44,17 @@ export function readTypedDate(text: string, mode: DateFieldMode): Dayjs | null {
   const trimmed = text.trim();
   return typed[mode].test(trimmed) ? readDateText(trimmed.replace(' ', 'T'), mode) : null;
 }
+
+/** The same once the field is left, when 2027/4/15, 20270415 and 2027年4月15日 are whole as well. */
+export function readLeftDate(text: string, mode: DateFieldMode): Dayjs | null {
+  const [date = '', time = '', ...more] = text
+    .normalize('NFKC')
+    .trim()
+    .split(/[T\s]+/);
+  const parts =
+    /^(\d{4})(\d\d)(\d\d)?$/.exec(date) ??
+    /^(\d{4})[-/.年](\d{1,2})(?:[-/.月](\d{1,2})日?|月)?$/.exec(date);
+  const twoDigits = (part: string) => part.padStart(2, '0');
+  const whole = parts?.slice(1).filter(Boolean).map(twoDigits).join('-') ?? '';
+  return readTypedDate([whole, time && time.padStart(5, '0'), ...more].join(' ').trim(), mode);
+}
