@@ -71,6 +71,8 @@ export function usePackageExports(workbench: Workbench) {
 
   async function setWebsiteColumn({ id, portalPublished }: ContentAsset): Promise<void> {
     if (column.busy.value) return;
+    // An open request is repeated only as long as the page does not show its effect.
+    if (portalPublished || inWork.value !== id) publishing.restart();
     inWork.value = id;
     pageSuccessText.value = '';
     await (portalPublished ? withdrawing : publishing).submit({ id });

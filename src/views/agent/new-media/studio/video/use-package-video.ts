@@ -11,7 +11,6 @@ import { safeServerMessage } from '@/api/request-error';
 import { message } from '@/components/controls';
 import { useStep } from '@/records/use-step';
 
-import { videoProviderLabel } from '../../rules/media-labels';
 import type { Workbench } from '../../workbench/use-workbench';
 import { useWorkbenchAction } from '../../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../../workbench/use-workbench-form';
@@ -22,12 +21,15 @@ import { emptyRender, renderFormOf, renderOf } from './render-form';
 import {
   frameText,
   probeNotice,
+  renderedText,
   storedVideo,
   uploadedNotice,
+  uploadFault,
+  uploadingNotice,
   videoFileFault,
   videoSize,
 } from './video-texts';
-import type { VideoNotice } from './video-texts';
+import type { TransferProgress, VideoNotice } from './video-texts';
 
 export type PackageVideo = ReturnType<typeof usePackageVideo>;
 
@@ -45,7 +47,7 @@ export function usePackageVideo(
   const settings = useWorkbenchForm(workbench, { empty: emptyRender });
   const { form } = settings;
   const notice = shallowRef<VideoNotice>();
-  const progress = shallowRef({ loaded: 0, percent: 0, total: 0 });
+  const progress = shallowRef<TransferProgress>({ loaded: 0, percent: 0, total: 0 });
   const preview = useVideoPreview(workbench, assetId);
   /** Its hook and scenes may be replaced, as soon as the video stands. */
   let giveWay = () => {};
@@ -56,14 +58,18 @@ export function usePackageVideo(
   const rendering = useWorkbenchAction(workbench, {
     done: renderedText,
     fallback: '调用专用视频大模型渲染失败',
-    onFailed: (description, open) => {
+    onFailed(description, open) {
+      if (open) showStored();
       notice.value = open
-        ? { description, message: '专用视频大模型渲染的结果尚未确认', type: 'warning' }
+        ? {
+            description:
+              '下方是服务端目前的成片。再按一次渲染按钮，会以原请求核对结果，不会重复生成。',
+            message: '专用视频大模型渲染的结果尚未确认',
+            type: 'warning',
+          }
         : { description, message: '专用视频大模型渲染未完成', type: 'error' };
     },
-    onReloaded: () => {
-      if (settings.open.value) void preview.loadVideoPreview();
-    },
+    onReloaded: showStored,
     onSaved(answer) {
       giveWay();
       keep(answer);
@@ -88,11 +94,13 @@ export function usePackageVideo(
         : `已上传并校验入库精修视频《${file.name}》（${videoSize(stored.bytes)}），可直接在线试看与同步发布！`,
     fallback: '上传外部精修视频失败，请检查网络或文件格式后重试',
     forgets: true,
-    onFailed: (text, open) => {
+    onFailed(text, open) {
       const { name } = chosen.value ?? { name: '' };
+      if (open) showStored();
       notice.value = open
         ? {
-            description: `${text}点击「探测入库与试看」可核对成片是否已经入库。`,
+            description:
+              '下方是服务端目前的成片。请先核对，或点击「探测入库与试看」，再决定是否重新上传。',
             message: `外部精修成片《${name}》的上传结果尚未确认`,
             type: 'warning',
           }
@@ -105,20 +113,25 @@ export function usePackageVideo(
     },
     onSaved({ answer, seconds, stored }, { file }) {
       if (stored.fault) return;
+      if (!rendering.busy.value) rendering.restart();
       keep(answer);
       notice.value = uploadedNotice(file, stored, answer, seconds);
       void message.success(
         `成片《${file.name}》已上传并通过服务端入库探测，已在下方开启在线试看！`,
       );
-      if (!settings.open.value) return;
-      if (stored.stored) preview.showFile(file);
-      else void preview.loadVideoPreview();
+      if (settings.open.value && stored.stored) preview.showFile(file);
+      else showStored();
     },
     send: uploadAndProbe,
   });
   /** The file on its way up */
   const chosen = shallowRef<File>();
 
+  // With other scenes, as with another video, the next press is no repetition.
+  watch(
+    () => asset.value?.versionNo,
+    () => rendering.busy.value || rendering.restart(),
+  );
   watch(workspace, (read) => {
     const preferredChannel = read?.videoEngineConfig?.preferredChannel;
     if (preferredChannel && !rendering.busy.value && !rendering.locked.value) {
@@ -153,7 +166,7 @@ export function usePackageVideo(
     if (!rendering.busy.value) rendering.restart();
     if (!rendering.busy.value && !uploading.busy.value) closeNotice();
     settings.start(renderFormOf(shown, workspace.value));
-    if (shown.hasPersistedVideo) void preview.loadVideoPreview();
+    showStored();
   }
 
   function close(): void {
@@ -165,6 +178,11 @@ export function usePackageVideo(
     notice.value = undefined;
     progress.value = { loaded: 0, percent: 0, total: 0 };
     preview.previewError.value = '';
+  }
+
+  /** What the service has by now, for whoever still looks at it */
+  function showStored(): void {
+    if (settings.open.value && asset.value?.hasPersistedVideo) void preview.loadVideoPreview();
   }
 
   function keep(answer: ContentAsset): void {
@@ -186,7 +204,7 @@ export function usePackageVideo(
           ...(providerUsed && { videoProviderUsed: providerUsed }),
           ...(summaryMessage && { videoGenerationSummary: summaryMessage }),
         });
-        if (settings.open.value && !preview.previewUrl.value) void preview.loadVideoPreview();
+        if (!preview.previewUrl.value) showStored();
       },
       (error) => {
         const description = safeServerMessage(error, '探测服务端成片入库状态失败');
@@ -218,12 +236,7 @@ export function usePackageVideo(
     chosen.value = file;
     progress.value = { loaded: 0, percent: 2, total: file.size };
     preview.previewError.value = '';
-    notice.value = {
-      description:
-        '正在传输文件并写入服务端持久化存储，完成后系统将自动探测入库完整性并直接开启在线试看，请勿重复点击上传。',
-      message: `正在上传外部精修成片《${file.name}》（${videoSize(file.size)}）...`,
-      type: 'info',
-    };
+    notice.value = uploadingNotice(file);
     await uploading.submit({ file });
   }
 
@@ -233,13 +246,7 @@ export function usePackageVideo(
     const upload = { file, sourceNote: `人工上传精修视频 ${file.name}` };
     const answer = await uploadContentAssetVideoApi(assetId, upload, (percent, loaded, total) => {
       progress.value = { loaded, percent, total };
-      const sent = `${percent}%（${videoSize(loaded)} / ${videoSize(total)}）`;
-      if (notice.value) {
-        notice.value = {
-          ...notice.value,
-          message: `正在上传外部精修成片《${file.name}》· ${sent}`,
-        };
-      }
+      notice.value = uploadingNotice(file, progress.value);
     });
     progress.value = { loaded: file.size, percent: 100, total: file.size };
     const probe = await getContentAssetVideoStatusApi(assetId).catch((error: unknown) => {
@@ -250,12 +257,3 @@ export function usePackageVideo(
     return { answer, seconds, stored: storedVideo(file, answer, probe) };
   }
 }
-
-const uploadFault = (name: string, text: string): VideoNotice => ({
-  description: `${text}（服务端未更新成片或校验未通过，您可核对后重新选择 .mp4 文件上传）`,
-  message: `外部精修成片《${name}》上传或入库校验未成功`,
-  type: 'error',
-});
-
-const renderedText = (answer: ContentAsset): string =>
-  `已完成 ${answer.videoDurationSeconds} 秒 ${frameText(answer.videoAspectRatio)} 音画同步短视频成片渲染（${videoProviderLabel(answer)}），分镜时间轴与真人语音已 100% 逐字对齐！`;

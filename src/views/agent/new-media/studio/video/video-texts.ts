@@ -1,6 +1,7 @@
 import type { ContentAsset } from '@/api/agent/new-media/content';
 import type { VideoAspectRatio, VideoStatusProbe } from '@/api/agent/new-media/packages';
 
+import { videoProviderLabel } from '../../rules/media-labels';
 import { formatFileSize } from '../../rules/materials';
 
 export const ASPECT_CHOICES: readonly { label: string; value: VideoAspectRatio }[] = [
@@ -59,6 +60,36 @@ export function videoFileFault({ size }: Pick<File, 'size'>): undefined | VideoN
       }
     : undefined;
 }
+
+export interface TransferProgress {
+  loaded: number;
+  percent: number;
+  total: number;
+}
+
+export function uploadingNotice(
+  { name, size }: Pick<File, 'name' | 'size'>,
+  progress?: TransferProgress,
+): VideoNotice {
+  const share =
+    progress &&
+    `· ${progress.percent}%（${videoSize(progress.loaded)} / ${videoSize(progress.total)}）`;
+  return {
+    description:
+      '正在传输文件并写入服务端持久化存储，完成后系统将自动探测入库完整性并直接开启在线试看，请勿重复点击上传。',
+    message: `正在上传外部精修成片《${name}》${share ?? `（${videoSize(size)}）...`}`,
+    type: 'info',
+  };
+}
+
+export const uploadFault = (name: string, text: string): VideoNotice => ({
+  description: `${text}（服务端未更新成片或校验未通过，您可核对后重新选择 .mp4 文件上传）`,
+  message: `外部精修成片《${name}》上传或入库校验未成功`,
+  type: 'error',
+});
+
+export const renderedText = (answer: ContentAsset): string =>
+  `已完成 ${answer.videoDurationSeconds} 秒 ${frameText(answer.videoAspectRatio)} 音画同步短视频成片渲染（${videoProviderLabel(answer)}），分镜时间轴与真人语音已 100% 逐字对齐！`;
 
 /** What is known of an upload once the service was asked about it */
 export interface StoredVideo {
