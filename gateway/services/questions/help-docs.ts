@@ -2,8 +2,8 @@ import type { HelpDoc } from '../../../src/api/agent/help-assistant';
 import type { GatewayUser } from '../../core/types';
 
 interface Entry extends HelpDoc {
-  /** It is for those who have this page. */
-  page: string;
+  /** It is for those who have this page; for everybody unless given. */
+  page?: string;
   /** What somebody asks who needs it */
   words: readonly RegExp[];
 }
@@ -116,6 +116,27 @@ const entries: readonly Entry[] = [
     words: [/任务|待办/, /新建|新增|创建|委派|转交|安排/],
   },
   {
+    id: 'leave',
+    page: '/hr/attendance',
+    steps: [
+      '打开“考勤与请假”，点击“申请请假”。',
+      '填写起止时间和“申请原因”，点击“保存”。',
+      '在这条申请的“更多”中点击“提交审核”，选择审核人并确认。',
+    ],
+    title: '申请请假',
+    words: [/请假|休假|年假|病假/, /申请|提交|怎么|如何/],
+  },
+  {
+    id: 'password',
+    steps: [
+      '点击右上角的头像，选择“我的设置”。',
+      '打开“登录安全”，点击“修改密码”。',
+      '在统一认证平台完成修改后重新登录。',
+    ],
+    title: '修改登录密码',
+    words: [/密码|口令/, /修改|更换|忘记|重置/],
+  },
+  {
     id: 'figures',
     page: '/bi/reports',
     steps: [
@@ -128,7 +149,7 @@ const entries: readonly Entry[] = [
   },
 ];
 
-const readable = ({ pages }: GatewayUser) => entries.filter(({ page }) => page in pages);
+const readable = ({ pages }: GatewayUser) => entries.filter(({ page }) => !page || page in pages);
 
 export const helpDocsOf = (user: GatewayUser): HelpDoc[] =>
   readable(user).map(({ id, steps, title }) => ({ id, steps, title }));

@@ -13,7 +13,7 @@ const { as, gateway } = openServices(services);
 
 it('names pages, buttons and fields as they are called', async () => {
   const source = join(import.meta.dirname, '../../../src');
-  const texts = ['api', 'layouts', 'records', 'router', 'views']
+  const texts = ['api', 'framework', 'layouts', 'records', 'router', 'views']
     .flatMap((folder) => {
       const files = readdirSync(join(source, folder), { encoding: 'utf8', recursive: true });
       return files.map((file) => join(source, folder, file));

@@ -96,9 +96,11 @@ export function inquiries(gateway: Gateway) {
   function inquiryBefore(context: unknown, user: GatewayUser): Inquiry | undefined {
     const { personId, question } = (context ?? {}) as Record<string, unknown>;
     if (typeof question !== 'string') return undefined;
-    const { found } = understand(question, user).people;
-    const owner = found.find(({ userId }) => userId === personId);
-    return inquiryOf(understand(question, user), owner);
+    const asked = understand(question, user);
+    return inquiryOf(
+      asked,
+      asked.people.found.find(({ userId }) => userId === personId),
+    );
   }
 }
 

@@ -50,29 +50,28 @@ export function useDataQuestions({ step }: { step: Step }) {
 
   const dismissed = ref(false);
   watch(text, () => (dismissed.value = false), { flush: 'sync' });
-  const suggestion = computed(() =>
+  const currentQuerySuggestion = computed(() =>
     busy.value || dismissed.value || !available.value ? undefined : suggest(),
   );
 
   return {
     answer,
-    ask,
     askAgain,
     available,
     busy,
     choices,
+    currentQuerySuggestion,
     details,
     dismissed,
     draft,
     examples,
-    readDetails,
+    loadMetricDetails,
     request,
     restoreDraft,
-    send: () => ask({ previous: context, question: text.value }),
-    suggestion,
+    send: () => askDataQuestion({ previous: context, question: text.value }),
     takeSuggestion,
     text,
-    turnDetails: (page: number) => readDetails(metric.value, page),
+    turnDetails: (page: number) => loadMetricDetails(metric.value, page),
   };
 
   function suggest(): string | undefined {
@@ -91,7 +90,7 @@ export function useDataQuestions({ step }: { step: Step }) {
     return suggestExampleQuestion(examples.offered.value, typedText, route.path, last);
   }
 
-  async function ask(asked: BiAskRequest): Promise<void> {
+  async function askDataQuestion(asked: BiAskRequest): Promise<void> {
     if (busy.value || !available.value || !asked.question.trim()) return;
     text.value = asked.question;
     await run(async (isCurrent) => {
@@ -122,7 +121,7 @@ export function useDataQuestions({ step }: { step: Step }) {
   async function askAgain(asked: BiAskRequest): Promise<void> {
     if (busy.value) return;
     keepDraft();
-    await ask(asked);
+    await askDataQuestion(asked);
   }
 
   function keepDraft(): void {
@@ -134,14 +133,14 @@ export function useDataQuestions({ step }: { step: Step }) {
   }
 
   function takeSuggestion(): void {
-    if (!suggestion.value) return;
-    const taken = suggestion.value;
+    if (!currentQuerySuggestion.value) return;
+    const taken = currentQuerySuggestion.value;
     keepDraft();
     text.value = taken;
     dismissed.value = true;
   }
 
-  async function readDetails(code: string, page = 1): Promise<void> {
+  async function loadMetricDetails(code: string, page = 1): Promise<void> {
     const asked = request.value;
     if (busy.value || !asked) return;
     await run(

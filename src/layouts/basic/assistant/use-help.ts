@@ -55,7 +55,6 @@ export function useHelp({ step }: { step: Step }) {
   });
 
   return {
-    ask,
     choose,
     current,
     docs,
@@ -64,6 +63,7 @@ export function useHelp({ step }: { step: Step }) {
     mayAsk,
     open: request.unconfirmed,
     reading,
+    submitHelpQuestion,
     text,
   };
 
@@ -78,7 +78,7 @@ export function useHelp({ step }: { step: Step }) {
     });
   }
 
-  async function ask(): Promise<void> {
+  async function submitHelpQuestion(): Promise<void> {
     if (text.value.trim()) await request.submit({ text: text.value });
   }
 
