@@ -8,8 +8,9 @@ import { submissionBook } from '../gateway/services/acquisition/submission-book'
 import { conversationBook } from '../gateway/services/conversations/conversation-book';
 import { conversationSample } from '../gateway/services/conversations/conversation-seed';
 import { customerBook } from '../gateway/services/customers/customer-book';
+import { followUpBook } from '../gateway/services/follow-ups';
 import { fileBook } from '../gateway/services/record-files/file-book';
-import { expect, test } from './fixtures';
+import { expect, staff, test } from './fixtures';
 import { button, dialog, field, row, tab } from './questions';
 
 const desktop = '/?layout=desktop#';
@@ -77,6 +78,27 @@ test('advice for a lead fills the next follow-up, which makes it outdated', asyn
   await button(page, '建立跟进记录').click();
   await expect(analysis(page)).toContainText('有新的跟进或资料，建议重新分析。');
   await expect(fill).toBeHidden();
+});
+
+test('a file of a follow-up is analysed with it', async ({ gateway, page, signIn }) => {
+  const [talk] = gateway
+    .part(followUpBook)
+    .of({ subjectId: idOf(gateway, customer), subjectType: 'CUSTOMER' });
+  const files = gateway.part(fileBook);
+  const notes = new File(['供电改造已完成，预算上限80万元。'], '现场纪要.txt');
+  const shelf = files.shelf('FOLLOWUP', talk?.id ?? '');
+  await files.add(shelf, notes, staff.everything, { reason: '现场记录', sensitive: false });
+  await signIn('everything');
+  await page.goto(`${desktop}/sales/follow-ups`);
+  await subject(page, customer).click();
+  await button(page, '跟进附件').first().click();
+  await button(page, '选作分析依据').click();
+  await expect(page.getByText('分析依据：现场纪要.txt')).toBeVisible();
+  await analysis(page).getByRole('button', { name: '开始分析' }).click();
+  await analysis(page).getByRole('button', { name: '查看依据' }).click();
+  await expect(page.getByRole('region', { name: '分析依据' })).toContainText('预算上限80万元');
+  await button(page, '取消附件选择').click();
+  await expect(analysis(page).getByRole('button', { name: '开始分析' })).toBeEnabled();
 });
 
 test('an analysis rests while its page is left, and goes on upon return', async ({

@@ -26,6 +26,7 @@ import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { onReturn } from '@/framework/kept-page';
 import { createUuid } from '@/shared/random';
 
+import { answered } from '../channels/channel-failures';
 import { useStep } from '../use-step';
 
 export type ManagedAnalysis = ReturnType<typeof useManagedAnalysis>;
@@ -281,7 +282,7 @@ export function useManagedAnalysis(options: {
       return;
     }
     await run(async (isCurrent) => {
-      const excerpts = await getManagedAiBasisApi(shown.operationId);
+      const excerpts = await answered(getManagedAiBasisApi(shown.operationId), Array.isArray);
       if (isCurrent() && operation.value) basis.value = excerpts;
     }, fail);
   }

@@ -9,6 +9,7 @@ import type {
   FollowUpSubjectType,
 } from '@/api/sales/follow-up-operations';
 import { askToDrop } from '@/components/desktop/confirm';
+import { useDelayedBusy } from '@/components/state';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import type { PageWork } from '@/records/use-page-work';
 
@@ -33,6 +34,8 @@ export function useFollowUpAnalysis(options: {
   /** A file of a follow-up that is analysed with it */
   const attachment = shallowRef<{ file: RecordFile; followUpId: string }>();
   const requirementsOpen = ref(false);
+  /** Offers come and go only with what takes a while. */
+  const slow = useDelayedBusy(work.busy);
 
   const about = computed(() => {
     const record = subject();
@@ -50,7 +53,7 @@ export function useFollowUpAnalysis(options: {
     attachment,
     clear,
     fill,
-    fillable: computed(() => writable() && !work.busy.value),
+    fillable: computed(() => writable() && !slow.value),
     mayFill: async () =>
       !form.dirty.value ||
       askToDrop('替换当前未保存的跟进草稿？', 'AI建议只填入草稿，核对并确认后才会保存。'),
