@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { contentBook } from '../gateway/services/office-content/content-book';
+import { contentSample } from '../gateway/services/office-content/content-seed';
 import { salesReportSample } from '../gateway/services/sales-reports/report-book';
 import { expect, phone, staff, test } from './fixtures';
 import { act, button, dialog, field, row } from './questions';
@@ -125,6 +126,7 @@ test('a second report for a week is refused without losing its text', async ({ p
 });
 
 test('only colleagues who are here and can be told apart receive a log; old drafts are gone', async ({
+  gateway,
   page,
   signIn,
 }) => {
@@ -144,10 +146,24 @@ test('only colleagues who are here and can be told apart receive a log; old draf
   await expect(dialog(page, '查看工作日志')).toBeVisible();
   await dialog(page, '查看工作日志').getByRole('button', { name: '关闭' }).click();
 
-  await act(page, '南沙港现场记录（重复）', '恢复');
-  await dialog(page, '恢复').getByRole('button', { name: '确认' }).click();
-  await expect(row(page, '南沙港现场记录（重复）')).toContainText('草稿');
   await expect(row(page, '展会报价初稿').getByRole('button', { name: '更多' })).toBeHidden();
+  const { deleted } = gateway.part(contentBook).own(contentSample(3), staff.sales);
+  const { retainUntil = '' } = deleted ?? {};
+  const restore = async (until: string) => {
+    await act(page, '南沙港现场记录（重复）', '恢复');
+    Object.assign(deleted ?? {}, { retainUntil: until });
+    await dialog(page, '恢复').getByRole('button', { name: '确认' }).click();
+  };
+  await restore('2026-12-01T00:00:00Z');
+  await expect(page.getByRole('region', { name: '页面提示' })).toContainText(
+    '已超过保留期，不能恢复。',
+  );
+  await expect(row(page, '南沙港现场记录（重复）')).toContainText('（已期满）');
+
+  Object.assign(deleted ?? {}, { retainUntil });
+  await button(page, '刷新').click();
+  await restore(retainUntil);
+  await expect(row(page, '南沙港现场记录（重复）')).toContainText('草稿');
 });
 
 test.describe('on the phone', () => {

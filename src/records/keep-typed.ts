@@ -1,3 +1,4 @@
+import { cutText } from '@/shared/cut-text';
 import { sameContent } from '@/shared/same-content';
 
 /**
@@ -25,7 +26,13 @@ export function keepTyped<F extends object>({
   Object.assign(form, latest, kept);
   const named = contested.flatMap((key) => {
     const label = labels[key];
-    return label ? [`${label}“${String(latest[key])}”`] : [];
+    return label ? [`${label}“${beginning(String(latest[key]))}”`] : [];
   });
   return named.length > 0 ? `${intro}：${named.join('、')}。` : '';
+}
+
+/** Long texts are only recognised by it. */
+function beginning(text: string): string {
+  const cut = cutText(text, 60);
+  return cut === text ? text : `${cut}…`;
 }

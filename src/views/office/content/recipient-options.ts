@@ -1,27 +1,25 @@
 import type { ColleagueEntry } from '@/api/office/office-content';
 import type { SelectOption } from '@/components/desktop/select/option';
 
-/** Who can receive a document, favourites first. Two who read the same can't be told apart. */
+const GROUPS = ['常用同事', '其他同事'] as const;
+
+/** Who can receive a document, favourites first. Those who read the same can't be told apart. */
 export function recipientOptions(candidates: readonly ColleagueEntry[]): SelectOption[] {
   const named = candidates
     .filter(({ displayName, userId }) => displayName.trim() && displayName !== userId)
     .map(({ departmentName, displayName, followed, userId }) => ({
-      group: followed ? '常用同事' : '其他同事',
+      group: GROUPS[followed ? 0 : 1],
       label: `${displayName} · ${departmentName}`,
       value: userId,
     }));
-  const seen = new Set<string>();
-  const twice = new Set(
-    named.flatMap(({ label }) => (seen.has(label) ? label : (seen.add(label), []))),
-  );
+  const namesakes = new Map<string, number>();
+  for (const { label } of named) namesakes.set(label, (namesakes.get(label) ?? 0) + 1);
   const options = named.map((option) =>
-    twice.has(option.label)
-      ? { ...option, disabled: true, label: `${option.label}（同名，需核对）` }
-      : option,
+    namesakes.get(option.label) === 1
+      ? option
+      : { ...option, disabled: true, label: `${option.label}（同名，需核对）` },
   );
-  return ['常用同事', '其他同事'].flatMap((group) =>
-    options.filter((option) => option.group === group),
-  );
+  return GROUPS.flatMap((group) => options.filter((option) => option.group === group));
 }
 
 /** Chosen once, but not to be chosen any more: they stand on top, to be taken out. */

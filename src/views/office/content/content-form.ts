@@ -1,0 +1,29 @@
+import type { ContentDraft, ContentRecord } from '@/api/office/office-content';
+import { toLocalInputValue } from '@/shared/device-time';
+import { copyContent } from '@/shared/same-content';
+
+/** What an author writes */
+export type ContentForm = Omit<ContentDraft, 'expectedVersion'>;
+
+export const emptyForm = (): ContentForm => ({
+  businessDate: toLocalInputValue(new Date().toISOString()).slice(0, 10),
+  content: '',
+  nextPlan: '',
+  periodType: 'DAILY',
+  recipients: [],
+  references: [],
+  title: '',
+});
+
+export function formOf(record: ContentRecord): ContentForm {
+  const { businessDate, content, nextPlan, periodType, recipients, references, title } = record;
+  return {
+    businessDate: businessDate || emptyForm().businessDate,
+    content,
+    nextPlan: nextPlan ?? '',
+    periodType: periodType ?? 'DAILY',
+    recipients: recipients.map(({ userId }) => userId),
+    references: copyContent(references),
+    title,
+  };
+}
