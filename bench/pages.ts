@@ -82,7 +82,7 @@ const addresses: {
   {
     name: 'Conversation desk',
     path: '/channels/conversations',
-    stands: { desktop: '黄书瑶' },
+    stands: { desktop: '黄书瑶', phone: '黄书瑶' },
   },
   { name: 'Submissions', path: '/sales/inbound', stands: { desktop: '无锡太湖设备询价' } },
   {
