@@ -166,6 +166,9 @@ it.each<[question: string, metric: string, list: string]>([
   ['今年新增商机有多少？', 'OPPORTUNITY_COUNT', 'opportunity-records/page?'],
   ['公海客户有多少？', 'POOL_STOCK', 'customer-records?scope=POOL'],
   ['今年新增联系人', 'CONTACT_NEW', 'contact-records/page?'],
+  ['今年合同数量', 'CONTRACT_COUNT', 'business-records/contracts/page?status=APPROVED'],
+  ['今年开了多少发票', 'INVOICE_COUNT', 'business-records/invoices/page?status=APPROVED'],
+  ['今年完成的回访', 'VISIT_COMPLETED', 'business-records/visits/page?status=COMPLETED'],
 ])('%s as many as its details and its list', async (question, metric, list) => {
   const call = as(admin);
   const { reports } = await ask(admin, question);
