@@ -1,5 +1,6 @@
 import type { CrmRequestConfig } from '@/api/request';
 import { queryOpportunityRecordsApi } from '@/api/sales/opportunity-records';
+import { named } from '@/shared/named';
 
 /** The name of an open opportunity of the customer that is called the same. */
 export async function findSameName(
@@ -24,4 +25,4 @@ export async function findSameName(
 }
 
 export const sameNameText = (name: string) =>
-  `该客户已有同名未结束商机“${name}”，请打开现有商机或修改名称。`;
+  `该客户已有同名未结束商机“${named(name)}”，请打开现有商机或修改名称。`;

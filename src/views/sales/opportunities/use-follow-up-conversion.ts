@@ -7,8 +7,9 @@ import {
 import type { FollowUpOpportunityCheck, OpportunityFields } from '@/api/sales/opportunity-records';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { KnownReason } from '@/records/use-page-work';
+import { named } from '@/shared/named';
 
-export const alreadyLinkedText = (name: string) => `这条跟进已关联商机“${name}”。`;
+export const alreadyLinkedText = (name: string) => `这条跟进已关联商机“${named(name)}”。`;
 
 /** The follow-up that the new opportunity is raised from. */
 export function useFollowUpConversion() {

@@ -2,6 +2,7 @@ import type {
   ConversationCommunication,
   IdentityAction,
 } from '@/api/channels/manual-communication';
+import { named } from '@/shared/named';
 
 export const IDENTITY_ACTION_LABELS: Readonly<Record<IdentityAction, string>> = {
   ASSIGN: '分配CRM客服',
@@ -31,10 +32,10 @@ export function currentValueText(
       return `当前客服：${record.agentName ?? '未分配'}。`;
     }
     case 'CORRECT_NAME': {
-      return `当前名称：${record.displayName}。`;
+      return `当前名称：${named(record.displayName)}。`;
     }
     case 'LINK_CUSTOMER': {
-      return `当前关联客户：${customerName}。`;
+      return `当前关联客户：${named(customerName)}。`;
     }
     default: {
       return '';

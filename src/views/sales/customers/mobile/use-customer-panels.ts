@@ -2,6 +2,7 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import { message } from '@/components/controls';
 import { nextPanelKey } from '@/records/use-panel-stack';
 import { useRecordPanels, type WorkPanel } from '@/records/list-page';
+import { named } from '@/shared/named';
 
 /** A new opportunity of the customer, or out of one of its follow-ups */
 export interface CustomerOpportunityPanel extends WorkPanel<CustomerRecord, 'opportunity'> {
@@ -41,7 +42,7 @@ export function useCustomerPanels(options: {
       void message.success('已新增客户');
     } else {
       void panels.close();
-      void message.success(`已新增客户“${name}”，负责人为${options.ownerName(record)}`, 5);
+      void message.success(`已新增客户“${named(name)}”，负责人为${options.ownerName(record)}`, 5);
     }
   }
 }
