@@ -10,6 +10,7 @@ import type {
   InboundSourceFormCreate,
   PublishedSourceForm,
 } from '../../../src/api/sales/inbound-forms';
+import { sameContent } from '../../../src/shared/same-content';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
@@ -99,8 +100,9 @@ export function registerInboundSources(gateway: Gateway): void {
       expectVersion(stored.source.updatedAt, body.expectedUpdatedAt);
       const { code, ...fields } = checked(body, user);
       if (code !== stored.source.code) throw invalid({ code: '接入编号保存后不可更改。' });
+      const same = sameContent({ ...stored.source, ...fields }, stored.source);
       Object.assign(stored.source, fields);
-      book.touch(stored);
+      if (!same) book.touch(stored);
       return recordOf(stored, user);
     },
     managers,

@@ -67,6 +67,39 @@ test('the notice of a form that was refused is still there when the dialog is op
   await expect.element(button('发布 / 轮换链接')).toBeEnabled();
 });
 
+test('a public link ends only after the user was told', async () => {
+  const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
+  const sources = gateway.part(sourceBook);
+  const isOpen = () => sources.forms.map(sources.isOpen);
+  const publish = button('发布 / 轮换链接');
+  const rotate = dialog('轮换此表单的链接？');
+  const end = dialog('保存并结束公开链接？');
+  await act('官网联系我们', '公开表单与入口');
+  await field('资料使用告知文本').fill('资料只用于核实需求并与您联系。');
+  await publish.click();
+  await expect.element(field('公开表单链接')).toBeVisible();
+  await publish.click();
+  await rotate.getByRole('button', { name: '取消' }).click();
+  await expect.element(rotate).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog()).not.toBeInTheDocument();
+
+  await act('官网联系我们', '编辑');
+  await button('保存').click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  expect(isOpen()).toEqual([true]);
+  await act('官网联系我们', '编辑');
+  await field('每日新提交限额（北京时间自然日）').fill('500');
+  await button('保存').click();
+  await end.getByRole('button', { name: '取消' }).click();
+  await expect.element(end).not.toBeInTheDocument();
+  expect(isOpen()).toEqual([true]);
+  await button('保存').click();
+  await end.getByRole('button', { name: '确认' }).click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  expect(isOpen()).toEqual([false]);
+});
+
 test('a file whose earlier batch was cancelled can be imported anew', async () => {
   const { gateway } = await openPage(ImportsPage, { path: '/sales/lead-imports', user });
   const imports = gateway.part(importBook);

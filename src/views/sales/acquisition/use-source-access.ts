@@ -16,6 +16,7 @@ import { copyText } from '@/shared/copy-text';
 
 export type SourceAccess = ReturnType<typeof useSourceAccess>;
 
+const ENDS_TEXT = '持有旧链接的客户将不能继续提交或查询回执。';
 const DAY = 24 * 60 * 60 * 1000;
 
 const emptyInput = () => ({
@@ -96,6 +97,10 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
     const { id, updatedAt } = source() ?? {};
     if (!id || !updatedAt || !publishable.value || locked.value) return;
     const { consentNotice, formCode, noticeVersion, title, validDays } = input;
+    const isCurrent = writing.visit();
+    const rotates = forms.value.some((form) => form.active && form.formCode === formCode);
+    if (rotates && !(await ask('轮换此表单的链接？', ENDS_TEXT, { danger: true }))) return;
+    if (!isCurrent() || locked.value) return;
     link.value = '';
     await write(async (isCurrent) => {
       const answer = await createInboundSourceFormApi(id, {
@@ -118,9 +123,7 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
     const { id, manage, updatedAt } = source() ?? {};
     if (!id || !updatedAt || !manage || locked.value) return;
     const isCurrent = writing.visit();
-    const agreed = await ask('撤销此公开表单？', '持有旧链接的客户将不能继续提交或查询回执。', {
-      danger: true,
-    });
+    const agreed = await ask('撤销此公开表单？', ENDS_TEXT, { danger: true });
     if (!agreed || !isCurrent() || locked.value) return;
     await write(async () => {
       await revokeInboundSourceFormApi(id, formId, updatedAt);

@@ -1,9 +1,11 @@
-import { computed } from 'vue';
+import { computed, ref } from 'vue';
 
 import { listAcquisitionRecordsApi, saveInboundSourceApi } from '@/api/sales/acquisition-records';
 import type { InboundSource } from '@/api/sales/acquisition-records';
 import { splitFormCodes, validateInboundSourceForm } from '@/api/sales/acquisition-ui';
 import type { InboundSourceInput } from '@/api/sales/acquisition-ui';
+import { listInboundSourceFormsApi } from '@/api/sales/inbound-forms';
+import { ask } from '@/components/desktop/confirm';
 
 import { SAVED_TEXT, useAcquisition } from './use-acquisition';
 
@@ -23,16 +25,43 @@ export function useSourcesPage(loadPanels: () => Promise<unknown>) {
       }),
       findSame,
       formOf,
+      onOpened: countLinks,
       labels: { dailyLimit: '每日限额', forms: '表单编号', name: '接入名称' },
     },
     loadPanels,
   });
-  const { drawer } = page;
+  const { drawer, work } = page;
   const { form, record } = drawer;
+  /** Any change to the source ends them; none known as long as they cannot be read. */
+  const links = ref<number>();
 
   return { ...page, fault: computed(() => validateInboundSourceForm(form)), save };
 
+  async function countLinks(): Promise<void> {
+    links.value = undefined;
+    const source = record.value;
+    if (!source) return;
+    const forms = await listInboundSourceFormsApi(source.id).catch(() => undefined);
+    if (record.value === source) links.value = forms?.filter(({ active }) => active).length;
+  }
+
+  function mayEndLinks(): Promise<boolean> {
+    const count = links.value ? `${links.value} 个` : '';
+    return ask(
+      '保存并结束公开链接？',
+      `接入资料一经修改，已发布的${count}公开表单链接随即失效，持有旧链接的客户不能继续提交；保存后可重新发布。`,
+      { danger: true },
+    );
+  }
+
   async function save(): Promise<void> {
+    if (record.value) {
+      if (!drawer.dirty.value) {
+        work.reset();
+        return work.tell('资料没有改动，公开链接照常有效。');
+      }
+      if (links.value !== 0 && !(await mayEndLinks())) return;
+    }
     const { code, dailyLimit, forms, name, ownerUserId, principalUserId } = form;
     const body = {
       code: code.trim(),
