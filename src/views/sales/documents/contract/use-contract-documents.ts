@@ -19,7 +19,7 @@ import { saveBufferAsFile } from '@/api/sales/office-documents';
 import { usePendingWrite } from '@/records/use-pending-write';
 
 import { useOrderedSteps } from '../ordered-steps';
-import { useObjectUrl } from '../use-object-url';
+import { useObjectUrl } from '@/records/use-object-url';
 import { BUYER_FACTS, labelledValue, missingFactsOf } from './contract-page';
 import { emptyBuyerFacts, emptyClauses, emptyTerms, generationOf } from './generation-form';
 

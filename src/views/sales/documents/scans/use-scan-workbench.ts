@@ -20,7 +20,7 @@ import { formatSalesDateTime } from '@/shared/shanghai-time';
 import { createTurns } from '@/shared/late-answers';
 
 import { useOrderedSteps } from '../ordered-steps';
-import { useObjectUrl } from '../use-object-url';
+import { useObjectUrl } from '@/records/use-object-url';
 import { complianceStatusLabel } from './compliance-status';
 
 interface Scan {

@@ -7,9 +7,9 @@ export function useObjectUrl() {
 
   return { clear, show, url };
 
-  function show(bytes: ArrayBuffer, type: string) {
+  function show(content: BlobPart, type: string) {
     clear();
-    url.value = URL.createObjectURL(new Blob([bytes], { type }));
+    url.value = URL.createObjectURL(new Blob([content], { type }));
   }
 
   function clear() {
