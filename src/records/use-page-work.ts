@@ -118,6 +118,8 @@ export function usePageWork(options: {
     failure,
     guarded,
     identity,
+    /** Something else stands in front of it, and tells what went wrong. */
+    isCovered,
     isCurrent: turns.current,
     isHere: visits.current,
     /** Something stands over the list, and tells its failures itself. */
@@ -139,6 +141,11 @@ export function usePageWork(options: {
     whileSaving,
     write,
   };
+
+  function isCovered({ open }: Pick<PagePart, 'open'>): boolean {
+    const front = openPart();
+    return front !== undefined && front.open !== open;
+  }
 
   /** Tells what went wrong; the empty text takes it back. */
   function report(text: string): void {
