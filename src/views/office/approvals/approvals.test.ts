@@ -9,6 +9,7 @@ import {
   explainHandledTask,
   explainVanishedTasks,
 } from './approval-notices';
+import { withdrawalWarning } from './decision-texts';
 import { validateHandoffReason } from './handoff-rules';
 
 const at = '2026-12-18T01:00:00Z';
@@ -168,4 +169,11 @@ test('texts for what is short, long, missing or unknown', () => {
     tab: 'contracts',
   });
   expect(approvalRecordLink({ ...instance, businessType: 'INVOICE' })).toBeUndefined();
+});
+
+test('withdrawing says what is lost for good with a business record', () => {
+  expect(withdrawalWarning(instance)).toBe(
+    '撤回不能恢复：这份合同不能再修改，也不能再次提交审批。',
+  );
+  expect(withdrawalWarning({ businessType: 'OFFICE_REQUEST' })).toBe('');
 });

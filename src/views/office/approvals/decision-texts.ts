@@ -5,6 +5,13 @@ export type DecisionKind = 'approve' | 'reject' | 'withdraw';
 
 export const DECISION_LIMIT = 500;
 
+/** What can't be undone by withdrawing an application; the empty text where nothing is lost. */
+export function withdrawalWarning({ businessType }: Pick<ApprovalInstance, 'businessType'>) {
+  if (businessType === 'OFFICE_REQUEST') return '';
+  const noun = { CONTRACT: '这份合同', INVOICE: '这份发票申请', PAYMENT: '这笔回款' }[businessType];
+  return `撤回不能恢复：${noun}不能再修改，也不能再次提交审批。`;
+}
+
 /** What a decision did to the application. */
 export const decidedText = ({ status }: Pick<ApprovalInstance, 'status'>): string =>
   status === 'PENDING'

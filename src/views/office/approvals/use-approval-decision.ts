@@ -8,7 +8,7 @@ import { usePendingWrite } from '@/records/use-pending-write';
 import type { Identified } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
-import { decidedText, DECISION_LIMIT } from './decision-texts';
+import { decidedText, DECISION_LIMIT, withdrawalWarning } from './decision-texts';
 import type { DecisionKind } from './decision-texts';
 import type { ApprovalDetail } from './use-approval-detail';
 
@@ -35,7 +35,13 @@ export function useApprovalDecision(context: {
     step,
   });
   const open = ref(false);
-  const target = shallowRef<{ id: string; kind: DecisionKind; title: string }>();
+  const target = shallowRef<{
+    id: string;
+    kind: DecisionKind;
+    title: string;
+    /** What can't be undone */
+    warning: string;
+  }>();
   const form = reactive({ comment: '', error: '' });
 
   const kind = computed(() => target.value?.kind ?? 'approve');
@@ -50,7 +56,8 @@ export function useApprovalDecision(context: {
     if (target.value?.id !== id || target.value.kind !== wanted) form.comment = '';
     form.error = '';
     failure.value = '';
-    target.value = { id, kind: wanted, title: instance.title };
+    const warning = wanted === 'withdraw' ? withdrawalWarning(instance) : '';
+    target.value = { id, kind: wanted, title: instance.title, warning };
     open.value = true;
   }
 
