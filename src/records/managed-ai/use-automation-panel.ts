@@ -10,13 +10,11 @@ import { composeFailureText, salesFailureReason } from '@/api/failure-text';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { keepFocusThrough } from '@/components/desktop/focus-return';
 
+import { RENEWED_TEXT } from '../channels/channel-failures';
 import { useUnsavedSection } from '../unsaved-sections';
 import { usePendingWrite } from '../use-pending-write';
 import type { Identified } from '../use-pending-write';
 import { useStep } from '../use-step';
-
-/** Told after somebody else was faster; what was typed is still there. */
-const RENEWED_TEXT = '已载入最新资料，您填写的内容仍在，请核对后再提交。';
 
 /**
  * A panel about what the service does by itself with one record: it shows itself to those who may
@@ -75,11 +73,11 @@ export function useAutomationPanel<C extends object, Answer>(options: {
     check: () => settled(write.check()),
     failure,
     info,
-    load,
     loaded,
-    loadAgain,
     locked: computed(() => !loaded.value || busy.value || unconfirmed.value),
     shown: computed(() => key.value !== '' && (loaded.value || failure.value !== '')),
+    refresh,
+    renew: renewed,
     submit: (content: Omit<C, 'requestId'>) => settled(write.submit(content)),
     turns,
     unconfirmed,
@@ -97,8 +95,18 @@ export function useAutomationPanel<C extends object, Answer>(options: {
     });
   }
 
-  /** What stands there stays until the answer is there; a write goes first. */
-  async function loadAgain(): Promise<void> {
+  /** By the user. What stands there stays until the answer is there. */
+  async function refresh(): Promise<void> {
+    if (!loaded.value) return load();
+    info.value = '';
+    await start(read, (error) => {
+      forget();
+      failure.value = describeManagedAiError(error);
+    });
+  }
+
+  /** The record has changed; a write goes first. */
+  async function renewed(): Promise<void> {
     if (!loaded.value) return load();
     if (!busy.value && !unconfirmed.value) await renew(read);
   }
