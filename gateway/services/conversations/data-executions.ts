@@ -91,7 +91,7 @@ export function registerDataExecutions(gateway: Gateway): void {
     }
     const { policy, tenantId, version } = rules.of(stored.tenantId);
     const texts = textsIn(stored, request, scope, policy.channelMessageRetentionDays);
-    const bytes = [...texts.values()].reduce((sum, text) => sum + Buffer.byteLength(text), 0);
+    const bytes = new TextEncoder().encode([...texts.values()].join('')).length;
     if (texts.size > most.messages || bytes > most.bytes) {
       throw invalid({ from: '范围内的消息过多，请缩小时间范围。' });
     }

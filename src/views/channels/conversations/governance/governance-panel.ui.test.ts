@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
+import { governanceBook } from '@gateway/services/configuration/governance-book';
 import { conversationBook } from '@gateway/services/conversations/conversation-book';
 import { conversationSample } from '@gateway/services/conversations/conversation-seed';
 
@@ -79,4 +80,36 @@ test('the receipt of another request confirms nothing', async () => {
   await panel.getByRole('button', { name: '核对原请求' }).click();
   await expect.element(row('服务沟通')).toHaveTextContent('已撤回');
   expect(stored.consents.get('SERVICE_COMMUNICATION')?.state).toBe('WITHDRAWN');
+});
+
+test('an execution on outdated rules is refused: it wants another preview, not another reason', async () => {
+  const { gateway, stored } = await open();
+  const executing = dialog('执行资料申请');
+  stored.requests.push({
+    actorId: staff.manager.id,
+    createdAt: gateway.clock.iso(),
+    id: crypto.randomUUID(),
+    kind: 'EXPORT',
+    reason: '客户来函要求',
+    state: 'ACCEPTED',
+  });
+  await page
+    .getByRole('region', { name: '客户同意与资料办理' })
+    .getByRole('button', { name: '刷新' })
+    .click();
+  await page.getByRole('tab', { name: '资料办理申请' }).click();
+  await button('执行').click();
+  await executing.getByLabelText('办理理由（一段文字）').fill('按申请办理');
+  await button('预览范围').click();
+  await expect.element(text('正文预算')).toBeVisible();
+  const rules = gateway.part(governanceBook);
+  const { tenantId } = staff.everything;
+  rules.publish({ ...rules.of(tenantId ?? ''), version: 2 });
+  await button('确认执行').click();
+  await expect.element(text(/^预览后消息或共享规则已变化/)).toBeVisible();
+  await expect.element(button('确认执行')).toBeDisabled();
+  await expect.element(executing.getByLabelText('办理理由（一段文字）')).toHaveValue('按申请办理');
+  await button('预览范围').click();
+  await button('确认执行').click();
+  await expect.element(button('下载原导出')).toBeVisible();
 });

@@ -157,6 +157,8 @@ export function useDataExecution(conversationId: string, work: ConversationGover
       },
       reason: form.reason.trim(),
     });
+    // What was refused may be outdated, whatever has changed.
+    if (open.value && !work.pending.value) dropPreview();
   }
 
   async function agrees({ count, policy, scope }: DataExecutionPreview): Promise<boolean> {
