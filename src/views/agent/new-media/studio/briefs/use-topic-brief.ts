@@ -67,12 +67,6 @@ export function useTopicBrief(workbench: Workbench) {
     openBriefDialog,
     saveBrief,
     saving,
-    taker: {
-      add: (id: string) => {
-        form.sourceMaterialIds = [...new Set([...form.sourceMaterialIds, id])];
-      },
-      productLineCode: () => form.productLineCode,
-    },
   };
 
   function openBriefDialog(sourceMaterialIds: readonly string[] = []): void {

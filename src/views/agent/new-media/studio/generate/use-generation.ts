@@ -56,10 +56,10 @@ export function useGeneration(workbench: Workbench) {
       lateFailure.value = '';
     },
     optionSaved({ dictCategory, optionCode }, isNew) {
-      const takes = isNew && fields.open.value;
-      if (dictCategory === 'CONTENT_ENGINE_TYPE' && takes) form.engineType = optionCode;
-      if (dictCategory !== 'PRIMARY_ACTION') return;
-      chooseAction(takes ? optionCode : form.primaryActionType);
+      if (!fields.open.value) return;
+      if (dictCategory === 'CONTENT_ENGINE_TYPE' && isNew) form.engineType = optionCode;
+      const isChosen = isNew || optionCode === form.primaryActionType;
+      if (dictCategory === 'PRIMARY_ACTION' && isChosen) chooseAction(optionCode);
     },
   });
   // What nobody has chosen is as the tenant has it by now; what is under way stays as it was sent.
@@ -77,12 +77,6 @@ export function useGeneration(workbench: Workbench) {
     generating,
     open: fields.open,
     openGenerateDialog,
-    taker: {
-      add: (id: string) => {
-        form.sourceMaterialIds = [...new Set([...form.sourceMaterialIds, id])];
-      },
-      productLineCode: () => form.productLineCode,
-    },
   };
 
   function firstPassport(): string {

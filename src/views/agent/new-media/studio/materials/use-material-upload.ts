@@ -12,9 +12,10 @@ import { emptyMaterialForm, withMaterialFile } from './material-form';
 /** Where an upload was started, and with that where the material is chosen afterwards */
 export type MaterialUploadMode = 'brief' | 'drawer' | 'standalone' | 'studio';
 
-export interface MaterialTaker {
-  add: (materialId: string) => void;
-  productLineCode?: () => string;
+/** A form that chooses among the materials */
+interface MaterialChooser {
+  productLineCode?: string;
+  sourceMaterialIds: readonly string[];
 }
 
 export type MaterialUpload = ReturnType<typeof useMaterialUpload>;
@@ -22,18 +23,23 @@ export type MaterialUpload = ReturnType<typeof useMaterialUpload>;
 /** A picture or recording on its way into the library */
 export function useMaterialUpload(
   workbench: Workbench,
-  takers: Readonly<Record<Exclude<MaterialUploadMode, 'standalone'>, MaterialTaker>>,
+  choosers: Readonly<
+    Record<Exclude<MaterialUploadMode, 'standalone'>, () => MaterialChooser | undefined>
+  >,
 ) {
   const { pageErrorText, showPageError, workspace } = workbench;
   const fields = useWorkbenchForm(workbench, { empty: emptyMaterialForm });
   const { form } = fields;
-  let taker: MaterialTaker | undefined;
+  let chooser: MaterialChooser | undefined;
 
   const uploading = useWorkbenchAction(workbench, {
     done: ({ materialType, title }: SourceMaterial) =>
-      `多模态${materialType === 'VIDEO' ? '视频' : '图片'}素材《${title}》已上传入库${taker ? '并自动勾选关联' : ''}！`,
+      `多模态${materialType === 'VIDEO' ? '视频' : '图片'}素材《${title}》已上传入库${chooser ? '并自动勾选关联' : ''}！`,
     fallback: '上传图片/视频素材失败',
-    onReloaded: ({ id }) => taker?.add(id),
+    onReloaded({ id }) {
+      if (!chooser) return;
+      chooser.sourceMaterialIds = [...new Set([...chooser.sourceMaterialIds, id])];
+    },
     onSaved: fields.shut,
     send: (upload: SourceMaterialUpload) => uploadSourceMaterialApi(upload),
   });
@@ -59,11 +65,11 @@ export function useMaterialUpload(
   function openMaterialUpload(mode: MaterialUploadMode): void {
     pageErrorText.value = '';
     uploading.restart();
-    taker = mode === 'standalone' ? undefined : takers[mode];
+    chooser = mode === 'standalone' ? undefined : choosers[mode]();
     const [firstLine] = workspace.value?.productLines ?? [];
     const [role] = activeOptions(workspace.value, 'MATERIAL_USAGE_ROLE');
     fields.start({
-      productLineCode: taker?.productLineCode?.() ?? firstLine?.code ?? form.productLineCode,
+      productLineCode: chooser?.productLineCode ?? firstLine?.code ?? form.productLineCode,
       usageRole: role?.optionCode ?? 'PRODUCT_SHOWCASE',
     });
   }

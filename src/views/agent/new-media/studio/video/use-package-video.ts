@@ -153,11 +153,6 @@ export function usePackageVideo(
     progress,
     renderVideo,
     rendering,
-    taker: {
-      add: (id: string) => {
-        form.sourceMaterialIds = [...new Set([...form.sourceMaterialIds, id])];
-      },
-    },
     uploadFinishedVideo,
     uploading,
   };
