@@ -34,7 +34,7 @@ export interface DataExecutionScope {
   to: string;
 }
 
-export interface ConversationRetentionPolicy {
+interface ConversationRetentionPolicy {
   messageRetentionDays: number;
   recoveryDays: number;
   tenantId: string;

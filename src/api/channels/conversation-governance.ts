@@ -125,8 +125,6 @@ const governancePath = (conversationId: string) => `${conversationPath(conversat
 const receiptPath = (conversationId: string, requestId: string) =>
   `${governancePath(conversationId)}/requests/${encodePathSegment(requestId)}`;
 
-export type GovernanceApi = typeof conversationGovernanceApi;
-
 /** The customer's consents and what is asked for with the messages of one conversation. */
 export const conversationGovernanceApi = {
   /** Only for a change that never arrived: should it still come, it does nothing. */

@@ -27,7 +27,7 @@ export const DATA_REQUEST_KIND_LABELS: Readonly<Record<DataRequestKind, string>>
   RETENTION_REVIEW: '保留审查',
 };
 
-export const GOVERNANCE_REQUEST_STATE_LABELS: Readonly<Record<DataRequestState, string>> = {
+const GOVERNANCE_REQUEST_STATE_LABELS: Readonly<Record<DataRequestState, string>> = {
   ACCEPTED: '已受理，待执行',
   CANCELLED: '已撤销',
   REJECTED: '已驳回',

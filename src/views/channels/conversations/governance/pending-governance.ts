@@ -6,7 +6,7 @@ const KEY = 'crm.channel.governance.pending.v1';
 const known = new Map<string, string>();
 
 /** The id of a change whose outcome is open, also from before a reload; empty when there is none. */
-export function readPendingGovernanceRequest(place: string): string {
+function readPendingGovernanceRequest(place: string): string {
   try {
     const stored = JSON.parse(sessionStorage.getItem(KEY) ?? '{}') as Record<string, unknown>;
     for (const [key, id] of Object.entries(stored)) {
@@ -18,7 +18,7 @@ export function readPendingGovernanceRequest(place: string): string {
   return known.get(place) ?? '';
 }
 
-export function writePendingGovernanceRequest(place: string, requestId: string): void {
+function writePendingGovernanceRequest(place: string, requestId: string): void {
   if (requestId) known.set(place, requestId);
   else known.delete(place);
   try {

@@ -16,6 +16,7 @@ import { leadBook } from '@gateway/services/leads/lead-book';
 import type { StoredLead } from '@gateway/services/leads/lead-book';
 import { leadContactAudits } from '@gateway/services/leads/lead-contact-values';
 import { leadSources } from '@gateway/services/leads/lead-sources';
+import LeadConsultationSource from './LeadConsultationSource.vue';
 import LeadContactValues from './LeadContactValues.vue';
 import LeadExportModal from './LeadExportModal.vue';
 import LeadIntakeSource from './LeadIntakeSource.vue';
@@ -209,4 +210,30 @@ test('the leads of the query are saved as a file with masks', async () => {
   expect(rows).toHaveLength(own.length);
   expect(rows[0]).toMatch(/"139\*{4}\d{4}"/);
   vi.restoreAllMocks();
+});
+
+test('the consultation behind a lead is named, and opened only from the desk', async () => {
+  const { find, gateway, show } = openWorld(staff.sales);
+  const { id } = find(ownWithBoth).lead;
+  const other = find(({ lead }) => lead.id !== id).lead.id;
+  const source = {
+    consultationId: 'need',
+    conversationId: 'talk',
+    platform: 'NEW',
+    sourceEventId: 'event',
+  };
+  const answer = (leadId: string) => ({
+    body: { ...source, leadId },
+    kind: 'status' as const,
+    path: /channel-source$/,
+    status: 200,
+  });
+  gateway.fail(answer(id));
+  const props = await show(LeadConsultationSource, { leadId: id });
+  await expect.element(page.getByText('未知平台')).toBeVisible();
+  await expect.element(button('查看来源咨询')).not.toBeInTheDocument();
+  gateway.fail(answer(id));
+  props.leadId = other;
+  await expect.element(page.getByRole('alert')).toHaveTextContent('来源咨询不可访问');
+  await expect.element(page.getByText('未知平台')).not.toBeInTheDocument();
 });
