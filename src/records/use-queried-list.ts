@@ -6,10 +6,6 @@ import { sameContent } from '@/shared/same-content';
 import { usePagedList } from './use-paged-list';
 import type { PageWork } from './use-page-work';
 
-export type QueriedList<R extends object = object, F extends object = object> = ReturnType<
-  typeof useQueriedList<F, PageResponse<R>>
->;
-
 /**
  * The records of a desktop page and the query over them. What is typed into the query counts once
  * it is applied; every step of the user on the list closes the open record.

@@ -14,8 +14,6 @@ import { useRecordFocus } from '@/records/use-record-focus';
 import { CUSTOMER_STATUSES, emptyFilters, filtersOfEntry, searchQuery } from './customer-filters';
 import type { CustomerFilters } from './customer-filters';
 
-export type CustomerList = ReturnType<typeof useCustomerList>;
-
 /** The customers shown, the filters over them, and the links that open the page on some of them. */
 export function useCustomerList(options: { members: AssignmentMembers; work: PageWork }) {
   const { members, work } = options;
