@@ -32,7 +32,7 @@ async function openPackage(title: string) {
 test('a render that ends late reaches only its own package', async () => {
   const { gateway } = await openStudio();
   await openPackage('追溯一个批次，为什么要翻两天');
-  gateway.fail({ delay: 700, kind: 'delay', method: 'POST', path: /render-video$/ });
+  gateway.fail({ delay: 1500, kind: 'delay', method: 'POST', path: /render-video$/ });
   await button('调用视频大模型渲染真视频').click();
   await expect.element(text(/^正在调用视频生成通道合成 9:16 竖屏/)).toBeVisible();
   await openPackage('漏检一颗螺丝，返工三天谁来付');
@@ -60,7 +60,7 @@ test('a generation goes on behind, opens nothing over typed text, and brings ref
     await expect.element(problem).not.toBeInTheDocument();
   };
   const path = /content-assets$/;
-  gateway.fail({ delay: 900, kind: 'delay', method: 'POST', path });
+  gateway.fail({ delay: 2500, kind: 'delay', method: 'POST', path });
   await generate('夹具换型太慢');
   await openPackage('漏检一颗螺丝，返工三天谁来付');
   await field('作品标题').fill('三天返工谁承担');
@@ -72,7 +72,7 @@ test('a generation goes on behind, opens nothing over typed text, and brings ref
   await dialog('放弃尚未保存的内容？').getByRole('button', { name: '确认' }).click();
 
   const body = { code: 'QUOTA', message: '今日生成次数已用完。' };
-  gateway.fail({ body, delay: 500, kind: 'status', method: 'POST', path, status: 409 });
+  gateway.fail({ body, delay: 1500, kind: 'status', method: 'POST', path, status: 409 });
   await generate('来料检验漏了一批');
   await expect.element(problem).toHaveValue('来料检验漏了一批');
   await expect.element(dialog(/^生成图文/).getByText('今日生成次数已用完。')).toBeVisible();
