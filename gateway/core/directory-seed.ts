@@ -37,6 +37,7 @@ export function seedDirectory(users: readonly GatewayUser[]) {
   const staff = new Map<string, StaffMember>();
   let colleagues = 0;
   new Set(users.flatMap(({ tenantId }) => tenantId ?? [])).forEach(addTenant);
+  addLentPerson();
   return { accounts, departments, posts, staff };
 
   function addTenant(tenantId: string): void {
@@ -63,6 +64,18 @@ export function seedDirectory(users: readonly GatewayUser[]) {
         .forEach((user) => addHolder(user, place));
       for (let nth = 0; nth < count; nth += 1) addColleague(place, nth);
     }
+  }
+
+  /** Of the other tenant, and at work here for a while */
+  function addLentPerson(): void {
+    const [home, other] = tenants;
+    const department = [...departments.values()]
+      .filter(({ tenantId }) => tenantId === other.id)
+      .at(-1);
+    if (!department) return;
+    const place = { departmentId: department.id, postIds: [], tenantId: other.id };
+    const person = staff.get(addPerson('邵明远', place));
+    if (person) person.sharedWith = [home.id];
   }
 
   function addDepartment(tenantId: string, name: string, parentId: null | string): string {
@@ -106,7 +119,8 @@ export function seedDirectory(users: readonly GatewayUser[]) {
   ): string {
     const id = seedId('staff', staff.size);
     const staffNo = `CH${String(staff.size + 1).padStart(5, '0')}`;
-    staff.set(id, { departmentId, id, left, name, postId, staffNo, tenantId, version: 1 });
+    const person = { departmentId, id, left, name, postId, staffNo, tenantId };
+    staff.set(id, { ...person, sharedWith: [], version: 1 });
     return id;
   }
 

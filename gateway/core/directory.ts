@@ -20,6 +20,8 @@ export interface Post {
   version: number;
 }
 
+export type PostFields = Pick<Post, 'code' | 'name' | 'remark' | 'sort'>;
+
 /** Somebody who works here, with or without an account. */
 export interface StaffMember {
   departmentId: string;
@@ -28,6 +30,8 @@ export interface StaffMember {
   left: boolean;
   name: string;
   postId: string;
+  /** Other tenants that read the entry; only its own one changes it. */
+  sharedWith: readonly string[];
   staffNo: string;
   tenantId: string;
   version: number;
@@ -58,10 +62,15 @@ export function directory(gateway: Gateway) {
 
   return {
     accountsOf,
+    addPost,
+    addStaff,
+    changePost,
     changeStaff,
     departmentName,
+    departmentPath,
     departmentsOf,
     isUnder,
+    linkAccount,
     member,
     membersOf,
     membersUnder,
@@ -69,6 +78,7 @@ export function directory(gateway: Gateway) {
     postsOf,
     staffMember,
     staffOf,
+    staffReadBy,
   };
 
   /** Each after the one that it belongs to. */
@@ -78,6 +88,14 @@ export function directory(gateway: Gateway) {
 
   function departmentName(departmentId: string): string | undefined {
     return departments.get(departmentId)?.name;
+  }
+
+  /** With all that it belongs to, the company first */
+  function departmentPath(departmentId: string): string {
+    const department = departments.get(departmentId);
+    if (!department) return '';
+    const above = departmentPath(department.parentId ?? '');
+    return above ? `${above} / ${department.name}` : department.name;
   }
 
   /** Whether a department is the other one or belongs to it, through however many between. */
@@ -91,6 +109,16 @@ export function directory(gateway: Gateway) {
     return [...posts.values()].filter((post) => post.tenantId === tenantId);
   }
 
+  function addPost(tenantId: string, fields: PostFields): Post {
+    const post = { ...fields, id: crypto.randomUUID(), tenantId, version: 1 };
+    posts.set(post.id, post);
+    return post;
+  }
+
+  function changePost(post: Post, fields: PostFields): Post {
+    return Object.assign(post, fields, { version: post.version + 1 });
+  }
+
   /** Also those who left. */
   function staffOf(tenantId: string): StaffMember[] {
     return [...staff.values()].filter((person) => person.tenantId === tenantId);
@@ -98,6 +126,31 @@ export function directory(gateway: Gateway) {
 
   function staffMember(staffId: string): StaffMember | undefined {
     return staff.get(staffId);
+  }
+
+  /** With the entries that other tenants share */
+  function staffReadBy(tenantId: string): StaffMember[] {
+    return [...staff.values()].filter(
+      (person) => person.tenantId === tenantId || person.sharedWith.includes(tenantId),
+    );
+  }
+
+  function addStaff(
+    tenantId: string,
+    fields: Pick<StaffMember, 'departmentId' | 'name' | 'staffNo'>,
+  ): StaffMember {
+    const id = crypto.randomUUID();
+    const person = { ...fields, id, left: false, postId: '', sharedWith: [], tenantId, version: 1 };
+    staff.set(id, person);
+    return person;
+  }
+
+  /** Who stands behind an account; what it may see stays. */
+  function linkAccount(userId: string, staffId: string): void {
+    const account = accounts.get(userId);
+    if (!account) throw notFound();
+    account.staffId = staffId;
+    changeStaff(staffId, {});
   }
 
   /** The accounts of those who work here, always in the same order. */
@@ -139,7 +192,9 @@ export function directory(gateway: Gateway) {
   function memberOf(account: Account): Member {
     const { staffId, userId } = account;
     const person = staff.get(staffId ?? '');
-    const { departmentId, name: displayName } = person ?? account;
+    const displayName = (person ?? account).name;
+    // Whom another tenant has lent to this one has no department here but the account's.
+    const { departmentId } = person?.tenantId === account.tenantId ? person : account;
     return { active: !person?.left, departmentId, displayName, staffId, userId };
   }
 }

@@ -76,7 +76,7 @@ export function pageHrStaffsApi(
 
 /** The signed-in user's own staff entry, if any. */
 export function getHrMasterContextApi(): Promise<{ staffId?: string }> {
-  return hrRequestClient.get(`${root}/context`);
+  return hrRequestClient.get(`${root}/context`, { crmMayBeEmpty: true });
 }
 
 export function bindHrStaffAccountApi(
