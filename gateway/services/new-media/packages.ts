@@ -118,7 +118,7 @@ function written(desk: MediaDesk, body: ContentAssetCreate): ContentAsset {
 }
 
 /** What visitors quote who come by this action */
-export function keywordOf({ options }: MediaDesk, action: string): string {
+function keywordOf({ options }: MediaDesk, action: string): string {
   const known = options.length > 0 ? options : presetDictOptions;
   const option = known.find(
     ({ dictCategory, optionCode }) => dictCategory === 'PRIMARY_ACTION' && optionCode === action,

@@ -80,7 +80,7 @@ export interface ContentAssetReview {
   voiceoverScript: string;
 }
 
-export type UploadProgress = (percent: number, loaded: number, total: number) => void;
+type UploadProgress = (percent: number, loaded: number, total: number) => void;
 
 const assetPath = (id: string) => `content-assets/${encodePathSegment(id)}`;
 

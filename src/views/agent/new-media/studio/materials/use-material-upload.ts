@@ -10,7 +10,7 @@ import { useWorkbenchForm } from '../../workbench/use-workbench-form';
 import { emptyMaterialForm, withMaterialFile } from './material-form';
 
 /** Where an upload was started, and with that where the material is chosen afterwards */
-export type MaterialUploadMode = 'brief' | 'drawer' | 'standalone' | 'studio';
+type MaterialUploadMode = 'brief' | 'drawer' | 'standalone' | 'studio';
 
 /** A form that chooses among the materials */
 interface MaterialChooser {

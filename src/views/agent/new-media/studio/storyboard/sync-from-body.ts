@@ -3,7 +3,7 @@ import type { ContentAsset, SceneSpeech } from '@/api/agent/new-media/content';
 import type { EditedScene } from './scenes';
 
 /** What the scenes are told from */
-export type StoryTexts = Pick<
+type StoryTexts = Pick<
   ContentAsset,
   'bodyMarkdown' | 'ctaKeyword' | 'hookLead' | 'productLineName'
 >;

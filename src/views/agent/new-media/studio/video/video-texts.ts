@@ -18,7 +18,7 @@ export const videoSize = (bytes: number) => formatFileSize(bytes, 2);
 const grouped = (bytes: number) => bytes.toLocaleString('en-US');
 
 /** The file as the service has it, for people who compare it with their own */
-export const hashText = (sha256: null | string | undefined): string =>
+const hashText = (sha256: null | string | undefined): string =>
   sha256 ? ` · SHA-256 ${sha256.slice(0, 8)}` : '';
 
 export interface VideoNotice {
@@ -92,7 +92,7 @@ export const renderedText = (answer: ContentAsset): string =>
   `已完成 ${answer.videoDurationSeconds} 秒 ${frameText(answer.videoAspectRatio)} 音画同步短视频成片渲染（${videoProviderLabel(answer)}），分镜时间轴与真人语音已 100% 逐字对齐！`;
 
 /** What is known of an upload once the service was asked about it */
-export interface StoredVideo {
+interface StoredVideo {
   bytes: number;
   /** The service does not have what was sent. */
   fault: string;
