@@ -2,7 +2,7 @@ import type { SalesApprovalKind } from '../../../src/api/workflow/approvals';
 import { notFound } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
-import type { AnyTrade, TradeOf } from '../trade/stored-trade';
+import type { TradeOf } from '../trade/stored-trade';
 import { tradeBook } from '../trade/trade-book';
 import { seedApprovals } from './approval-seed';
 import { newApproval, pendingTaskOf, settle } from './stored-approval';
@@ -22,7 +22,7 @@ export function approvalBook(gateway: Gateway) {
     seedApprovals(gateway).map((approval) => [approval.id, approval] as const),
   );
 
-  return { conclude, find, ofTask, ofTenant, readable, seenBy, start };
+  return { conclude, find, ofTask, ofTenant, readable, recordOf, seenBy, start };
 
   /** The latest first. */
   function ofTenant(tenantId: null | string): StoredApproval[] {
@@ -75,11 +75,14 @@ export function approvalBook(gateway: Gateway) {
     return [...approvals.values()].find(({ businessId }) => businessId === recordId);
   }
 
-  function recordOf({ businessId, businessType }: StoredApproval): AnyTrade | undefined {
+  /** The contract, payment or invoice that is applied for */
+  function recordOf({
+    businessId,
+    businessType,
+  }: StoredApproval): TradeOf<SalesApprovalKind> | undefined {
     return businessType === 'OFFICE_REQUEST'
       ? undefined
-      : (trade.find(approvedKinds[businessType], businessId) as
-          TradeOf<SalesApprovalKind> | undefined);
+      : trade.find<SalesApprovalKind>(approvedKinds[businessType], businessId);
   }
 
   function start(workflow: StoredWorkflow, subject: ApprovalSubject): StoredApproval {

@@ -13,6 +13,7 @@ import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { tradeBook } from '../trade/trade-book';
 import { registerApprovals } from '.';
+import { approvalInsights } from './approval-insights';
 import { pendingTasks } from './pending-tasks';
 
 const pages = grant(everyPage);
@@ -149,4 +150,24 @@ test('a workflow is published with approvers who still work here, and as it was 
     currentVersion: (draft.currentVersion ?? 0) + 1,
     status: 'ACTIVE',
   });
+});
+
+test('what waits for approval is listed for its applicant, and for an administrator all of it', async () => {
+  const { call, contract, gateway, start } = world;
+  const insights = gateway.part(approvalInsights);
+  const counted = () =>
+    [
+      insights.snapshotOf(sales, 'SELF'),
+      insights.snapshotOf(colleague, 'SELF'),
+      insights.snapshotOf(tenantAdmin, 'TENANT'),
+    ].map(({ counts }) => counts.CONTRACT);
+  const [own = 0, others, all = 0] = counted();
+  await call(sales, 'POST', start, { definitionCode: 'CONTRACT-REVIEW' });
+  expect(counted()).toEqual([own + 1, others, all + 1]);
+  expect(insights.snapshotOf(sales, 'SELF').items.at(-1)).toMatchObject({
+    amount: Number(contract.amountText),
+    entityId: contract.id,
+    type: 'CONTRACT',
+  });
+  expect(() => insights.snapshotOf(sales, 'TENANT')).toThrow();
 });

@@ -205,6 +205,14 @@ export function analysisBook(gateway: Gateway) {
   }
 }
 
+/** What was found, under its headings; those without any are left out. */
+export function draftOf(sections: Readonly<Record<string, readonly string[]>>): string {
+  return Object.entries(sections)
+    .filter(([, items]) => items.length > 0)
+    .flatMap(([title, items]) => [`【${title}】`, ...items.map((item) => `- ${item}`)])
+    .join('\n');
+}
+
 function messageOf({ doneAt, findings, status }: StoredAnalysis): string {
   switch (status) {
     case 'CANCELLED': {

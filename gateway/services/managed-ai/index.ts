@@ -3,6 +3,7 @@ import { seedId } from '../../core/seed';
 import type { Gateway } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
 import { originAnalyses } from '../projects/origin-analyses';
+import { offerAgentAnalyses } from './agent-analyses';
 import { registerAnalyses } from './analyses';
 import { analysisBook } from './analysis-book';
 import { registerConsultationAnswers } from './consultation-answers';
@@ -13,6 +14,7 @@ import { offerSalesAnalyses } from './sales-analyses';
 export function registerManagedAi(gateway: Gateway): void {
   offerSalesAnalyses(gateway);
   offerReplySuggestions(gateway);
+  offerAgentAnalyses(gateway);
   offerAutomations(gateway);
   registerAnalyses(gateway);
   registerIntakeAnalyses(gateway);

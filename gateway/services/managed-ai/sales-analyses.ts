@@ -16,7 +16,7 @@ import { holdsButton } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import { fileBook } from '../record-files/file-book';
-import { analysisBook } from './analysis-book';
+import { analysisBook, draftOf } from './analysis-book';
 import type { Findings } from './analysis-book';
 
 const api = '/crm-api/v1';
@@ -209,13 +209,6 @@ function analysed(
     ],
     reviewed: true,
   };
-}
-
-function draftOf(sections: Readonly<Record<string, readonly string[]>>): string {
-  return Object.entries(sections)
-    .filter(([, items]) => items.length > 0)
-    .flatMap(([title, items]) => [`【${title}】`, ...items.map((item) => `- ${item}`)])
-    .join('\n');
 }
 
 /** The newest follow-ups stand in the draft. */

@@ -1,7 +1,12 @@
-import type { SalesReportDraft, SalesReportHandoff } from '../../../src/api/agent/sales-reports';
+import type {
+  AgentScope,
+  SalesReportDraft,
+  SalesReportHandoff,
+} from '../../../src/api/agent/sales-reports';
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
 import { conflict, notFound } from '../../core/error';
 import { staff } from '../../core/people';
+import { isAdministrator } from '../../core/rights';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { reportWriter } from './report-text';
@@ -58,7 +63,7 @@ export function salesReportBook(gateway: Gateway) {
   const reports = new Map<string, StoredReport>();
   samples.forEach(addSample);
 
-  return { handoffOf, of, own, write };
+  return { handoffOf, of, own, readable, seenBy, write };
 
   function write(
     user: GatewayUser,
@@ -86,6 +91,19 @@ export function salesReportBook(gateway: Gateway) {
     return [...reports.values()]
       .filter((report) => report.tenantId === tenantId)
       .sort((one, other) => other.createdAt.localeCompare(one.createdAt));
+  }
+
+  function seenBy(user: GatewayUser, scope: AgentScope): StoredReport[] {
+    return of(user.tenantId ?? '').filter(
+      ({ userId }) => userId === user.id || (scope === 'TENANT' && isAdministrator(user)),
+    );
+  }
+
+  /** One's own, and for an administrator those of the tenant */
+  function readable(id: string | undefined, user: GatewayUser): StoredReport {
+    const report = seenBy(user, 'TENANT').find((stored) => stored.id === id);
+    if (!report) throw notFound();
+    return report;
   }
 
   function own(id: string | undefined, user: GatewayUser): StoredReport {

@@ -15,15 +15,30 @@ export const REPORT_METRIC_LABELS: Readonly<Record<string, string>> = Object.fre
   PAYMENT_AMOUNT: '回款金额',
 });
 
+export const EVIDENCE_SOURCE_LABELS: Readonly<Record<string, string>> = Object.freeze({
+  SALES_APPROVAL: '销售审批',
+  SALES_METRIC: '销售指标',
+  TODO_SNAPSHOT: '十类待办快照',
+  WORKBENCH_COUNT: '补充规则快照',
+});
+
+/** Where a fact comes from, and what it is; codes that are not known stay. */
+export function describeEvidence(sourceType: string, sourceKey: string): string {
+  return `${labelOf(EVIDENCE_SOURCE_LABELS, sourceType)} · ${labelOf(REPORT_METRIC_LABELS, sourceKey)}`;
+}
+
 /** The text of a sales report in words; a code that is not known stays. */
 export function localizeReportText(text: string): string {
   return text
     .replaceAll(/^范围：SELF$/gm, '范围：本人')
     .replaceAll(/^范围：TENANT$/gm, '范围：本租户')
-    .replaceAll(/^- ([A-Z_]+)(?=：)/gm, (_, code: string) => `- ${labelOf(code)}`)
+    .replaceAll(
+      /^- ([A-Z_]+)(?=：)/gm,
+      (_, code: string) => `- ${labelOf(REPORT_METRIC_LABELS, code)}`,
+    )
     .replaceAll(/，完成率 (?=，|$)/gm, '，完成率 —');
 }
 
-function labelOf(code: string): string {
-  return (Object.hasOwn(REPORT_METRIC_LABELS, code) && REPORT_METRIC_LABELS[code]) || code;
+function labelOf(labels: Readonly<Record<string, string>>, code: string): string {
+  return (Object.hasOwn(labels, code) && labels[code]) || code;
 }

@@ -1,5 +1,6 @@
 import { encodePathSegment } from '../path-segment';
-import { requestClient } from '../request';
+import type { CrmRequestConfig } from '../request';
+import { mergeRequestConfig, requestClient } from '../request';
 
 /** Whose facts count */
 export type AgentScope = 'SELF' | 'TENANT';
@@ -45,9 +46,101 @@ export interface SalesReportHandoff {
   title: string;
 }
 
+/** What a report is drawn up for */
+export interface SalesReportRequest {
+  /** The same key makes one report, however often it is sent. */
+  idempotencyKey: string;
+  /** `YYYY-MM-DD`, one of the days that it is about */
+  referenceDate: string;
+  reportType: SalesReportType;
+  scope: AgentScope;
+}
+
+export interface SalesReportPage {
+  items: SalesReportDraft[];
+  total: number;
+}
+
+/** What the author explains of a report; its figures stay as the service wrote them. */
+export interface SalesReportCommentary {
+  notes: string;
+  /** Of the last change */
+  reason: string;
+  /** The request that made it so; only in the answer to that request */
+  requestId?: string;
+  /** Moves on with each change. */
+  revision: number;
+}
+
+export interface SalesReportCommentaryCommand extends Pick<
+  SalesReportCommentary,
+  'notes' | 'reason'
+> {
+  expectedRevision: number;
+  requestId: string;
+}
+
+/** Names the explanation that the user saw. */
+export interface SalesReportConfirmation {
+  expectedRevision: number;
+  requestId: string;
+}
+
 const path = '/v1/agent-drafts/sales-reports';
 const service = { baseURL: '/crm-agent' };
+const reportPath = (draftId: string) => `${path}/${encodePathSegment(draftId)}`;
+
+/** Pages count from 0. */
+export function listSalesReportDraftsApi(
+  params: { page: number; scope: AgentScope; size: number },
+  config?: CrmRequestConfig,
+): Promise<SalesReportPage> {
+  return requestClient.get(path, mergeRequestConfig({ ...service, params }, config));
+}
+
+export function getSalesReportDraftApi(
+  draftId: string,
+  config?: CrmRequestConfig,
+): Promise<SalesReportDraft> {
+  return requestClient.get(reportPath(draftId), mergeRequestConfig(service, config));
+}
+
+export function createSalesReportDraftApi(request: SalesReportRequest): Promise<SalesReportDraft> {
+  return requestClient.post(path, request, service);
+}
+
+/** The report that was drawn up with this key; 404 when there is none. */
+export function getSalesReportOperationApi(key: string): Promise<SalesReportDraft> {
+  return requestClient.get(`${path}/operation`, { ...service, params: { key } });
+}
+
+export function confirmSalesReportDraftApi(
+  draftId: string,
+  confirmation: SalesReportConfirmation,
+): Promise<SalesReportDraft> {
+  return requestClient.post(`${reportPath(draftId)}/confirm`, confirmation, service);
+}
+
+export function getSalesReportCommentaryApi(draftId: string): Promise<SalesReportCommentary> {
+  return requestClient.get(`${reportPath(draftId)}/commentary`, service);
+}
+
+export function submitSalesReportCommentaryApi(
+  draftId: string,
+  command: SalesReportCommentaryCommand,
+): Promise<SalesReportCommentary> {
+  return requestClient.post(`${reportPath(draftId)}/commentary`, command, service);
+}
+
+/** What that request made of the explanation; 404 when it never arrived. */
+export function getSalesReportCommentaryReceiptApi(
+  draftId: string,
+  requestId: string,
+): Promise<SalesReportCommentary> {
+  const receipt = `commentary/receipts/${encodePathSegment(requestId)}`;
+  return requestClient.get(`${reportPath(draftId)}/${receipt}`, service);
+}
 
 export function getSalesReportHandoffApi(draftId: string): Promise<SalesReportHandoff> {
-  return requestClient.get(`${path}/${encodePathSegment(draftId)}/handoff`, service);
+  return requestClient.get(`${reportPath(draftId)}/handoff`, service);
 }

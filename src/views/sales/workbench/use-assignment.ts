@@ -13,11 +13,11 @@ import type {
   AssignmentSuggestions,
 } from '@/api/sales/assignment-suggestions';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import { useKeptRequest } from '@/records/use-kept-request';
 import type { Identified } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import type { PendingAssignment } from './pending-assignment';
-import { useKeptRequest } from './use-kept-request';
 
 export interface AssignmentProps {
   administrator: boolean;

@@ -5,9 +5,8 @@ import { submitTodoMarkApi, todoMarkReceiptApi } from '@/api/sales/todo-marks';
 import type { TodoMark, TodoMarkAction, TodoMarkReceipt } from '@/api/sales/todo-mark-rules';
 import type { SalesTodo, SalesTodoQuery } from '@/api/sales/todo-rules';
 import { isReceiptMissing } from '@/api/write-outcome';
+import { useKeptRequest } from '@/records/use-kept-request';
 import { useStep } from '@/records/use-step';
-
-import { useKeptRequest } from './use-kept-request';
 
 export interface TodoMarkProps {
   administrator: boolean;

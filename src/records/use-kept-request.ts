@@ -7,10 +7,11 @@ import {
   describeWriteFailure,
   isReplayRejected,
 } from '@/api/write-outcome';
-import { keepInTab } from '@/records/kept-request';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
-import type { Step } from '@/records/use-step';
+
+import { keepInTab } from './kept-request';
+import { usePendingWrite } from './use-pending-write';
+import type { Identified } from './use-pending-write';
+import type { Step } from './use-step';
 
 interface KeptRequestNotice {
   text: string;

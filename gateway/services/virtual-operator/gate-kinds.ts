@@ -1,0 +1,205 @@
+import type {
+  OperatorDecision,
+  OperatorGateType,
+} from '../../../src/api/agent/operator-orchestration';
+import type { LeadConversionResult } from '../../../src/api/sales/leads';
+import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compliance';
+import { addDays, shanghaiToday } from '../../../src/shared/date-range';
+import { invalid } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { campaignBook } from '../campaigns/campaign-book';
+import { customerBook } from '../customers/customer-book';
+import { leadBook } from '../leads/lead-book';
+import { opportunityBook } from '../opportunities/opportunity-book';
+import { tradeBook } from '../trade/trade-book';
+
+/** A record that a person has to decide about */
+export interface GateTarget {
+  draft: string;
+  id: string;
+  payload?: Readonly<Record<string, unknown>>;
+  rationale: string;
+  title: string;
+}
+
+export interface GateKind {
+  approve: (targetId: string, decision: OperatorDecision, user: GatewayUser) => Promise<unknown>;
+  /** The records of a tenant that wait for such a decision now */
+  targets: (tenantId: string) => GateTarget[];
+}
+
+const api = '/crm-api/v1';
+
+/** What the operator stops at. Approving does what the record's own page would do, with its rules. */
+export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, GateKind>> {
+  const trade = gateway.part(tradeBook);
+  const { customers } = gateway.part(customerBook);
+  const nameOf = (customerId: string) => customers.get(customerId)?.name ?? '';
+  const today = () => shanghaiToday(gateway.clock.now());
+
+  return {
+    APPROVE_CONTRACT_SCAN: {
+      async approve(id, { decisionNote }, user) {
+        const ask = gateway.actFor(user);
+        const path = `${api}/contracts/${id}/compliance-checks`;
+        const { latestCheck } = await ask<ComplianceWorkbench>('GET', path);
+        const comment = decisionNote ?? '门禁复核：印章与合同主体一致。';
+        return ask('POST', `${path}/${latestCheck?.id}/review`, { approved: true, comment });
+      },
+      targets: (tenantId) =>
+        trade
+          .of('contracts')
+          .filter(
+            ({ fields, status, tenantId: owner }) =>
+              owner === tenantId &&
+              status === 'APPROVED' &&
+              fields.complianceStatus === 'MANUAL_REVIEW_REQUIRED',
+          )
+          .map(({ amountText, fields, id }) => ({
+            draft: `合同主体与客户名称一致；印章边缘不清，请对照原件核对。`,
+            id,
+            rationale: `${nameOf(fields.customerId)}，合同金额 ${amountText} ${fields.currency}，盖章扫描件需人工复核。`,
+            title: `复核合同盖章扫描件：${fields.number}`,
+          })),
+    },
+    CONFIRM_BANK_REMITTANCE: {
+      async approve(id, { bankSerialNo }) {
+        const payment = trade.find('payments', id);
+        if (!bankSerialNo?.trim()) throw invalid({ bankSerialNo: '请填写银行对公到账流水号。' });
+        if (!payment) return;
+        payment.fields.remark = `银行对公到账流水号：${bankSerialNo.trim()}`;
+        trade.setStatus(payment, 'APPROVED', '对公到账核销');
+      },
+      targets: (tenantId) =>
+        trade
+          .of('payments')
+          .filter(({ status, tenantId: owner }) => owner === tenantId && status === 'DRAFT')
+          .map(({ amountText, fields, id }, index) => ({
+            draft: '付款方与合同客户一致，金额与回款计划相符；请以银行回单为准。',
+            id,
+            // The bank names some of them by itself.
+            payload:
+              index % 2 === 0
+                ? { bankSerialNo: `${fields.paymentDate.replaceAll('-', '')}${8813 + index * 17}` }
+                : {},
+            rationale: `${nameOf(fields.customerId)}，回款 ${amountText} ${fields.currency}，合同已签署，待核实银行到账。`,
+            title: `核销对公到账：${fields.number}`,
+          })),
+    },
+    CONVERT_QUALIFIED_LEAD_BUNDLE: {
+      async approve(id, _decision, user) {
+        const stored = gateway.part(leadBook).records.get(id);
+        if (!stored) return;
+        const { name, ownerUserId, updatedAt } = stored.lead;
+        const { customer } = await gateway.actFor(user)<LeadConversionResult>(
+          'POST',
+          `${api}/leads/${id}/workflow-action`,
+          {
+            action: 'CONVERT',
+            customerName: stored.control.companyName || name,
+            expectedUpdatedAt: updatedAt,
+          },
+        );
+        const owner = gateway.users.find((member) => member.id === ownerUserId) ?? user;
+        gateway.part(opportunityBook).create(owner, customer.id, {
+          currency: 'CNY',
+          expectedAmount: '0.00',
+          expectedCloseDate: addDays(today(), 60),
+          name: `${customer.name}新需求`,
+          primaryContactId: null,
+        });
+      },
+      targets: (tenantId) =>
+        gateway
+          .part(leadBook)
+          .ofTenant(tenantId)
+          .filter(({ control, lead }) => lead.status === 'QUALIFIED' && !control.deleted)
+          .map(({ control, lead: { id, name } }) => ({
+            draft: '需求与预算已确认，未发现同名客户；建议转为客户并建立商机。',
+            id,
+            rationale: control.intention || '线索已确认有效，尚未转为客户。',
+            title: `线索转客户与商机：${name}`,
+          })),
+    },
+    ISSUE_INVOICE: {
+      async approve(id, { invoiceNo }, user) {
+        const invoice = trade.find('invoices', id);
+        return gateway.actFor(user)(
+          'POST',
+          `${api}/business-records/invoices/${id}/actions/ISSUE`,
+          {
+            expectedUpdatedAt: invoice?.updatedAt,
+            fields: { invoiceNumber: invoiceNo, issuedDate: today() },
+          },
+        );
+      },
+      targets: (tenantId) =>
+        trade
+          .of('invoices')
+          .filter(
+            ({ fields, status, tenantId: owner }) =>
+              owner === tenantId && status === 'APPROVED' && fields.issueStatus === 'NOT_ISSUED',
+          )
+          .map(({ amountText, fields, id }) => ({
+            draft: `开票抬头：${fields.invoiceTitle}；金额 ${amountText} ${fields.currency}。`,
+            id,
+            rationale: `${fields.invoiceTitle}的开票申请已通过审批，等待税控系统开具。`,
+            title: `核发增值税发票：${fields.number}`,
+          })),
+    },
+    PUBLISH_CAMPAIGN_DRAFT: {
+      async approve(id, { decisionNote }, user) {
+        const updatedAt = gateway.part(campaignBook).records.get(id)?.campaign.updatedAt;
+        return gateway.actFor(user)('POST', `${api}/marketing-records/${id}/actions`, {
+          action: 'ACTIVATE',
+          expectedUpdatedAt: updatedAt,
+          reason: decisionNote ?? '推广草稿已人工核对',
+        });
+      },
+      targets: (tenantId) =>
+        gateway
+          .part(campaignBook)
+          .ofTenant(tenantId)
+          .filter(({ campaign }) => campaign.status === 'DRAFT')
+          .map(({ campaign: { id, name, summary } }) => ({
+            draft: summary,
+            id,
+            rationale: '活动内容已草拟，发布后对外可见。',
+            title: `发布推广活动：${name}`,
+          })),
+    },
+    RESOLVE_SERVICE_TICKET: {
+      async approve(id, { resolutionSummary }, user) {
+        const visit = trade.find('visits', id);
+        return gateway.actFor(user)(
+          'POST',
+          `${api}/business-records/visits/${id}/actions/COMPLETE`,
+          {
+            expectedUpdatedAt: visit?.updatedAt,
+            fields: {
+              completedAt: gateway.clock.iso(),
+              result: resolutionSummary,
+              satisfaction: 'SATISFIED',
+              visibility: 'TEAM',
+            },
+          },
+        );
+      },
+      targets: (tenantId) =>
+        trade
+          .of('visits')
+          .filter(
+            ({ fields, status, tenantId: owner }) =>
+              owner === tenantId &&
+              status === 'PLANNED' &&
+              Date.parse(fields.plannedAt) < gateway.clock.now(),
+          )
+          .map(({ fields, id }) => ({
+            draft: `已联系${nameOf(fields.customerId)}处理：${fields.purpose}。客户确认问题已解决。`,
+            id,
+            rationale: `${nameOf(fields.customerId)}的回访已超过约定时间：${fields.purpose}。`,
+            title: `办结售后工单：${fields.number}`,
+          })),
+    },
+  };
+}

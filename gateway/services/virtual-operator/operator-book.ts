@@ -1,0 +1,257 @@
+import type {
+  OperatorDecision,
+  OperatorDraft,
+  OperatorGateApproval,
+  OperatorGateType,
+  OperatorLedgerEntry,
+  OperatorOrchestrationWorkspace,
+  OperatorRun,
+} from '../../../src/api/agent/operator-orchestration';
+import { addDays, shanghaiToday } from '../../../src/shared/date-range';
+import { conflict, GatewayError, notFound } from '../../core/error';
+import { seedId } from '../../core/seed';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { campaignBook } from '../campaigns/campaign-book';
+import { tradeBook } from '../trade/trade-book';
+import { tradeNumbers } from '../trade/trade-numbers';
+import { gateKinds } from './gate-kinds';
+import type { GateTarget } from './gate-kinds';
+import { operatorStages } from './operator-stages';
+
+interface Gate extends OperatorDraft {
+  actionType: OperatorGateType;
+  decided: boolean;
+  id: string;
+  target: GateTarget;
+}
+
+/** What the operator of one tenant has done and waits for */
+interface Desk {
+  /** Drafts that a specialist's session wrote; there is room for a few. */
+  drafts: number;
+  gates: Gate[];
+  ledger: OperatorLedgerEntry[];
+  runs: OperatorRun[];
+}
+
+const hour = 60 * 60 * 1000;
+const mostDrafts = 5;
+const targetTypes: Readonly<Record<OperatorGateType, string>> = {
+  APPROVE_CONTRACT_SCAN: 'CONTRACT',
+  CONFIRM_BANK_REMITTANCE: 'CUSTOMER',
+  CONVERT_QUALIFIED_LEAD_BUNDLE: 'LEAD',
+  ISSUE_INVOICE: 'INVOICE',
+  PUBLISH_CAMPAIGN_DRAFT: 'CAMPAIGN',
+  RESOLVE_SERVICE_TICKET: 'SERVICE_TICKET',
+};
+
+/** The virtual operator: it looks for what is due, drafts it, and waits for a person at each gate. */
+export function operatorBook(gateway: Gateway) {
+  const kinds = gateway.part(gateKinds);
+  const trade = gateway.part(tradeBook);
+  const desks = new Map<string, Desk>();
+
+  return { decide, draft, sweep, workspaceOf };
+
+  function deskOf(tenantId: string): Desk {
+    let desk = desks.get(tenantId);
+    if (!desk) {
+      desk = { drafts: 0, gates: [], ledger: [], runs: [] };
+      desks.set(tenantId, desk);
+      look(desk, tenantId, gateway.clock.now() - 2 * hour);
+    }
+    return desk;
+  }
+
+  /** Brings up one more matter of each kind; what was decided about once does not come again. */
+  function look(desk: Desk, tenantId: string, at: number): string {
+    const found = Object.entries(kinds).flatMap(([type, { targets }]) => {
+      const actionType = type as OperatorGateType;
+      const known = new Set(desk.gates.map(({ target }) => target.id));
+      const target = targets(tenantId).find(({ id }) => !known.has(id));
+      if (!target) return [];
+      const id = seedId(`operator gate ${target.id}`, 0);
+      return { actionType, aiDraftText: target.draft, decided: false, id, target };
+    });
+    desk.gates.push(...found);
+    for (const { actionType, target } of found) {
+      note(desk, { actionType, at, summary: `已草拟：${target.title}`, tier: 'TIER_1_AUTONOMOUS' });
+    }
+    const summaryText = `巡检完成：新增 ${found.length} 项待人工审批门禁，共 ${pendingOf(desk, tenantId).length} 项待处理。`;
+    const startedAt = new Date(at).toISOString();
+    desk.runs.unshift({ startedAt, status: '已完成', summaryText });
+    return summaryText;
+  }
+
+  /** Those whose record still waits for it */
+  function pendingOf({ gates }: Desk, tenantId: string): Gate[] {
+    return gates.filter(
+      ({ actionType, decided, target }) =>
+        !decided && kinds[actionType].targets(tenantId).some(({ id }) => id === target.id),
+    );
+  }
+
+  function note(
+    desk: Desk,
+    entry: {
+      actionType: OperatorGateType;
+      at?: number;
+      summary: string;
+      tier: OperatorLedgerEntry['actionTier'];
+    },
+  ): void {
+    const { actionType, at = gateway.clock.now(), summary, tier } = entry;
+    desk.ledger.unshift({
+      actionTier: tier,
+      createdAt: new Date(at).toISOString(),
+      executionState: '已执行',
+      id: crypto.randomUUID(),
+      summaryText: summary,
+      targetType: targetTypes[actionType],
+    });
+  }
+
+  function workspaceOf({ tenantId }: GatewayUser): OperatorOrchestrationWorkspace {
+    const desk = deskOf(tenantId ?? '');
+    const pending = pendingOf(desk, tenantId ?? '');
+    return {
+      actionLedger: desk.ledger,
+      controlledManifestVersion: '2.0.2',
+      controlledSkillId: 'crm-operator-specialist',
+      operatorAuthorized: true,
+      pendingApprovals: pending.map(approvalOf),
+      recentRuns: desk.runs,
+      stages: operatorStages.map(({ gates, ...stage }) => {
+        const pendingCount = pending.filter(({ actionType }) => gates.includes(actionType)).length;
+        const statusBadge = pendingCount > 0 ? `${pendingCount} 项待批` : '运行正常';
+        return { ...stage, pendingCount, statusBadge };
+      }),
+    };
+  }
+
+  function sweep(user: GatewayUser): string {
+    const desk = deskOf(user.tenantId ?? '');
+    draftCampaign(user);
+    return look(desk, user.tenantId ?? '', gateway.clock.now());
+  }
+
+  /** One at a time; nobody outside sees it before it is published. */
+  function draftCampaign(user: GatewayUser): void {
+    const campaigns = gateway.part(campaignBook);
+    const drafts = campaigns.ofTenant(user.tenantId).map(({ campaign }) => campaign.status);
+    if (drafts.includes('DRAFT')) return;
+    const now = gateway.clock.now();
+    campaigns.create(user, {
+      address: '',
+      budget: 8000,
+      channel: 'WEB',
+      code: `HD-OP-${String(drafts.length + 1).padStart(3, '0')}`,
+      currency: 'CNY',
+      endAt: new Date(now + 30 * 24 * hour).toISOString(),
+      name: '产线质检升级线上专题',
+      ownerUserId: user.id,
+      singleSubmission: true,
+      startAt: new Date(now).toISOString(),
+      summary: '汇集近期咨询最多的三个质检问题，附案例与预约入口。',
+      type: 'ONLINE_EVENT',
+    });
+  }
+
+  function gateOf(id: string | undefined, user: GatewayUser): Gate {
+    const found = deskOf(user.tenantId ?? '').gates.find((gate) => gate.id === id);
+    if (!found) throw notFound('该门禁事项不存在。');
+    if (found.decided) throw conflict('该门禁事项已办结，请刷新核对。');
+    return found;
+  }
+
+  function draft(id: string | undefined, user: GatewayUser, hint: string): OperatorDraft {
+    const gate = gateOf(id, user);
+    const desk = deskOf(user.tenantId ?? '');
+    if (desk.drafts < mostDrafts) {
+      desk.drafts += 1;
+      gate.aiDraftSource = 'AI_SESSION';
+      gate.aiDraftText = `${gate.target.draft}\n${hint ? `已按提示核对：${hint}` : '建议先核对原始凭证，再批准执行。'}`;
+    } else {
+      gate.aiDraftSource = 'STRUCTURED_FACTS';
+    }
+    const { aiDraftSource, aiDraftText } = gate;
+    return { aiDraftSource, aiDraftText };
+  }
+
+  async function decide(
+    id: string | undefined,
+    user: GatewayUser,
+    decision: OperatorDecision,
+  ): Promise<string> {
+    const gate = gateOf(id, user);
+    const { actionType, target } = gate;
+    // Whoever asks meanwhile is too late.
+    gate.decided = true;
+    if (decision.approved) {
+      try {
+        await kinds[actionType].approve(target.id, decision, user);
+      } catch (error) {
+        gate.decided = false;
+        throw error instanceof GatewayError ? inOneSentence(error) : error;
+      }
+      if (actionType === 'CONFIRM_BANK_REMITTANCE') planFirstVisit(target.id, user);
+    }
+    const verb = decision.approved ? '已批准并执行' : '已驳回';
+    note(deskOf(user.tenantId ?? ''), {
+      actionType,
+      summary: `${verb}：${target.title}`,
+      tier: 'TIER_3_HUMAN_GATE',
+    });
+    return target.title;
+  }
+
+  /** Whoever has just paid is visited within the week. */
+  function planFirstVisit(paymentId: string, user: GatewayUser): void {
+    const payment = trade.find('payments', paymentId);
+    const owner = gateway.users.find(({ id }) => id === payment?.ownerUserId);
+    const tenantId = user.tenantId ?? '';
+    const { number } = gateway.part(tradeNumbers).reserve(tenantId, 'visits');
+    if (!payment || !owner) return;
+    const { contractId, customerId, number: paymentNumber } = payment.fields;
+    const day = addDays(shanghaiToday(gateway.clock.now()), 7);
+    trade.add(owner, 'visits', {
+      amountText: null,
+      fields: {
+        contactId: null,
+        contractId,
+        customerId,
+        method: 'PHONE',
+        number: number ?? `HF-${paymentNumber}`,
+        plannedAt: new Date(`${day}T10:00:00+08:00`).toISOString(),
+        purpose: '开通后首周回访，确认使用情况',
+      },
+      status: 'PLANNED',
+    });
+    note(deskOf(tenantId), {
+      actionType: 'RESOLVE_SERVICE_TICKET',
+      summary: `已为回款 ${paymentNumber} 的客户安排7日内回访`,
+      tier: 'TIER_2_GUARDED',
+    });
+  }
+}
+
+function approvalOf(gate: Gate): OperatorGateApproval {
+  const { actionType, aiDraftSource, aiDraftText, id, target } = gate;
+  return {
+    actionTier: 'TIER_3_HUMAN_GATE',
+    actionType,
+    aiDraftSource,
+    aiDraftText,
+    id,
+    payload: target.payload ?? {},
+    rationaleSummary: target.rationale,
+    targetId: target.id,
+    title: target.title,
+  };
+}
+
+/** Forms name the wrong field; here there is only one line for the reason. */
+function inOneSentence({ body, status }: GatewayError): GatewayError {
+  const message = body.fieldErrors?.map((fault) => fault.message).join('') || body.message;
+  return new GatewayError(status, { ...body, message });
+}

@@ -1,0 +1,88 @@
+import { expect, it } from 'vitest';
+
+import type {
+  OperatorDecision,
+  OperatorGateType,
+  OperatorOrchestrationWorkspace,
+} from '../../../src/api/agent/operator-orchestration';
+import { staff } from '../../core/people';
+import { openServices } from '../../testing';
+import { services } from '..';
+import { campaignBook } from '../campaigns/campaign-book';
+import { leadBook } from '../leads/lead-book';
+import { tradeBook } from '../trade/trade-book';
+
+const root = '/crm-agent/v1/assistant/commander/operator-orchestration';
+
+function open() {
+  const { as, gateway } = openServices(services);
+  const call = as(staff.tenantAdmin);
+  const workspace = async () =>
+    (await call('GET', `${root}/workspace`)).answer as OperatorOrchestrationWorkspace;
+  const gateOf = async (type: OperatorGateType) =>
+    (await workspace()).pendingApprovals.find(({ actionType }) => actionType === type);
+  const decide = (id: string | undefined, decision: Partial<OperatorDecision>) =>
+    call('POST', `${root}/approvals/${id}/decide`, {
+      approved: true,
+      requestId: crypto.randomUUID(),
+      ...decision,
+    });
+  return { as, call, decide, gateOf, gateway, workspace };
+}
+
+it.each<[OperatorGateType, Partial<OperatorDecision>]>([
+  ['APPROVE_CONTRACT_SCAN', {}],
+  ['CONFIRM_BANK_REMITTANCE', { bankSerialNo: '202612188813' }],
+  ['CONVERT_QUALIFIED_LEAD_BUNDLE', {}],
+  ['ISSUE_INVOICE', { invoiceNo: '26312000009999' }],
+  ['PUBLISH_CAMPAIGN_DRAFT', {}],
+  ['RESOLVE_SERVICE_TICKET', { resolutionSummary: '已更换传感器，客户确认恢复。' }],
+])('carries out what %s approves on the record itself, once', async (type, decision) => {
+  const { call, decide, gateOf, gateway } = open();
+  await call('POST', `${root}/runs`, { requestId: crypto.randomUUID() });
+  const gate = await gateOf(type);
+  const trade = gateway.part(tradeBook);
+  const stateOf = () => {
+    const id = gate?.targetId ?? '';
+    return {
+      APPROVE_CONTRACT_SCAN: trade.find('contracts', id)?.fields.complianceStatus,
+      CONFIRM_BANK_REMITTANCE: trade.find('payments', id)?.status,
+      CONVERT_QUALIFIED_LEAD_BUNDLE: gateway.part(leadBook).records.get(id)?.lead.status,
+      ISSUE_INVOICE: trade.find('invoices', id)?.fields.issuedInvoiceNumber,
+      PUBLISH_CAMPAIGN_DRAFT: gateway.part(campaignBook).records.get(id)?.campaign.status,
+      RESOLVE_SERVICE_TICKET: trade.find('visits', id)?.status,
+    }[type];
+  };
+  const request = { ...decision, requestId: crypto.randomUUID() };
+  expect(await decide(gate?.id, request)).toMatchObject({ answer: { title: gate?.title } });
+  expect(stateOf()).toBe(
+    {
+      APPROVE_CONTRACT_SCAN: 'VERIFIED_EFFECTIVE',
+      CONFIRM_BANK_REMITTANCE: 'APPROVED',
+      CONVERT_QUALIFIED_LEAD_BUNDLE: 'CONVERTED',
+      ISSUE_INVOICE: '26312000009999',
+      PUBLISH_CAMPAIGN_DRAFT: 'ACTIVE',
+      RESOLVE_SERVICE_TICKET: 'COMPLETED',
+    }[type],
+  );
+  expect((await decide(gate?.id, request)).status).toBe(200);
+  expect((await decide(gate?.id, decision)).status).toBe(409);
+  expect((await gateOf(type))?.id).not.toBe(gate?.id);
+});
+
+it('keeps a gate whose approval was refused, and leaves the record alone when it is rejected', async () => {
+  const { as, decide, gateOf, gateway } = open();
+  const gate = await gateOf('ISSUE_INVOICE');
+  expect(await decide(gate?.id, {})).toMatchObject({
+    answer: { message: '请填写实际票号，最多100字。' },
+    status: 400,
+  });
+  expect((await gateOf('ISSUE_INVOICE'))?.id).toBe(gate?.id);
+  await decide(gate?.id, { approved: false });
+  expect(await gateOf('ISSUE_INVOICE')).toBeUndefined();
+  const invoice = gateway.part(tradeBook).find('invoices', gate?.targetId);
+  expect(invoice?.fields.issueStatus).toBe('NOT_ISSUED');
+
+  const { answer } = await as(staff.manager)('GET', `${root}/workspace`);
+  expect(answer).toMatchObject({ operatorAuthorized: false, pendingApprovals: [] });
+});
