@@ -1,6 +1,7 @@
 import { services } from './services';
 import { registerAndroidRelease } from './services/android-release';
 import { registerOpenPlatform } from './services/new-media/authorize-page';
+import { registerPublishPages } from './services/new-media/publish-pages';
 import { registerPlatformUsers } from './services/platform-users';
 import { registerSession } from './services/session';
 import { registerSignInPlatform } from './services/sign-in-platform';
@@ -11,6 +12,7 @@ export const allServices = [
   registerSignInPlatform,
   registerSession,
   registerOpenPlatform,
+  registerPublishPages,
   registerPlatformUsers,
   ...services,
 ];

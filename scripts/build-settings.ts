@@ -20,6 +20,7 @@ export function readBuildSettings(gatewayOrigin = env.NATIVE_GATEWAY_ORIGIN ?? '
     /** Holds only where the page gets no runtime configuration. */
     GLOB_API_URL: env.GLOB_API_URL ?? `${gatewayOrigin}/crm-api`,
     ...legalDigests(),
+    PUBLIC_ENTRY_ORIGIN: env.PUBLIC_ENTRY_ORIGIN ?? '',
     SIGN_IN_AUTHORIZE_URL: env.SIGN_IN_AUTHORIZE_URL ?? `${gatewayOrigin}/auth/oauth2/authorize`,
     SIGN_IN_CLIENT_ID: env.SIGN_IN_CLIENT_ID ?? 'CORVANE_CRM',
     SIGN_IN_SCOPE: env.SIGN_IN_SCOPE ?? 'server',

@@ -27,6 +27,12 @@ export function readGatewayOrigin(): string {
   }
 }
 
+/** Where phones and the browser extension reach the gateway */
+export function readPublicEntryOrigin(): string {
+  const own = buildSetting(import.meta.env.PUBLIC_ENTRY_ORIGIN);
+  return (own || readGatewayOrigin() || window.location.origin).replace(/\/+$/, '');
+}
+
 /** Root-relative unless the build names a platform of its own, so that one build serves any host. */
 export const signInConfig = Object.freeze({
   authorizeUrl: buildSetting(import.meta.env.SIGN_IN_AUTHORIZE_URL, '/auth/oauth2/authorize'),

@@ -88,6 +88,25 @@ export function campaignBook(gateway: Gateway) {
     return status === 'ACTIVE' && Date.parse(startAt) <= gateway.clock.now() && !hasEnded(stored);
   }
 
+  /** A draft: nobody can sign up for it yet. */
+  function create(
+    user: GatewayUser,
+    fields: Omit<Campaign, 'createdAt' | 'id' | 'status' | 'tenantId' | 'updatedAt'>,
+  ): StoredCampaign {
+    const now = gateway.clock.iso();
+    const tenantId = user.tenantId ?? '';
+    const own = { createdAt: now, id: crypto.randomUUID(), tenantId, updatedAt: now };
+    const stored = campaigns.add({
+      campaign: { ...fields, ...own, status: 'DRAFT' },
+      history: [],
+      publicToken: randomToken(),
+      tenantId,
+      views: 0,
+    });
+    note(stored, user, 'CREATED');
+    return stored;
+  }
+
   /** The old link ends at once. */
   function rotateToken(stored: StoredCampaign): string {
     stored.publicToken = randomToken();
@@ -137,6 +156,7 @@ export function campaignBook(gateway: Gateway) {
 
   return {
     ...campaigns,
+    create,
     hasEnded,
     isOpen,
     note,

@@ -16,12 +16,10 @@ import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { expectVersion, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
-import { randomToken } from '../../core/random-token';
 import { holdsButton, memberOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { configurationBook } from '../configuration/configuration-book';
 import { campaignBook } from './campaign-book';
-import type { StoredCampaign } from './campaign-book';
 
 const records = '/crm-api/v1/marketing-records';
 const campaigns = '/crm-api/v1/marketing-campaigns';
@@ -106,24 +104,8 @@ export function registerCampaignRecords(gateway: Gateway): void {
       if (book.ofTenant(tenantId).some(({ campaign }) => campaign.code === code)) {
         throw invalid({ code: '活动编号已使用，请更换后重新保存。' });
       }
-      const now = gateway.clock.iso();
-      const stored: StoredCampaign = book.add({
-        campaign: {
-          ...checked(body, user),
-          code,
-          createdAt: now,
-          id: crypto.randomUUID(),
-          status: 'DRAFT',
-          tenantId: tenantId ?? '',
-          updatedAt: now,
-        },
-        history: [],
-        publicToken: randomToken(),
-        tenantId: tenantId ?? '',
-        views: 0,
-      });
-      book.note(stored, user, 'CREATED');
-      return { campaign: stored.campaign, publicToken: stored.publicToken };
+      const { campaign, publicToken } = book.create(user, { ...checked(body, user), code });
+      return { campaign, publicToken };
     },
     managers,
   );

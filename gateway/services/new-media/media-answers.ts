@@ -7,6 +7,7 @@ import type { VisualPassport } from '../../../src/api/agent/new-media/passports'
 import type { VideoEngineConfig, VideoVendor } from '../../../src/api/agent/new-media/video-engine';
 import { maskValue } from '../../core/mask';
 import { moneyText, sumOf } from '../../core/money';
+import { countPeople } from './funnels';
 import type {
   MediaDesk,
   StoredAccount,
@@ -62,10 +63,11 @@ const website = {
 };
 
 export function planAnswer(desk: MediaDesk, stored: StoredPlan): DistributionPlan {
-  const { receipts, spending, ...plan } = stored;
+  const { engagementPct: _engagementPct, receipts, spending, ...plan } = stored;
   const account = desk.accounts.find(({ id }) => id === plan.accountId);
   const platform = desk.platforms.find(({ code }) => code === account?.platformCode);
   const leads = desk.leads.filter(({ planId }) => planId === plan.id);
+  const { bookings, people } = countPeople(leads);
   const total = (key: 'closedDeals' | 'demos' | 'visits') =>
     receipts.reduce((sum, receipt) => sum + receipt[key], 0);
   return {
@@ -73,13 +75,18 @@ export function planAnswer(desk: MediaDesk, stored: StoredPlan): DistributionPla
     accountName: account?.accountName ?? website.accountName,
     assetTitle: desk.assets.find(({ id }) => id === plan.assetId)?.title ?? '',
     attendedDemosCount: total('demos'),
-    bookingsCount: leads.filter(({ intentLevel }) => intentLevel === 'EXPLICIT_INTENT').length,
+    bookingsCount: bookings,
     closedDealsCount: total('closedDeals'),
     leadsCount: leads.length,
     platformCode: account?.platformCode ?? website.platformCode,
     platformName: platform?.name ?? website.platformName,
+    // As the account publishes by then
+    publishMode:
+      plan.releaseStage === 'PENDING_PUBLISH'
+        ? (account?.apiPublishMode ?? plan.publishMode)
+        : plan.publishMode,
     spentAmount: moneyText(sumOf(spending.map(({ amount }) => amount))),
-    validLeadsCount: leads.filter(({ intentLevel }) => intentLevel !== 'INVALID_NOISE').length,
+    validLeadsCount: people,
     validVisitsCount: total('visits'),
   };
 }

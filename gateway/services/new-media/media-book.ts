@@ -84,6 +84,8 @@ export interface StoredPlan extends Omit<
   | 'validLeadsCount'
   | 'validVisitsCount'
 > {
+  /** Interactions by views, as the platform last told it */
+  engagementPct?: number;
   receipts: PlanReceipt[];
   /** In yuan */
   spending: { amount: string; at: number }[];
@@ -120,6 +122,8 @@ export interface MediaDesk {
   engine?: Omit<VideoEngineConfig, `${VideoVendor}Key${string}`>;
   /** It runs the product's own website, whose column takes packages. */
   flagship: boolean;
+  /** Plans that somebody publishes by hand, by the tokens of their tickets */
+  handoffs: Map<string, string>;
   leads: StoredMediaLead[];
   /** The files of the materials, by their ids */
   materialFiles: Map<string, Uint8Array<ArrayBuffer>>;
@@ -169,6 +173,7 @@ function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolea
     companyName: name,
     contacts: [],
     flagship: used,
+    handoffs: new Map(),
     leads: [],
     materialFiles: new Map(),
     materials: [],

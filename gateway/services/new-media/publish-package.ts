@@ -2,6 +2,10 @@ import type { ContentAsset } from '../../../src/api/agent/new-media/content';
 import { zipOf } from '../../core/zip';
 import type { MediaDesk, StoredPlan } from './media-book';
 
+/** By which a visit is known to be the plan's */
+export const attributedLink = ({ attributionUtmQuery, landingCaptureUrl }: StoredPlan): string =>
+  `${landingCaptureUrl}${landingCaptureUrl.includes('?') ? '&' : '?'}${attributionUtmQuery}`;
+
 /** Everything that somebody needs to publish a package by hand */
 export function publishPackageOf(desk: MediaDesk, asset: ContentAsset, plan?: StoredPlan): Blob {
   const video = desk.videos.get(asset.id);
@@ -11,9 +15,7 @@ export function publishPackageOf(desk: MediaDesk, asset: ContentAsset, plan?: St
     // An archive holds each path once.
     return file ? [[`素材/${at + 1}-${name.replace(/[\\/]/g, '_')}`, file] as const] : [];
   });
-  const link = plan
-    ? `${plan.landingCaptureUrl}${plan.landingCaptureUrl.includes('?') ? '&' : '?'}${plan.attributionUtmQuery}`
-    : asset.landingPagePath;
+  const link = plan ? attributedLink(plan) : asset.landingPagePath;
   return zipOf({
     ...(video ? { '成片.mp4': video } : {}),
     '标题与正文.md': `# ${asset.title}\n\n${asset.hookLead}\n\n${asset.bodyMarkdown}\n`,

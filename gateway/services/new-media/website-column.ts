@@ -4,9 +4,9 @@ import type { Gateway } from '../../core/types';
 import { mediaApprovers, mediaRoot } from './media-access';
 import { entryOf, mediaBook } from './media-book';
 import type { MediaDesk, StoredPlan } from './media-book';
+import { columnCampaign, newPlan } from './new-plan';
 
 const packages = `${mediaRoot}/content-assets`;
-const campaignCode = 'mkt_portal_column';
 
 /** The column of the product's own website, which only its tenant publishes to */
 export function registerWebsiteColumn(gateway: Gateway): void {
@@ -54,36 +54,14 @@ export function registerWebsiteColumn(gateway: Gateway): void {
 /** Counts the visits that come by the column, one for each package. */
 function columnPlan(desk: MediaDesk, asset: ContentAsset): StoredPlan {
   const known = desk.plans.find(
-    (plan) => plan.assetId === asset.id && plan.campaignCode === campaignCode,
+    (plan) => plan.assetId === asset.id && plan.campaignCode === columnCampaign,
   );
   if (known) return known;
-  const id = crypto.randomUUID();
-  const plan: StoredPlan = {
+  const plan = newPlan(asset, 'official_website', {
     accountId: '',
-    assetId: asset.id,
-    attributionUtmQuery: new URLSearchParams({
-      utm_source: 'official_website',
-      utm_medium: 'organic',
-      utm_campaign: campaignCode,
-      utm_content: `v${asset.versionNo}_${id.slice(0, 8)}`,
-    }).toString(),
-    campaignCode,
-    circuitBreakerTriggered: false,
-    clicksCount: 0,
-    contentVersionNo: asset.versionNo,
-    dailyBudgetCap: '0.00',
-    engineType: asset.engineType,
-    id,
-    landingCaptureUrl: asset.landingPagePath,
-    manualReviewMinutes: 0,
+    campaignCode: columnCampaign,
     publishMode: 'OAUTH_API',
-    receipts: [],
-    releaseStage: 'PUBLIC_VISIBLE',
-    spending: [],
-    status: 'ACTIVE',
-    targetCpl: '0.00',
-    totalBudget: '0.00',
-  };
+  });
   desk.plans.unshift(plan);
   return plan;
 }

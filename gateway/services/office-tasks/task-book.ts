@@ -27,6 +27,7 @@ export function taskBook(gateway: Gateway) {
     complete,
     delegate,
     find: (id: string) => tasks.get(id),
+    handOver,
     of,
     openAbout,
     own,
@@ -57,15 +58,17 @@ export function taskBook(gateway: Gateway) {
   }
 
   function add({ ownerUserId, parentTaskId, subject, ...sent }: NewTask): StoredTask {
+    const createdAt = gateway.clock.iso();
     const task: StoredTask = {
       ...checkedTask(sent),
+      createdAt,
       id: crypto.randomUUID(),
       ownerUserId,
       ...(parentTaskId && { parentTaskId }),
       revision: 1,
       status: 'OPEN',
       ...(subject && { subject }),
-      updatedAt: gateway.clock.iso(),
+      updatedAt: createdAt,
     };
     tasks.set(task.id, task);
     return task;
@@ -111,8 +114,13 @@ export function taskBook(gateway: Gateway) {
     if (subtasksOf(task).length > 0) throw conflict('含子任务的任务暂不能委派。');
     const target = receivers(user).find(({ userId }) => userId === targetUserId);
     if (!target) throw invalid({ targetUserId: '请选择本部门或下级部门的成员。' });
-    move(task, { ownerUserId: target.userId });
-    gateway.part(notificationBook).notify(target.userId, {
+    handOver(task, target.userId);
+  }
+
+  /** Its new owner is told about it. */
+  function handOver(task: StoredTask, ownerUserId: string): void {
+    move(task, { ownerUserId });
+    gateway.part(notificationBook).notify(ownerUserId, {
       category: 'TASK',
       targetPath: '/office/tasks',
       title: `任务“${task.title}”已分配给您`,

@@ -51,6 +51,7 @@ export function seedTasks({ clock, users }: Gateway): StoredTask[] {
     const id = seedId('office-task', count);
     count += 1;
     return {
+      createdAt: new Date(halfHour - (26 + Math.abs(dueIn ?? 72)) * hour).toISOString(),
       description: '',
       dueAt: dueIn === undefined ? null : new Date(halfHour + dueIn * hour).toISOString(),
       id,

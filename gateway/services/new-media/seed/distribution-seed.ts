@@ -24,6 +24,7 @@ const rows: readonly Row[] = [
   {
     account: 'zhou',
     asset: 1,
+    engagementPct: 9.4,
     externalDraftOrPostId: '7412098834',
     externalPostUrl: 'https://www.douyin.com/video/7412098834',
     publishMode: 'OAUTH_API',
@@ -41,6 +42,7 @@ const rows: readonly Row[] = [
   {
     account: 'official',
     asset: 2,
+    engagementPct: 8.6,
     externalPostUrl: 'https://mp.weixin.qq.com/s/k3JqVx',
     publishMode: 'WECHAT_DRAFT_API',
     source: 'wechat_mp',
@@ -117,12 +119,13 @@ const askers: readonly (Pick<StoredMediaLead, 'commenterDisplayName' | 'intentLe
   {
     ago: 9,
     commenterDisplayName: '胡厂长',
-    companyName: '太仓港精密部件',
-    contact: '13861207733',
+    companyName: '嘉兴南湖光伏科技',
+    contact: '13930000000',
     followupOutcome: 'CONTACTED',
     intentLevel: 'EXPLICIT_INTENT',
     intentSummary: '换型停线时间长，想了解改造费用。',
     plan: 0,
+    routingStatus: 'MATCHED_EXISTING_LEAD',
   },
   {
     ago: 12,
@@ -136,12 +139,13 @@ const askers: readonly (Pick<StoredMediaLead, 'commenterDisplayName' | 'intentLe
   {
     ago: 24,
     commenterDisplayName: '宋主管',
-    companyName: '无锡远航传动',
-    contact: '13584093318',
+    companyName: '苏州澄观光电科技',
+    contact: '13820000411',
     followupOutcome: 'CONTACTED',
     intentLevel: 'EXPLICIT_INTENT',
     intentSummary: '希望到现场看一条已上线的产线。',
     plan: 0,
+    routingStatus: 'MATCHED_EXISTING_CUSTOMER',
   },
   {
     ago: 45,
@@ -180,6 +184,7 @@ export function seedDistribution(
         externalAdgroupId: 'AG-20931',
         externalCampaignId: 'CP-88107',
         planId: planId(7),
+        remoteStatus: 'PAUSED',
       },
     ],
     leads: [...askers, ...visitors].map(({ ago, plan, ...own }, at) => ({
@@ -195,7 +200,7 @@ export function seedDistribution(
       officeTaskId: null,
       planId: planId(plan),
       preferredContactWindow: null,
-      routingStatus: own.contact ? 'ROUTED_NEW_LEAD' : 'KEPT_IN_LEDGER',
+      routingStatus: 'KEPT_IN_LEDGER',
       ...own,
     })),
     plans: rows.map(
@@ -237,6 +242,7 @@ export function seedDistribution(
     ),
     postbacks: [
       {
+        attributionClickId: 'oe_5f21c9a07b',
         conversionEvent: 'QUALIFIED_LEAD',
         conversionValueYuan: '0.00',
         deliveryStatus: 'DELIVERED_ACK',

@@ -27,7 +27,8 @@ export interface DistributionPlan {
   landingCaptureUrl: string;
   leadsCount: number;
   linkedCampaignId?: null | string;
-  manualReviewMinutes: number;
+  /** None before the first receipt */
+  manualReviewMinutes?: null | number;
   platformCode: string;
   platformName: string;
   publishMode: PublishMode;
@@ -106,11 +107,14 @@ export interface AdCampaignBinding {
   externalAdgroupId?: null | string;
   externalCampaignId?: null | string;
   planId: string;
+  /** What the platform does with it; without a push it knows of nothing. */
+  remoteStatus: 'ENABLED' | 'NOT_PUSHED' | 'PAUSED';
 }
 
 /** A conversion that was told to the advertising platform */
 export interface OcpaConversionPostback {
   accountId: string;
+  attributionClickId: string;
   conversionEvent: string;
   conversionValueYuan: string;
   deliveryStatus: 'DELIVERED_ACK' | 'REJECTED_BY_PLATFORM' | 'STORED_PENDING_TOKEN';

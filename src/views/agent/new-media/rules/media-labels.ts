@@ -56,9 +56,26 @@ export const TEMPLATE_LABELS = {
   WORKPLACE_RESTRAINED_DEMO: '模板2·职场实景+产品微演示风',
 } as const;
 
+/** In the order in which a receipt offers them */
+export const RELEASE_LABELS = {
+  PENDING_PUBLISH: '待发布',
+  SUBMITTED: '已提交待公开',
+  PLATFORM_REVIEWING: '平台审核中',
+  PUBLIC_VISIBLE: '公开可见',
+  PAUSED_EXCEPTION: '发布异常待核查',
+} as const;
+
+const RELEASE_TONES: Readonly<Record<string, SemanticTone>> = {
+  PAUSED_EXCEPTION: 'danger',
+  PLATFORM_REVIEWING: 'info',
+  PUBLIC_VISIBLE: 'success',
+  SUBMITTED: 'info',
+};
+
 export const tierLabel = labelsOf(TIER_LABELS, TIER_LABELS.KNOWLEDGE_IP);
 export const formatLabel = labelsOf(FORMAT_LABELS, FORMAT_LABELS.ARTICLE_AND_VIDEO);
 export const publishModeLabel = labelsOf(PUBLISH_MODE_LABELS, PUBLISH_MODE_LABELS.ASSISTED_PACKAGE);
+const releaseLabel = labelsOf(RELEASE_LABELS, RELEASE_LABELS.PENDING_PUBLISH);
 export const templateLabel = labelsOf(TEMPLATE_LABELS, TEMPLATE_LABELS.WORKPLACE_RESTRAINED_DEMO);
 
 export function accountHealth(
@@ -97,23 +114,8 @@ export function planStatus(
     return toneEntry('danger', '超日限已暂停');
   }
   if (plan.status === 'PENDING_BUDGET_APPROVAL') return toneEntry('warning', '待批准推广预算');
-  switch (plan.releaseStage) {
-    case 'PAUSED_EXCEPTION': {
-      return toneEntry('danger', '发布异常待核查');
-    }
-    case 'PLATFORM_REVIEWING': {
-      return toneEntry('info', '平台审核中');
-    }
-    case 'PUBLIC_VISIBLE': {
-      return toneEntry('success', '公开可见');
-    }
-    case 'SUBMITTED': {
-      return toneEntry('info', '已提交待公开');
-    }
-    default: {
-      return toneEntry('neutral', '待发布');
-    }
-  }
+  if (plan.status === 'BUDGET_RETURNED') return toneEntry('neutral', '推广预算已退回');
+  return toneEntry(RELEASE_TONES[plan.releaseStage] ?? 'neutral', releaseLabel(plan.releaseStage));
 }
 
 export function leadIntent(level: string): CrmEnumEntry {
@@ -133,16 +135,16 @@ export function leadIntent(level: string): CrmEnumEntry {
   }
 }
 
-export const followupLabel = labelsOf(
-  {
-    BOOKED_NEXT: '已预约演示时间',
-    CONTACTED: '已电话/微信联系',
-    NOT_NEEDED_NOW: '当前暂不需要',
-    REASSIGNED: '已转交对应顾问',
-    UNREACHABLE: '暂无法联系上',
-  },
-  '待真人首次联系',
-);
+/** In the order in which they are offered */
+export const FOLLOWUP_LABELS = {
+  CONTACTED: '已电话/微信联系',
+  BOOKED_NEXT: '已预约演示时间',
+  NOT_NEEDED_NOW: '当前暂不需要',
+  UNREACHABLE: '暂无法联系上',
+  REASSIGNED: '已转交对应顾问',
+} as const;
+
+export const followupLabel = labelsOf(FOLLOWUP_LABELS, '待真人首次联系');
 
 export const leadRoutingLabel = labelsOf(
   {

@@ -1,4 +1,4 @@
-import { ref } from 'vue';
+import { ref, watch } from 'vue';
 import type { Ref } from 'vue';
 
 import { safeServerMessage } from '@/api/request-error';
@@ -35,8 +35,10 @@ export function useWorkbenchAction<C extends object, Answer>(
     done: (answer: Answer, sent: Identified<C>) => string;
     /** Told when the service gives no reason */
     fallback: string;
-    /** The service knows it by no id: other content may follow at once. */
+    /** The service knows it by no id, or does it only once: other content may follow at once. */
     forgets?: boolean;
+    /** What the page shows of an open one that took effect after all, in place of its answer */
+    found?: (sent: Identified<C>) => Answer | undefined;
     /** The page tells it; `open`: it may have taken effect all the same. */
     onFailed?: (failure: string, open: boolean) => unknown;
     /** The page shows it by now. */
@@ -55,6 +57,8 @@ export function useWorkbenchAction<C extends object, Answer>(
   const { pageErrorText, reloadWorkspace } = workbench;
   const forms = createTurns();
   let isShown = forms.current();
+  /** Of a write whose answer was lost, while the page shows that it took effect */
+  let lateConclusion: (() => Promise<void>) | undefined;
 
   const write = usePendingWrite<C, Answer>({
     describe(error) {
@@ -64,21 +68,26 @@ export function useWorkbenchAction<C extends object, Answer>(
       return open && !/[。！？]$/.test(text) ? `${text}。` : text;
     },
     async onSaved(answer, sent) {
-      const done = options.done(answer, sent);
-      workbench.tell(done);
-      if (done && options.toasts) void message.success(done);
-      if (isShown()) await onSaved?.(answer, sent);
+      await conclude(answer, sent);
       await reloadWorkspace(true);
       await options.onReloaded?.(answer, sent);
     },
     reread: async () => {
       await reloadWorkspace(true);
+      const answer = openlyDone();
+      const sent = write.pending.value;
+      if (answer !== undefined && sent) lateConclusion = () => conclude(answer, sent);
       return forgets === true;
     },
     send,
     step,
   });
   workbench.join({ leave: write.discard });
+  // Whatever follows is another request.
+  watch(
+    () => !step.busy.value && openlyDone() !== undefined,
+    (isDone) => isDone && write.discard(),
+  );
 
   return {
     busy: step.busy,
@@ -87,6 +96,24 @@ export function useWorkbenchAction<C extends object, Answer>(
     restart,
     submit,
   };
+
+  async function conclude(answer: Answer, sent: Identified<C>): Promise<void> {
+    const done = options.done(answer, sent);
+    workbench.tell(done);
+    if (done && options.toasts) void message.success(done);
+    if (isShown()) await onSaved?.(answer, sent);
+  }
+
+  function takeConclusion() {
+    const conclusion = lateConclusion;
+    lateConclusion = undefined;
+    return conclusion;
+  }
+
+  function openlyDone(): Answer | undefined {
+    const sent = write.pending.value;
+    return sent && options.found?.(sent);
+  }
 
   /** A form that is opened anew sends a request of its own. */
   function restart(): void {
@@ -101,6 +128,12 @@ export function useWorkbenchAction<C extends object, Answer>(
     const isCurrent = step.visit();
     isShown = forms.current();
     const done = await write.submit(content);
+    const conclusion = takeConclusion();
+    if (conclusion && isCurrent()) {
+      write.discard();
+      await conclusion();
+      return true;
+    }
     const open = write.pending.value !== undefined;
     if (!isShown()) write.discard();
     const failure = step.failure.value;

@@ -3,6 +3,7 @@ import { computed, onDeactivated, onScopeDispose, reactive, ref, shallowRef, wat
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
 import type { ContentAsset, SourceMaterial, TopicBrief } from '@/api/agent/new-media/content';
 import type { DictCategory, DictOption } from '@/api/agent/new-media/dict-options';
+import type { CommentLeadCapture, DistributionPlan } from '@/api/agent/new-media/distribution';
 import { emptyFunnel, funnelsOf } from '@/api/agent/new-media/funnels';
 import { getNewMediaWorkspaceApi } from '@/api/agent/new-media/workspace';
 import type { NewMediaPermissions, NewMediaWorkspace } from '@/api/agent/new-media/workspace';
@@ -12,6 +13,8 @@ import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useDropGuard } from '@/records/use-drop-guard';
 import { useStep } from '@/records/use-step';
 
+import { useSyncExtension } from '../campaigns/handoff/sync-extension';
+import { useCampaignChoices } from '../campaigns/plans/campaign-choices';
 import { emptyAccountFilter } from '../ledger/account-filter';
 
 export type Workbench = ReturnType<typeof useWorkbench>;
@@ -29,6 +32,13 @@ export type StudioStep =
   | { brief?: TopicBrief; step: 'generate' }
   | { material: SourceMaterial; step: 'preview' }
   | { step: 'upload' };
+
+/** What the third tab is asked to open */
+export type CampaignStep =
+  | { asset?: ContentAsset; step: 'plan' }
+  | { lead: CommentLeadCapture; step: 'followup' }
+  | { plan: DistributionPlan; step: 'ads' | 'receipt' }
+  | { step: 'capture' | 'retrospective' };
 
 /** A form, dialog or drawer of the page, or pictures that it holds */
 export interface WorkbenchPart {
@@ -65,9 +75,12 @@ export function useWorkbench() {
   /** What the page's other parts are asked to open; they take it back. */
   const accountStep = shallowRef<{ account?: MediaAccount; step: AccountStep }>();
   const studioStep = shallowRef<StudioStep>();
+  const campaignStep = shallowRef<CampaignStep>();
   const maintainedCategory = ref<DictCategory>();
   const engineOpen = ref(false);
   const parts = new Set<WorkbenchPart>();
+  const choices = useCampaignChoices();
+  const extension = useSyncExtension(pageSuccessText);
   const reading = useStep({
     describe: (error) => safeServerMessage(error, '加载新媒体获客专员工作台失败'),
     failure: pageErrorText,
@@ -100,9 +113,12 @@ export function useWorkbench() {
   return {
     accountFilter,
     accountStep,
+    campaigns: choices.campaigns,
+    campaignStep,
     campaignsView,
     clear,
     engineOpen,
+    extension,
     funnel,
     funnelWindow,
     /** Something is open: what comes late opens nothing over it. */
@@ -113,6 +129,10 @@ export function useWorkbench() {
     maintainedCategory,
     openAccountStep: (step: AccountStep, account?: MediaAccount) => {
       accountStep.value = { account, step };
+    },
+    openInCampaigns: (step: CampaignStep) => {
+      mainTab.value = 'campaigns';
+      campaignStep.value = step;
     },
     openInStudio: (step: StudioStep) => {
       studioStep.value = step;
@@ -127,6 +147,7 @@ export function useWorkbench() {
     patch: (change: (workspace: NewMediaWorkspace) => NewMediaWorkspace) => {
       if (workspace.value) workspace.value = change(workspace.value);
     },
+    readCampaigns: () => choices.read(reading.visit()),
     reloadWorkspace,
     rights: computed(() => workspace.value?.permissions ?? NO_RIGHTS),
     showPageError,
@@ -152,6 +173,7 @@ export function useWorkbench() {
   }
 
   async function read(isCurrent: () => boolean): Promise<void> {
+    void choices.read(isCurrent);
     const next = await getNewMediaWorkspaceApi();
     if (isCurrent()) workspace.value = next;
   }
@@ -182,6 +204,7 @@ export function useWorkbench() {
     operations.stop();
     clear();
     parts.forEach((part) => part.leave?.());
+    choices.clear();
     pageSuccessText.value = '';
   }
 }

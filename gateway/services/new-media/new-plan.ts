@@ -1,0 +1,73 @@
+import type { ContentAsset } from '../../../src/api/agent/new-media/content';
+import { presetDictOptions } from '../../../src/api/agent/new-media/dict-presets';
+import { conflict, notFound } from '../../core/error';
+import type { MediaDesk, StoredPlan } from './media-book';
+
+type Beginning = Partial<StoredPlan> & Pick<StoredPlan, 'accountId' | 'campaignCode'>;
+
+/** A plan before anything came of it, with an attribution query of its own */
+export function newPlan(asset: ContentAsset, source: string, fields: Beginning): StoredPlan {
+  const id = crypto.randomUUID();
+  const paid = fields.totalBudget !== undefined;
+  return {
+    assetId: asset.id,
+    attributionUtmQuery: new URLSearchParams({
+      utm_source: source.toLowerCase(),
+      utm_medium: paid ? 'paid' : 'organic',
+      utm_campaign: fields.campaignCode,
+      utm_content: `v${asset.versionNo}_${id.slice(0, 8)}`,
+    }).toString(),
+    circuitBreakerTriggered: false,
+    clicksCount: 0,
+    contentVersionNo: asset.versionNo,
+    dailyBudgetCap: '0.00',
+    engineType: asset.engineType,
+    id,
+    landingCaptureUrl: asset.landingPagePath,
+    publishMode: 'ASSISTED_PACKAGE',
+    receipts: [],
+    releaseStage: 'PENDING_PUBLISH',
+    spending: [],
+    status: 'ACTIVE',
+    targetCpl: '0.00',
+    totalBudget: '0.00',
+    ...fields,
+  };
+}
+
+/** Plans that visitors of the website's column come by belong to no campaign of the package. */
+export const columnCampaign = 'mkt_portal_column';
+
+export const campaignPlans = ({ plans }: MediaDesk, { id }: ContentAsset): StoredPlan[] =>
+  plans.filter(({ assetId, campaignCode }) => assetId === id && campaignCode !== columnCampaign);
+
+/** All plans of a package share it. */
+export const campaignCodeOf = (desk: MediaDesk, asset: ContentAsset): string =>
+  campaignPlans(desk, asset)[0]?.campaignCode ?? `mkt_${asset.id.slice(0, 6)}`;
+
+export function isPaid({ options }: MediaDesk, engineType: string): boolean {
+  const known = options.length > 0 ? options : presetDictOptions;
+  const engine = known.find(
+    ({ dictCategory, optionCode }) =>
+      dictCategory === 'CONTENT_ENGINE_TYPE' && optionCode === engineType,
+  );
+  return engineType === 'PAID_AD' || engine?.baseBehavior === 'PAID_AD';
+}
+
+export function expectApproved({ adLawPassed, approvalState, title }: ContentAsset): void {
+  if (['APPROVED', 'PUBLISHED'].includes(approvalState) && adLawPassed) return;
+  throw conflict(`《${title}》尚未通过人工审核与合规检查，暂不能发布。`);
+}
+
+/** The package of a plan that may go out now, else the reason why not */
+export function publishableAsset(desk: MediaDesk, plan: StoredPlan): ContentAsset {
+  if (plan.status === 'PENDING_BUDGET_APPROVAL') throw conflict('推广预算尚未批准，暂不能发布。');
+  if (plan.status === 'BUDGET_RETURNED') throw conflict('推广预算已被退回，请重新建立发布计划。');
+  const asset = desk.assets.find(({ id }) => id === plan.assetId);
+  if (!asset) throw notFound();
+  expectApproved(asset);
+  if (asset.assetFormat === 'SHORT_VIDEO' && !desk.videos.has(asset.id)) {
+    throw conflict(`短视频《${asset.title}》还没有入库的成片，请先渲染或上传成片。`);
+  }
+  return asset;
+}

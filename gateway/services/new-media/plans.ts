@@ -1,0 +1,170 @@
+import type { DistributionPlan } from '../../../src/api/agent/new-media/distribution';
+import type {
+  PlanBatchCreate,
+  PlanCreate,
+  PublishReceipt,
+} from '../../../src/api/agent/new-media/plans';
+import { conflict, invalid } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { campaignFor } from './linked-campaign';
+import { mediaApprovers, mediaRoot, mediaWriters } from './media-access';
+import { planAnswer } from './media-answers';
+import { entryOf, mediaBook } from './media-book';
+import type { MediaDesk, StoredPlan } from './media-book';
+import { campaignCodeOf, expectApproved, isPaid, newPlan, publishableAsset } from './new-plan';
+
+const plans = `${mediaRoot}/distribution-plans`;
+
+/** Packages on accounts: planned, approved, published by interface, and what became of them */
+export function registerDistributionPlans(gateway: Gateway): void {
+  const book = gateway.part(mediaBook);
+
+  gateway.post<PlanCreate, DistributionPlan>(
+    plans,
+    ({ body: { accountId, ...body }, tenantId, user }) => {
+      const desk = book.deskOf(tenantId);
+      const [plan] = schedule(gateway, desk, user, { ...body, accountIds: [accountId] });
+      if (!plan) throw invalid({ accountId: '请选择媒体账号。' });
+      return plan;
+    },
+    mediaWriters,
+  );
+
+  gateway.post<PlanBatchCreate, DistributionPlan[]>(
+    `${plans}/batch`,
+    ({ body, tenantId, user }) => schedule(gateway, book.deskOf(tenantId), user, body),
+    mediaWriters,
+  );
+
+  gateway.post<PublishReceipt, DistributionPlan>(
+    `${plans}/:id/release-stage`,
+    ({ body, params, tenantId }) => {
+      const desk = book.deskOf(tenantId);
+      const plan = entryOf(desk.plans, params.id);
+      const { attendedDemosDelta, closedDealsDelta, manualReviewMinutes, validVisitsDelta } = body;
+      const counts = [attendedDemosDelta, closedDealsDelta, manualReviewMinutes, validVisitsDelta];
+      if (counts.some((count) => !Number.isInteger(count) || count < 0)) {
+        throw invalid({}, '新增数量与耗时须为不小于 0 的整数。');
+      }
+      if (manualReviewMinutes > 240) {
+        throw invalid({ manualReviewMinutes: '本轮人工审核耗时最多 240 分钟。' });
+      }
+      if (body.externalPostUrl && !/^https?:\/\/\S+$/i.test(body.externalPostUrl)) {
+        throw invalid(
+          { externalPostUrl: '请填写完整的作品链接。' },
+          '作品链接应以 http:// 或 https:// 开头，请核对后再保存。',
+        );
+      }
+      plan.receipts.push({
+        at: gateway.clock.now(),
+        closedDeals: closedDealsDelta,
+        demos: attendedDemosDelta,
+        visits: validVisitsDelta,
+      });
+      plan.clicksCount += validVisitsDelta;
+      plan.externalDraftOrPostId = body.externalDraftOrPostId ?? plan.externalDraftOrPostId;
+      plan.externalPostUrl = body.externalPostUrl ?? plan.externalPostUrl;
+      plan.manualReviewMinutes = manualReviewMinutes;
+      plan.releaseStage = body.releaseStage;
+      return planAnswer(desk, plan);
+    },
+    mediaWriters,
+  );
+
+  gateway.post<{ approved: boolean; note: string }, DistributionPlan>(
+    `${plans}/:id/approve`,
+    ({ body, params, tenantId }) => {
+      const desk = book.deskOf(tenantId);
+      const plan = entryOf(desk.plans, params.id);
+      if (plan.status !== 'PENDING_BUDGET_APPROVAL') {
+        throw conflict('该推广预算已由他人处理，请核对最新状态。');
+      }
+      plan.status = body.approved ? 'ACTIVE' : 'BUDGET_RETURNED';
+      return planAnswer(desk, plan);
+    },
+    mediaApprovers,
+  );
+
+  gateway.post<never, DistributionPlan>(
+    `${plans}/:id/publish`,
+    ({ params, tenantId }) => {
+      const desk = book.deskOf(tenantId);
+      const plan = entryOf(desk.plans, params.id);
+      publishableAsset(desk, plan);
+      if (!['PAUSED_EXCEPTION', 'PENDING_PUBLISH'].includes(plan.releaseStage)) {
+        throw conflict('该作品已经提交，请先核对它在平台上的状态。');
+      }
+      const { publishMode } = planAnswer(desk, plan);
+      const account = entryOf(desk.accounts, plan.accountId);
+      if (publishMode === 'ASSISTED_PACKAGE')
+        throw conflict('该账号没有开通接口发布，请人工发表。');
+      if (!account.oauthGrant && !account.secrets.interfaces.OAUTH_TOKEN) {
+        throw conflict(`账号【${account.accountName}】的官方授权已失效，请重新绑定后再发布。`);
+      }
+      account.postsTodayCount += 1;
+      return planAnswer(
+        desk,
+        Object.assign(plan, {
+          externalDraftOrPostId: String(7_400_000_000 + Math.floor(gateway.clock.now() / 1000)),
+          publishMode,
+          releaseStage: publishMode === 'OAUTH_API' ? 'PLATFORM_REVIEWING' : 'SUBMITTED',
+        } satisfies Partial<StoredPlan>),
+      );
+    },
+    mediaWriters,
+  );
+
+  gateway.post<never, { synced: boolean }>(
+    `${plans}/:id/sync-engagement`,
+    ({ params, tenantId }) => {
+      const desk = book.deskOf(tenantId);
+      const plan = entryOf(desk.plans, params.id);
+      const account = entryOf(desk.accounts, plan.accountId);
+      if (!plan.externalDraftOrPostId) throw conflict('请先回填作品 ID，再拉取互动数据。');
+      if (!account.oauthGrant) {
+        throw conflict(`账号【${account.accountName}】没有开放平台授权，无法拉取互动数据。`);
+      }
+      plan.engagementPct = (plan.engagementPct ?? 6) + 0.5;
+      return { synced: true };
+    },
+    mediaWriters,
+  );
+}
+
+/** Plans for all accounts, or for none */
+function schedule(
+  gateway: Gateway,
+  desk: MediaDesk,
+  user: GatewayUser,
+  wanted: PlanBatchCreate,
+): DistributionPlan[] {
+  const asset = entryOf(desk.assets, wanted.assetId);
+  expectApproved(asset);
+  const accounts = [...new Set(wanted.accountIds)].map((id) => entryOf(desk.accounts, id));
+  const suspended = accounts.find(({ lifecycleStatus }) => lifecycleStatus === 'SUSPENDED');
+  if (suspended) throw conflict(`账号【${suspended.accountName}】已暂停使用，请重新选择。`);
+  const { dailyBudgetCap, targetCpl, totalBudget } = wanted;
+  const paid = isPaid(desk, asset.engineType);
+  if (paid && !(totalBudget >= 1 && dailyBudgetCap >= 1)) {
+    throw invalid({ totalBudget: '请填写推广预算。' }, '总预算与单日上限至少为 1 元。');
+  }
+  const campaignCode = campaignCodeOf(desk, asset);
+  const linkedCampaignId = campaignFor(gateway, desk, user, wanted);
+  const made = accounts.map(({ apiPublishMode, id, platformCode }) =>
+    newPlan(asset, platformCode, {
+      accountId: id,
+      campaignCode,
+      landingCaptureUrl: wanted.landingPagePath ?? asset.landingPagePath,
+      linkedCampaignId,
+      publishMode: apiPublishMode ?? 'ASSISTED_PACKAGE',
+      ...(paid && {
+        dailyBudgetCap: dailyBudgetCap.toFixed(2),
+        status: 'PENDING_BUDGET_APPROVAL',
+        targetCpl: targetCpl.toFixed(2),
+        totalBudget: totalBudget.toFixed(2),
+      }),
+    }),
+  );
+  desk.plans.unshift(...made);
+  return made.map((plan) => planAnswer(desk, plan));
+}

@@ -1,0 +1,195 @@
+import type { CommentLeadCapture } from '../../../src/api/agent/new-media/distribution';
+import type {
+  CommentLeadFollowup,
+  CommentLeadWrite,
+} from '../../../src/api/agent/new-media/comment-leads';
+import { directory } from '../../core/directory';
+import { invalid } from '../../core/error';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { createIntakeLead } from '../acquisition/new-lead';
+import { contactBook } from '../customers/contact-book';
+import { customerBook } from '../customers/customer-book';
+import { leadBook } from '../leads/lead-book';
+import type { StoredTask } from '../office-tasks/stored-task';
+import { taskBook } from '../office-tasks/task-book';
+import { mediaRoot, mediaWriters } from './media-access';
+import { leadAnswer, planAnswer } from './media-answers';
+import { entryOf, mediaBook } from './media-book';
+import type { MediaDesk, StoredMediaLead } from './media-book';
+
+const leads = `${mediaRoot}/comment-leads`;
+const day = 24 * 60 * 60 * 1000;
+
+/** People who asked below a work: who they are to the company, and who calls them */
+export function registerMediaVisitors(gateway: Gateway): void {
+  const book = gateway.part(mediaBook);
+
+  gateway.post<CommentLeadWrite, CommentLeadCapture>(
+    leads,
+    ({ body, tenantId, user }) => {
+      const desk = book.deskOf(tenantId);
+      const plan = entryOf(desk.plans, body.planId);
+      const { commenterDisplayName, intentLevel, plainEmail = '', plainMobile = '' } = body;
+      expectReachable(body);
+      const lead: StoredMediaLead = {
+        ...assignedTo(gateway, user, body.assigneeName),
+        at: gateway.clock.now(),
+        commenterDisplayName,
+        companyName: body.companyName ?? null,
+        contact: plainMobile || plainEmail,
+        followupNote: null,
+        followupOutcome: 'PENDING',
+        id: crypto.randomUUID(),
+        intentLevel,
+        intentSummary: body.commentText,
+        officeTaskId: null,
+        planId: plan.id,
+        preferredContactWindow: body.preferredContactWindow ?? null,
+        routingStatus: 'KEPT_IN_LEDGER',
+      };
+      // Noise and people without a number or address stay where they are.
+      if (lead.contact && intentLevel !== 'INVALID_NOISE') {
+        const { matter, routingStatus } = route(gateway, desk, user, { ...body, lead });
+        lead.routingStatus = routingStatus;
+        if (intentLevel === 'EXPLICIT_INTENT') {
+          const ownerUserId = lead.assigneeUserId ?? user.id;
+          const task = callBack(gateway, lead, { ownerUserId, subject: matter });
+          lead.officeTaskId = task.id;
+          // Whoever has it by now calls.
+          lead.assigneeUserId = task.ownerUserId;
+          lead.assigneeName = gateway.part(directory).nameOf(task.ownerUserId);
+        }
+      }
+      desk.leads.unshift(lead);
+      return leadAnswer(desk, lead);
+    },
+    mediaWriters,
+  );
+
+  gateway.post<CommentLeadFollowup, CommentLeadCapture>(
+    `${leads}/:id/followup`,
+    ({ body, params, tenantId, user }) => {
+      const desk = book.deskOf(tenantId);
+      const lead = entryOf(desk.leads, params.id);
+      const { assigneeName, followupNote = null, followupOutcome } = body;
+      const { preferredContactWindow = null } = body;
+      if (assigneeName && assigneeName !== lead.assigneeName) {
+        Object.assign(lead, assignedTo(gateway, user, assigneeName));
+        const tasks = gateway.part(taskBook);
+        const task = tasks.find(lead.officeTaskId ?? '');
+        if (task?.status === 'OPEN' && lead.assigneeUserId) {
+          tasks.handOver(task, lead.assigneeUserId);
+        }
+      }
+      Object.assign(lead, { followupNote, followupOutcome, preferredContactWindow });
+      return leadAnswer(desk, lead);
+    },
+    mediaWriters,
+  );
+}
+
+function expectReachable(body: CommentLeadWrite): void {
+  const { contactPurposeConfirmed, intentLevel, plainEmail, plainMobile } = body;
+  if (plainMobile && !/^1\d{10}$/.test(plainMobile)) {
+    throw invalid({ plainMobile: '请填写 11 位手机号。' }, '手机号应为 11 位数字，请核对。');
+  }
+  if (plainEmail && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(plainEmail)) {
+    throw invalid({ plainEmail: '请填写有效的邮箱。' }, '邮箱地址不正确，请核对。');
+  }
+  const reachable = Boolean(plainEmail || plainMobile);
+  if (intentLevel === 'EXPLICIT_INTENT' && !reachable) {
+    throw invalid({ plainMobile: '请填写联系方式。' }, '明确预约须留下手机号或电子邮箱。');
+  }
+  if (reachable && !contactPurposeConfirmed) {
+    throw invalid(
+      { contactPurposeConfirmed: '请先向客户确认。' },
+      '请先向客户确认联系方式的用途，再登记手机号或邮箱。',
+    );
+  }
+}
+
+/** Whoever of the company bears the name; somebody else is only named. */
+function assignedTo(gateway: Gateway, user: GatewayUser, name = user.name) {
+  const members = gateway.part(directory).membersOf(user.tenantId ?? '');
+  const member = members.find(({ displayName }) => displayName === name);
+  return { assigneeName: name, assigneeUserId: member?.userId ?? null };
+}
+
+/** A known customer, a known lead, else a new one */
+function route(
+  gateway: Gateway,
+  desk: MediaDesk,
+  user: GatewayUser,
+  visitor: CommentLeadWrite & { lead: StoredMediaLead },
+): { matter: string; routingStatus: string } {
+  const { lead, plainEmail = '', plainMobile = '' } = visitor;
+  const values = [plainEmail, plainMobile].filter(Boolean);
+  const { contacts, points } = gateway.part(contactBook);
+  const customers = gateway.part(customerBook);
+  for (const { contactId, value } of points.values()) {
+    const customer = customers.customers.get(contacts.get(contactId)?.customerId ?? '');
+    if (values.includes(value) && customer?.tenantId === desk.tenantId) {
+      return {
+        matter: `media-customer ${customer.id}`,
+        routingStatus: 'MATCHED_EXISTING_CUSTOMER',
+      };
+    }
+  }
+  const known = gateway
+    .part(leadBook)
+    .ofTenant(desk.tenantId)
+    .find(
+      ({ contactValues: { email, mobile }, control }) =>
+        !control.deleted && (values.includes(email) || values.includes(mobile)),
+    );
+  if (known) {
+    return { matter: `media-lead ${known.lead.id}`, routingStatus: 'MATCHED_EXISTING_LEAD' };
+  }
+  const { accountName, platformName } = planAnswer(desk, entryOf(desk.plans, lead.planId));
+  const name = lead.companyName || lead.commenterDisplayName;
+  const made = createIntakeLead(gateway, user, {
+    companyName: lead.companyName ?? '',
+    contactName: lead.commenterDisplayName,
+    email: plainEmail,
+    intention: lead.intentSummary,
+    mobile: plainMobile,
+    name: `${name} · 新媒体咨询`,
+    origin: {
+      formCode: 'new-media',
+      receivedAt: new Date(lead.at).toISOString(),
+      sourceName: `${platformName} · ${accountName}`,
+      submissionId: lead.id,
+    },
+    ownerUserId: lead.assigneeUserId ?? user.id,
+    sourceNote: `${platformName} · ${accountName}`,
+    sourceType: 'CHANNEL_EVENT',
+  });
+  return { matter: `media-lead ${made.lead.id}`, routingStatus: 'ROUTED_NEW_LEAD' };
+}
+
+/** The one open task about this person, brought up to date, or a new one */
+function callBack(
+  gateway: Gateway,
+  lead: StoredMediaLead,
+  { ownerUserId, subject }: { ownerUserId: string; subject: string },
+): StoredTask {
+  const tasks = gateway.part(taskBook);
+  const description = [
+    lead.intentSummary,
+    `方便联系时段：${lead.preferredContactWindow ?? '尽快联系'}`,
+  ].join('\n');
+  const open = tasks.openAbout(subject);
+  if (open) {
+    tasks.change(open, { ...open, description });
+    return open;
+  }
+  const who = [lead.commenterDisplayName, lead.companyName].filter(Boolean).join(' · ');
+  return tasks.add({
+    description,
+    dueAt: new Date(lead.at + day).toISOString(),
+    ownerUserId,
+    priority: 'HIGH',
+    subject,
+    title: `联系新媒体预约客户：${who}`,
+  });
+}

@@ -1,0 +1,134 @@
+import { computed, ref } from 'vue';
+
+import {
+  retryOcpaPostbackApi,
+  savePlanAdBindingApi,
+  setPlanAdRemoteStatusApi,
+  submitOcpaPostbackApi,
+  syncPlanAdSpendApi,
+} from '@/api/agent/new-media/advertising';
+import type { AdBindingWrite, ConversionPostbackWrite } from '@/api/agent/new-media/advertising';
+import type { DistributionPlan } from '@/api/agent/new-media/distribution';
+
+import type { Workbench } from '../../workbench/use-workbench';
+import { useWorkbenchAction } from '../../workbench/use-workbench-action';
+import { useWorkbenchForm } from '../../workbench/use-workbench-form';
+import { adFormOf, BINDING_KEYS, bindingOf, emptyAd, isYuan, postbackOf } from './ad-form';
+
+/** The advertisement behind a paid plan, and the conversions that its platform is told about */
+export function usePlanAds(workbench: Workbench) {
+  const { operations: step, pageErrorText, workspace } = workbench;
+  const fields = useWorkbenchForm(workbench, { empty: emptyAd });
+  const { form } = fields;
+  const planId = ref('');
+  const plan = computed(() =>
+    workspace.value?.distributionPlans.find(({ id }) => id === planId.value),
+  );
+  const binding = computed(() =>
+    workspace.value?.adCampaignBindings?.find((one) => one.planId === planId.value),
+  );
+  const postbacks = computed(() =>
+    (workspace.value?.ocpaConversionPostbacks ?? []).filter((one) => one.planId === planId.value),
+  );
+
+  const shared = { quiet: true, step } as const;
+  const saving = useWorkbenchAction(workbench, {
+    ...shared,
+    done: () => '程序化广告投放绑定已保存。',
+    fallback: '绑定程序化广告计划失败',
+    onReloaded: () => plan.value && fields.renew(adFormOf(plan.value, binding.value)),
+    onSaved: () => fields.settle(BINDING_KEYS),
+    send: ({ planId: id, ...sent }: AdBindingWrite & { planId: string }) =>
+      savePlanAdBindingApi(id, sent),
+  });
+  const syncing = useWorkbenchAction(workbench, {
+    ...shared,
+    done: () => '已同步广告平台实时消耗报表。',
+    fallback: '拉取广告消耗报表失败',
+    send: ({ planId: id, requestId }: { planId: string; requestId: string }) =>
+      syncPlanAdSpendApi(id, { requestId }),
+  });
+  const switching = useWorkbenchAction(workbench, {
+    ...shared,
+    done: (_answer: unknown, { enable }) =>
+      enable ? '已恢复远端广告计划投放。' : '已暂停远端广告计划。',
+    fallback: '调整远端广告计划启停失败',
+    forgets: true,
+    send: ({ enable, planId: id, requestId }: Switch) =>
+      setPlanAdRemoteStatusApi(id, {
+        enable,
+        reason: enable ? '人工复核恢复远端广告投放' : '人工暂停远端广告投放',
+        requestId,
+      }),
+  });
+  const reporting = useWorkbenchAction(workbench, {
+    ...shared,
+    done: () => '转化事件已加密存档并提交回传。',
+    fallback: '提交转化回传失败',
+    onSaved() {
+      fields.fill({ attributionClickId: '' });
+      fields.settle(['conversionEvent', 'conversionValueYuan', 'crmContractOrOrderId']);
+    },
+    send: (postback: ConversionPostbackWrite) => submitOcpaPostbackApi(postback),
+  });
+  const replaying = useWorkbenchAction(workbench, {
+    ...shared,
+    done: () => '已重放转化回传请求。',
+    fallback: '重放转化回传失败',
+    forgets: true,
+    send: ({ postbackId, requestId }: { postbackId: string; requestId: string }) =>
+      retryOcpaPostbackApi(postbackId, { requestId }),
+  });
+  const actions = [saving, syncing, switching, reporting, replaying];
+
+  return {
+    binding,
+    busy: step.busy,
+    close: fields.close,
+    form,
+    open: fields.open,
+    openAds,
+    plan,
+    postbacks,
+    replay: (postbackId: string) => replaying.submit({ postbackId }),
+    report,
+    reporting,
+    saveBinding,
+    saving,
+    setRemote: (enable: boolean) => switching.submit({ enable, planId: planId.value }),
+    syncSpending: () => syncing.submit({ planId: planId.value }),
+  };
+
+  function openAds(chosen: DistributionPlan): void {
+    actions.forEach((action) => action.restart());
+    planId.value = chosen.id;
+    fields.start(adFormOf(chosen, binding.value));
+  }
+
+  async function saveBinding(): Promise<void> {
+    if (step.busy.value) return;
+    if (![form.bidCpaYuan, form.dailyBudgetYuan].every(isYuan)) {
+      pageErrorText.value = '日预算与转化出价请填写金额，最多两位小数';
+      return;
+    }
+    await saving.submit({ ...bindingOf(form), planId: planId.value });
+  }
+
+  async function report(): Promise<void> {
+    if (step.busy.value) return;
+    const postback = postbackOf(form, planId.value);
+    if (!postback.attributionClickId) {
+      pageErrorText.value = '请填写广告平台点击归因 click_id / callback 参数';
+    } else if (isYuan(form.conversionValueYuan)) {
+      await reporting.submit(postback);
+    } else {
+      pageErrorText.value = '转化价值请填写金额，最多两位小数';
+    }
+  }
+}
+
+interface Switch {
+  enable: boolean;
+  planId: string;
+  requestId: string;
+}

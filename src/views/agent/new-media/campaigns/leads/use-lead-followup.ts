@@ -1,0 +1,59 @@
+import { ref } from 'vue';
+
+import { saveCommentLeadFollowupApi } from '@/api/agent/new-media/comment-leads';
+import type { CommentLeadFollowup } from '@/api/agent/new-media/comment-leads';
+import type { CommentLeadCapture, FollowupOutcome } from '@/api/agent/new-media/distribution';
+import { filledTexts } from '@/api/agent/new-media/media-request';
+import { useUserStore } from '@/framework/stores';
+
+import { currentUserDisplayName, ownerDisplayName } from '../../rules/person-name';
+import type { Workbench } from '../../workbench/use-workbench';
+import { useWorkbenchAction } from '../../workbench/use-workbench-action';
+import { useWorkbenchForm } from '../../workbench/use-workbench-form';
+
+const emptyFollowup = () => ({
+  assigneeName: '',
+  followupNote: '',
+  followupOutcome: 'CONTACTED' as FollowupOutcome,
+  preferredContactWindow: '',
+});
+
+/** What a person heard on the phone, or wrote with the visitor */
+export function useLeadFollowup(workbench: Workbench) {
+  const user = useUserStore();
+  const followup = useWorkbenchForm(workbench, { empty: emptyFollowup });
+  const { form } = followup;
+  const leadId = ref('');
+
+  const saving = useWorkbenchAction(workbench, {
+    done: () => '真人电话/微信跟进结果已回填归档。',
+    fallback: '回填真人跟进结果失败',
+    onSaved: followup.shut,
+    send: ({ leadId: id, ...sent }: CommentLeadFollowup & { leadId: string }) =>
+      saveCommentLeadFollowupApi(id, sent),
+  });
+
+  return { close: followup.close, form, open: followup.open, openFollowup, saveFollowup, saving };
+
+  function openFollowup(lead: CommentLeadCapture): void {
+    workbench.pageErrorText.value = '';
+    saving.restart();
+    leadId.value = lead.id;
+    const { followupOutcome: outcome } = lead;
+    followup.start({
+      assigneeName: ownerDisplayName(
+        user.userInfo,
+        { id: lead.assigneeUserId, name: lead.assigneeName },
+        currentUserDisplayName(user.userInfo),
+      ),
+      followupNote: lead.followupNote ?? '',
+      followupOutcome: outcome && outcome !== 'PENDING' ? outcome : 'CONTACTED',
+      preferredContactWindow: lead.preferredContactWindow ?? '',
+    });
+  }
+
+  async function saveFollowup(): Promise<void> {
+    const { followupOutcome, ...texts } = form;
+    await saving.submit({ followupOutcome, leadId: leadId.value, ...filledTexts(texts) });
+  }
+}

@@ -1,0 +1,80 @@
+import type { MediaAccount } from '@/api/agent/new-media/accounts';
+import type { ContentAsset } from '@/api/agent/new-media/content';
+import type { DistributionPlan } from '@/api/agent/new-media/distribution';
+import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
+
+import { isPaidAdEngine } from '../../rules/dict-options';
+
+/** Packages that may go onto accounts */
+export const schedulablePackages = (workspace: NewMediaWorkspace | undefined): ContentAsset[] =>
+  (workspace?.contentAssets ?? []).filter(
+    ({ adLawPassed, approvalState }) =>
+      ['APPROVED', 'PUBLISHED'].includes(approvalState) && adLawPassed,
+  );
+
+export const usableAccounts = (workspace: NewMediaWorkspace | undefined): MediaAccount[] =>
+  (workspace?.platformAccounts ?? []).filter(
+    ({ lifecycleStatus }) => lifecycleStatus !== 'SUSPENDED',
+  );
+
+/** Nobody has approved what it may cost. */
+const lacksBudget = ({ status }: DistributionPlan) =>
+  status === 'PENDING_BUDGET_APPROVAL' || status === 'BUDGET_RETURNED';
+
+/** What several can be published of at once */
+export const waitingPlans = (plans: readonly DistributionPlan[] = []): DistributionPlan[] =>
+  plans.filter(
+    (plan) =>
+      !lacksBudget(plan) &&
+      plan.status !== 'PAUSED_OVER_BUDGET' &&
+      (plan.releaseStage ?? 'PENDING_PUBLISH') === 'PENDING_PUBLISH',
+  );
+
+const accountOf = (workspace: NewMediaWorkspace, { accountId }: DistributionPlan) =>
+  workspace.platformAccounts.find(({ id }) => id === accountId);
+
+function publishesItself(plan: DistributionPlan, account: MediaAccount | undefined): boolean {
+  const authorised =
+    account?.oauthGrant || account?.configuredSecretPurposes.includes('OAUTH_TOKEN');
+  return plan.publishMode !== 'ASSISTED_PACKAGE' && Boolean(authorised);
+}
+
+const PLAN_ACTIONS = {
+  approve: '批准预算',
+  return: '退回预算',
+  extension: '一键同步发布',
+  phone: '手机扫码发布',
+  receipt: '回填作品链接',
+  publish: '官方API直投',
+  authorise: '绑定官方API',
+  engagement: '拉取互动',
+  ads: '投流与转化',
+} as const;
+
+export type PlanAction = keyof typeof PLAN_ACTIONS;
+
+/** What this user may do with a plan now */
+export function planActions(workspace: NewMediaWorkspace, plan: DistributionPlan) {
+  const { canApprovePublish, canWrite } = workspace.permissions;
+  const account = accountOf(workspace, plan);
+  const decides = canApprovePublish && plan.status === 'PENDING_BUDGET_APPROVAL';
+  const publishes = canWrite && !lacksBudget(plan);
+  const byInterface = publishes && publishesItself(plan, account);
+  const offered: Record<PlanAction, boolean> = {
+    approve: decides,
+    return: decides,
+    extension: publishes,
+    phone: publishes,
+    receipt: canWrite,
+    publish: byInterface,
+    authorise: canWrite && !byInterface && account?.officialOAuthSupported === true,
+    engagement:
+      canWrite &&
+      ['BILIBILI', 'DOUYIN'].includes(plan.platformCode) &&
+      Boolean(plan.externalDraftOrPostId),
+    ads: canWrite && isPaidAdEngine(workspace, plan.engineType),
+  };
+  return (Object.keys(PLAN_ACTIONS) as PlanAction[])
+    .filter((key) => offered[key])
+    .map((key) => ({ key, label: PLAN_ACTIONS[key] }));
+}
