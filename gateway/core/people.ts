@@ -26,6 +26,8 @@ const salesPages = [
   '/sales/visits',
   '/sales/reminders',
   '/agent/new-media-growth',
+  '/agent/approvals',
+  '/agent/reports',
   '/office/calendar',
   '/office/calendar-sharing',
   '/office/business-nodes',
@@ -42,7 +44,7 @@ const salesPages = [
   '/projects/tasks',
 ];
 const channelPages = ['/channels/conversations', '/channels/accounts'];
-const managerPages = [...salesPages, '/channels/conversations'];
+const managerPages = [...salesPages, '/agent/operator-orchestration', '/channels/conversations'];
 const adminPages = [
   ...managerPages,
   '/sales/inbound-sources',

@@ -30,6 +30,7 @@ import { registerRuntimeConfig } from './runtime-config';
 import { registerSalesReports } from './sales-reports';
 import { registerTodos } from './todos';
 import { registerTrade } from './trade';
+import { registerVirtualOperator } from './virtual-operator';
 
 /** Every service that the business pages call; one line each. */
 export const services: readonly ((gateway: Gateway) => void)[] = [
@@ -55,6 +56,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerApprovals,
   registerTodos,
   registerSalesReports,
+  registerVirtualOperator,
   registerCalendar,
   registerOfficeContent,
   registerOfficeTasks,
