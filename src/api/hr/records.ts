@@ -121,7 +121,7 @@ export function runHrRecordActionApi(
 }
 
 export function revealHrRecordApi(record: Versioned, reason: string): Promise<HrSensitiveValues> {
-  return command(record, 'reveal', { reason }, { crmMayBeEmpty: true });
+  return command(record, 'reveal', { reason });
 }
 
 export function listHrRecordHistoryApi(id: string): Promise<HrHistoryEntry[]> {
@@ -180,12 +180,6 @@ export function listHrReviewersApi(recordId: string): Promise<HrDirectoryEntry[]
   return hrRequestClient.get(`${root}/reviewers`, { params: { recordId } });
 }
 
-function command<T>(
-  { id, version }: Versioned,
-  path: string,
-  body: object,
-  config?: CrmRequestConfig,
-): Promise<T> {
-  const sent = { expectedVersion: version, ...body };
-  return hrRequestClient.post(`${recordPath(id)}/${path}`, sent, config);
+function command<T>({ id, version }: Versioned, path: string, body: object): Promise<T> {
+  return hrRequestClient.post(`${recordPath(id)}/${path}`, { expectedVersion: version, ...body });
 }
