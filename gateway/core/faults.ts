@@ -28,11 +28,20 @@ export function createFaults() {
     if (!fault) return serve();
     if (fault.delay) await wait(fault.delay);
     switch (fault.kind) {
+      case 'cut-off': {
+        const answer = await serve();
+        const text = await answer.clone().text();
+        return answer.ok && text ? new Response(text.slice(0, text.length / 2), answer) : answer;
+      }
       case 'delay': {
         return serve();
       }
       case 'drop-before': {
         throw new ConnectionLost();
+      }
+      case 'empty': {
+        const answer = await serve();
+        return answer.ok ? Response.json({}) : answer;
       }
       case 'html': {
         const headers = { 'Content-Type': 'text/html; charset=utf-8', ...fault.headers };

@@ -84,12 +84,22 @@ export interface GatewayFault {
   /**
    * `drop-before`: the connection ends and nothing was done;
    * `lose-answer`: the write is done, then the connection ends;
+   * `cut-off`: the write is done, and half of its answer arrives;
+   * `empty`: the write is done, and its answer is an object without a single field;
    * `html`: an HTML page in place of JSON;
    * `status`: the given error status and body, nothing done;
    * `status-after`: the write is done, then the error status and body are answered;
    * `delay`: only the wait.
    */
-  kind: 'delay' | 'drop-before' | 'html' | 'lose-answer' | 'status' | 'status-after';
+  kind:
+    | 'cut-off'
+    | 'delay'
+    | 'drop-before'
+    | 'empty'
+    | 'html'
+    | 'lose-answer'
+    | 'status'
+    | 'status-after';
   method?: string;
   /** Path or pattern of paths. */
   path: RegExp | string;

@@ -242,7 +242,13 @@ export function usePageWork(options: {
         return undefined;
       }
       if (!isCurrent()) return undefined;
-      await onSaved?.(answer);
+      try {
+        await onSaved?.(answer);
+      } catch (cause) {
+        // The answer is none that tells what was saved.
+        if (isHere()) await fail(new Error('Unreadable answer', { cause }), isHere);
+        return undefined;
+      }
       return isHere() ? { answer } : undefined;
     });
   }

@@ -76,6 +76,8 @@ export interface CommanderPlaybooks {
 
 const service = '/v1/assistant/commander';
 const options = (timeout = 20_000): CrmRequestConfig => ({ baseURL: '/crm-agent', timeout });
+/** For reads that may find nothing to say */
+const sparse = (timeout?: number) => ({ ...options(timeout), crmMayBeEmpty: true });
 const session = (id: string, part = '') =>
   `${service}/sessions/${encodePathSegment(id)}${part && `/${part}`}`;
 
@@ -85,7 +87,7 @@ function drive(path: string, body: Known): Promise<CommanderSession> {
 }
 
 export function getCommanderBootstrapApi(): Promise<CommanderBootstrap> {
-  return panelRequestClient.get(`${service}/bootstrap`, options());
+  return panelRequestClient.get(`${service}/bootstrap`, sparse());
 }
 
 export function createCommanderSessionApi(draft: CommanderSessionDraft): Promise<CommanderSession> {
@@ -108,7 +110,7 @@ export function pollCommanderSessionApi(
   after = 0,
 ): Promise<Partial<CommanderPollResult>> {
   const params = { after: String(after) };
-  return panelRequestClient.get(session(sessionId, 'poll'), { ...options(15_000), params });
+  return panelRequestClient.get(session(sessionId, 'poll'), { ...sparse(15_000), params });
 }
 
 export function sendCommanderTurnApi(
@@ -161,7 +163,7 @@ export function withdrawCommanderDraftApi(
 }
 
 export function getCommanderPlaybookApi(): Promise<CommanderPlaybooks> {
-  return panelRequestClient.get(`${service}/playbook`, options());
+  return panelRequestClient.get(`${service}/playbook`, sparse());
 }
 
 /** A new revision, which is not in force yet. */

@@ -10,7 +10,8 @@ import { holdSession, heldSession, openSessionPage } from '@/framework/session/s
 import { beginLogout } from '@/framework/session/session-revocation';
 import { useAccessStore } from '@/framework/stores';
 
-import { describeRecordWriteFailure } from '../record-failure';
+import { describeMobileSubmitFailure } from '../mobile-failure';
+import { describeRecordReadFailure, describeRecordWriteFailure } from '../record-failure';
 import { normalizeRequestError, readRequestErrorContext } from '../request-error';
 import { definiteFailureStatus } from '../write-outcome';
 import type { CrmClientOptions } from './create-client';
@@ -35,11 +36,11 @@ let answerRefresh: () => Promise<Response> | Response;
 
 const adapter: AxiosAdapter = async (config: SentConfig) => {
   sent.push(config);
-  const { body, headers, status } = await answer(config);
+  const { headers, status, ...given } = await answer(config);
+  const body = given.body ?? (status < 300 ? '' : {});
   const response = {
     config,
-    data:
-      typeof body === 'string' || body instanceof ArrayBuffer ? body : JSON.stringify(body ?? {}),
+    data: typeof body === 'string' || body instanceof ArrayBuffer ? body : JSON.stringify(body),
     headers: new AxiosHeaders(headers),
     status,
     statusText: '',
@@ -306,6 +307,25 @@ describe('other failures', () => {
     const sentAsFile = { ...headers, 'content-disposition': 'attachment; filename="a.html"' };
     answer = () => ({ body: buffer, headers: sentAsFile, status: 200 });
     await expect(client().get('/x')).resolves.toBe(buffer);
+  });
+
+  it('include half an answer: nobody knows what was done', async () => {
+    const headers = { 'x-crm-diagnostic-id': 'trace-0003' };
+    const failure = await fail({ body: '{"id":"7","na', headers, status: 200 });
+    expect(definiteFailureStatus(failure)).toBeUndefined();
+    expect(describeMobileSubmitFailure(failure)).toEqual({
+      kind: 'unknown',
+      traceId: 'trace-0003',
+    });
+  });
+
+  it('include a record without a field, unless each of them may be missing', async () => {
+    answer = () => ({ body: {}, status: 200 });
+    const failure = await failureOf(client().get('/x'));
+    expect(describeRecordReadFailure(failure)).toContain('服务暂时不可用');
+    await expect(client().get('/x', { crmMayBeEmpty: true })).resolves.toEqual({});
+    // Nobody reads what most commands answer.
+    await expect(client().post('/x')).resolves.toEqual({});
   });
 
   it.each([

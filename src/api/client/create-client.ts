@@ -4,8 +4,9 @@ import axios, { AxiosError, isAxiosError } from 'axios';
 import { preferences } from '@/framework/preferences';
 import { withBasePath } from '@/framework/session/oauth-navigation';
 import { getSessionTenant } from '@/framework/session/palisk-session';
+import { sameContent } from '@/shared/same-content';
 
-import { readHeader } from '../request-error';
+import { DIAGNOSTIC_HEADER, readHeader } from '../request-error';
 import { noteAnsweredWrite } from '../writes';
 import { errorContextInterceptor } from './error-context';
 import { toastFailure } from './failure-toast';
@@ -52,6 +53,9 @@ export function createCrmRequestClient(
     headers: { 'Content-Type': 'application/json;charset=utf-8' },
     paramsSerializer: { indexes: null },
     timeout: 10_000,
+    // Half an answer is a failure, no text.
+    responseType: 'json',
+    transitional: { silentJSONParsing: false },
     // The client would look for a cookie before each call, which takes a turn of the event loop.
     xsrfCookieName: '',
     ...config,
@@ -73,11 +77,16 @@ export function createCrmRequestClient(
   // From here on the answer stands in the response's place, which the HTTP client's types cannot say.
   const readAnswer = envelope ? readEnvelope : readBody;
   http.interceptors.response.use(
-    (response) =>
-      isWebPage(response)
-        ? readErrorBytes(refusal(response))
-        : (readAnswer(response) as AxiosResponse),
-    readErrorBytes,
+    (response) => {
+      if (isWebPage(response)) return readErrorBytes(refusal(response));
+      if (saysNothing(response)) throw unread(response);
+      return readAnswer(response) as AxiosResponse;
+    },
+    (failure: AxiosError) => {
+      const { response } = failure;
+      const isCutOff = response && response.status < 300 && !isWebPage(response);
+      return readErrorBytes(isCutOff ? unread(response) : failure);
+    },
   );
   if (authenticated) {
     const road = createSessionRoad((sent) => http.request(sent));
@@ -134,6 +143,18 @@ function isWebPage({ data, headers }: AxiosResponse): boolean {
   // A file of that type is sent as one.
   if (data === '' || readHeader(headers, 'Content-Disposition')) return false;
   return /^text\/html\b/i.test(String(readHeader(headers, 'Content-Type')));
+}
+
+/** Of many a write nobody reads the answer. */
+function saysNothing({ config, data }: AxiosResponse<unknown>): boolean {
+  const { crmMayBeEmpty, method } = config as SentConfig;
+  return method === 'get' && !crmMayBeEmpty && sameContent(data, {});
+}
+
+/** The service may have done what was asked: the same as if its answer had been lost. */
+function unread({ config, headers, request }: AxiosResponse): AxiosError {
+  const failure = new AxiosError('Unreadable answer', AxiosError.ERR_BAD_RESPONSE, config, request);
+  return Object.assign(failure, { traceId: readHeader(headers, DIAGNOSTIC_HEADER) });
 }
 
 function readBody(response: AxiosResponse): unknown {

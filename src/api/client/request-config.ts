@@ -13,6 +13,8 @@ export type ResponseReturn = 'body' | 'data' | 'raw';
 export interface CrmRequestConfig {
   /** Prefix of another service, `/crm-office` for one. */
   baseURL?: string;
+  /** `{}` answers this read as well: each of its fields may be missing. */
+  crmMayBeEmpty?: boolean;
   /** Runs just before a GET answered 503 is sent once more. */
   crmOnRetry?: () => void;
   /** `false`: a GET answered 503 is not sent again. */
