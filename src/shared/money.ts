@@ -1,5 +1,6 @@
 import { formatDecimal } from './display-format';
 
+type Amount = null | number | string | undefined;
 type Text = null | string | undefined;
 
 const CURRENCY_NAMES: Readonly<Record<string, string>> = {
@@ -12,14 +13,27 @@ const CURRENCY_NAMES: Readonly<Record<string, string>> = {
 };
 
 /** Sign and usual decimals of the currency; the digits are never turned into a float. */
-export function formatMoney(amount: null | number | string | undefined, code = 'CNY'): string {
+export function formatMoney(amount: Amount, code = 'CNY'): string {
   const { decimals, sign } = currencyStyle(currencyCode(code));
+  return formatDecimal(roundDecimal(amount, decimals), {
+    currency: sign,
+    minFractionDigits: decimals,
+  });
+}
+
+/** Half rounds away from zero; what has no more decimals, or is no number, comes back unchanged. */
+export function roundDecimal(amount: Amount, decimals: number): string {
   const [whole = '', fraction = ''] = formatDecimal(amount, { minFractionDigits: 0 })
     .replaceAll(',', '')
     .split('.');
   const long = fraction.length > decimals && /^-?\d+$/.test(whole) && /^\d+$/.test(fraction);
-  const text = long ? roundDecimal(whole, fraction, decimals) : String(amount ?? '');
-  return formatDecimal(text, { currency: sign, minFractionDigits: decimals });
+  if (!long) return String(amount ?? '');
+  const minus = whole.startsWith('-') ? '-' : '';
+  const kept = BigInt(whole.replace('-', '') + fraction.slice(0, decimals));
+  const digits = String((fraction[decimals] ?? '0') >= '5' ? kept + 1n : kept);
+  const padded = digits.padStart(decimals + 1, '0');
+  const point = padded.length - decimals;
+  return `${minus}${padded.slice(0, point)}.${padded.slice(point)}`;
 }
 
 export function formatAmount(amount: Text): string {
@@ -65,14 +79,4 @@ function readCurrencyStyle(code: string): CurrencyStyle {
       .map(({ value }) => value)
       .join(''),
   };
-}
-
-/** Half rounds away from zero. */
-function roundDecimal(whole: string, fraction: string, decimals: number): string {
-  const minus = whole.startsWith('-') ? '-' : '';
-  const kept = BigInt(whole.replace('-', '') + fraction.slice(0, decimals));
-  const digits = String((fraction[decimals] ?? '0') >= '5' ? kept + 1n : kept);
-  const padded = digits.padStart(decimals + 1, '0');
-  const point = padded.length - decimals;
-  return `${minus}${padded.slice(0, point)}.${padded.slice(point)}`;
 }

@@ -17,6 +17,12 @@ export const APPROVAL_TASK_STATUS_LABELS: Readonly<Record<ApprovalTaskStatus, st
     REJECTED: '已驳回',
   });
 
+export const OFFICE_TASK_STATUS_LABELS = Object.freeze({
+  OPEN: '进行中',
+  COMPLETED: '已完成',
+  CANCELLED: '已取消',
+});
+
 interface ApplicationState {
   applicantUserId: string;
   currentNodeOrder?: null | number;

@@ -1,4 +1,10 @@
-import type { BiGroup, BiMetricReport, BiQuery } from '../../../src/api/bi/bi-analytics';
+import type {
+  BiGroup,
+  BiMetricDefinition,
+  BiMetricReport,
+  BiQuery,
+  BiScope,
+} from '../../../src/api/bi/bi-analytics';
 import { shanghaiClock } from '../../../src/shared/date-range';
 import { forbidden } from '../../core/error';
 import { moneyText, scaled, sumOf } from '../../core/money';
@@ -10,6 +16,14 @@ import { metricRecords } from './metric-records';
 import type { MetricRecord } from './metric-records';
 
 const scopes = { DEPARTMENT: ['DEPT', 'TENANT'], SELF: [], TENANT: ['TENANT'] } as const;
+
+/** Refuses whoever asks for more than his own range. */
+export function expectScope({ dataScopes }: GatewayUser, scope: BiScope): void {
+  const wider: readonly string[] = scopes[scope];
+  if (scope !== 'SELF' && !dataScopes.some((held) => wider.includes(held))) {
+    throw forbidden('当前账号没有该数据范围。');
+  }
+}
 
 /**
  * The one place in which a figure is worked out: boards, rankings, questions, reports and exports
@@ -23,50 +37,73 @@ export function metricBook(gateway: Gateway) {
   /** The records behind a figure, newest first: those of the query's group where it names one. */
   function recordsOf(code: MetricCode, user: GatewayUser, query: BiQuery): MetricRecord[] {
     const metric: MetricSource = metrics[code];
-    const { currency, group, owner, scope, source, status } = query;
-    const wider: readonly string[] = scopes[scope];
-    if (scope !== 'SELF' && !user.dataScopes.some((held) => wider.includes(held))) {
-      throw forbidden('当前账号没有该数据范围。');
-    }
+    const { currency, owner, scope, source, status } = query;
+    expectScope(user, scope);
     const owners = visibleOwners(user, gateway.users);
     // What belongs to nobody is seen with the whole tenant alone.
     const seen = (record: MetricRecord) =>
       scope === 'TENANT' ||
       (owners.has(record.owner) && inDataScope(scope, record.owner, user, gateway.users));
-    return metric
+    const counted = metric
       .records(records, user)
       .filter((record) => metric.keep?.(record) ?? true)
       .filter((record) => isDue(record, metric, query) && seen(record))
       .filter((record) => !metric.monetary || record.currency === currency)
       .filter((record) => !owner || record.owner === owner)
       .filter((record) => !status || record.status === status)
-      .filter((record) => !source || record.source === source)
-      .filter((record) => group === undefined || keyOf(record, query) === group)
-      .sort((one, other) => other.day.localeCompare(one.day) || one.id.localeCompare(other.id));
+      .filter((record) => !source || record.source === source);
+    return inGroup(counted, query);
   }
 
   function report(code: MetricCode, user: GatewayUser, query: BiQuery): BiMetricReport {
+    const metric: MetricSource = metrics[code];
     const found = recordsOf(code, user, query);
-    return {
-      definition: definitionOf(code),
-      generatedAt: shanghaiClock(gateway.clock.now()).replace('T', ' '),
-      groups: query.dimension === 'NONE' ? [] : groupsOf(code, found, query),
-      query,
-      records: found.length,
-      value: valueOf(code, found),
-    };
+    return reportOf(found, definitionOf(code), query, gateway.clock.now(), metric);
   }
 }
 
-function isDue({ day }: MetricRecord, { period }: MetricSource, { end, start }: BiQuery): boolean {
+/** The newest first; only those of the group that is asked for, where one is. */
+export function inGroup(records: readonly MetricRecord[], query: BiQuery): MetricRecord[] {
+  return records
+    .filter((record) => query.group === undefined || keyOf(record, query) === query.group)
+    .sort((one, other) => other.day.localeCompare(one.day) || one.id.localeCompare(other.id));
+}
+
+/** What the records come to, as a whole and by the dimension of the query. */
+export function reportOf(
+  found: readonly MetricRecord[],
+  definition: BiMetricDefinition,
+  query: BiQuery,
+  now: number,
+  counting: Counting = {},
+): BiMetricReport {
+  return {
+    definition,
+    generatedAt: shanghaiClock(now).replace('T', ' '),
+    groups: query.dimension === 'NONE' ? [] : groupsOf(counting, found, query),
+    query,
+    records: found.length,
+    value: valueOf(counting, found),
+  };
+}
+
+type Counting = Pick<MetricSource, 'counts' | 'monetary'>;
+
+export function isDue(
+  { day }: MetricRecord,
+  { period }: Pick<MetricSource, 'period'>,
+  { end, start }: BiQuery,
+): boolean {
   if (day === '') return false;
   if (period === 'before-start') return day < start;
   return day < end && (period === 'before-end' || day >= start);
 }
 
 /** None for an average without a sample. */
-export function valueOf(code: MetricCode, found: readonly MetricRecord[]): null | number | string {
-  const { counts, monetary }: MetricSource = metrics[code];
+function valueOf(
+  { counts, monetary }: Counting,
+  found: readonly MetricRecord[],
+): null | number | string {
   const values = found.map(({ value }) => value);
   if (monetary) return moneyText(sumOf(values));
   if (counts === 'sum') return decimal(total(values, 4), 4);
@@ -76,11 +113,7 @@ export function valueOf(code: MetricCode, found: readonly MetricRecord[]): null 
 }
 
 /** Times go on, everything else comes with the largest first. */
-export function groupsOf(
-  code: MetricCode,
-  found: readonly MetricRecord[],
-  query: BiQuery,
-): BiGroup[] {
+function groupsOf(counting: Counting, found: readonly MetricRecord[], query: BiQuery): BiGroup[] {
   const byKey = new Map<string, MetricRecord[]>();
   for (const record of found) {
     const key = keyOf(record, query);
@@ -89,7 +122,7 @@ export function groupsOf(
   const groups = [...byKey].map(([key, members]) => ({
     key,
     records: members.length,
-    value: valueOf(code, members) ?? '',
+    value: valueOf(counting, members) ?? '',
   }));
   const overTime = query.dimension === 'DAY' || query.dimension === 'MONTH';
   return groups.sort((one, other) =>

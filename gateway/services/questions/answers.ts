@@ -5,11 +5,13 @@ import type {
   BiAskRequest,
   BiFact,
 } from '../../../src/api/bi/data-questions';
-import { addDays } from '../../../src/shared/date-range';
+import { addDays, addMonths } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import { invalid } from '../../core/error';
+import { groupedAmount } from '../../core/money';
 import { pageOf } from '../../core/paging';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { performanceBook } from '../cockpit/performance';
 import { metricBook } from '../metrics/metric-book';
 import { metricCode } from '../metrics/metric-definitions';
 import type { MetricRecord } from '../metrics/metric-records';
@@ -50,6 +52,7 @@ const silent: BiAskAnswer = {
 export function dataAnswers(gateway: Gateway) {
   const metrics = gateway.part(metricBook);
   const people = gateway.part(directory);
+  const performance = gateway.part(performanceBook);
   const snapshots = gateway.part(snapshotBook);
   const understand = gateway.part(inquiries);
 
@@ -92,11 +95,34 @@ export function dataAnswers(gateway: Gateway) {
       choices,
       conditions: conditionsOf(inquiry, reports),
       context: { personId: inquiry.owner?.userId, question: questionOf(inquiry) },
-      facts: [...goalsOf(inquiry, reports), ...leadersOf(inquiry, reports, people.nameOf)],
+      facts: [...goalsOf(inquiry, reports, user), ...leadersOf(inquiry, reports, people.nameOf)],
       followUpQuestion,
       message: messageOf(inquiry, reports),
       reports: reports.map((report) => shownReport(report, people.nameOf)),
     };
+  }
+
+  /** Targets are set for whole months. */
+  function goalsOf({ goal }: Inquiry, reports: BiMetricReport[], user: GatewayUser): BiFact[] {
+    if (!goal) return [];
+    return reports.map((report) => {
+      const { definition, query } = report;
+      const label = `${definition.name}目标`;
+      const month = query.start.slice(0, 7);
+      if (query.start !== `${month}-01` || query.end !== `${addMonths(month, 1)}-01`) {
+        return { label, note: '目标只按完整自然月设置，请按月提问。', value: '—' };
+      }
+      const code = metricCode(definition.code);
+      const reached = code && performance.completionOf(code, user, query);
+      const actual = `实际 ${figureOf(report)}`;
+      return reached?.targetValue
+        ? {
+            label,
+            note: `${actual}；完成率 ${reached.completionRate ?? 0}%。`,
+            value: `${groupedAmount(String(reached.targetValue))} ${query.currency}`,
+          }
+        : { label, note: `${actual}；设置月度目标后才有完成率。`, value: '未设置' };
+    });
   }
 
   function accountOf(userId: string): string {
@@ -182,14 +208,4 @@ function leadersOf(
     const names = leaders.map(({ key }) => nameOf(key) ?? '').join('、');
     return { label: `${definition.name}最多`, note: figure, value: names };
   });
-}
-
-/** No monthly target can be set so far. */
-function goalsOf({ goal }: Inquiry, reports: readonly BiMetricReport[]): BiFact[] {
-  if (!goal) return [];
-  return reports.map((report) => ({
-    label: `${report.definition.name}目标`,
-    note: `实际 ${figureOf(report)}；设置月度目标后才有完成率。`,
-    value: '未设置',
-  }));
 }

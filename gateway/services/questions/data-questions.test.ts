@@ -158,7 +158,7 @@ it('stays within the data scope and the pages of who asks', async () => {
     question: '本月回款',
   };
   expect((await ask(sales, wrong.question, wrong)).disposition).toBe('ANSWER');
-  expect((await as(staff.colleague)('GET', `${path}/examples`)).status).toBe(403);
+  expect((await as(staff.newcomer)('GET', `${path}/examples`)).status).toBe(403);
 });
 
 it.each<[question: string, metric: string, list: string]>([

@@ -131,7 +131,7 @@ export function todoBook(gateway: Gateway) {
   return { todosOf };
 }
 
-export function countTodos(todos: readonly SalesTodo[]): SalesTodoCounts {
+export function countTodos(todos: readonly Pick<SalesTodo, 'type'>[]): SalesTodoCounts {
   const types = Object.keys(SALES_TODO_TYPE_LABELS) as SalesTodoType[];
   return Object.fromEntries(
     types.map((type) => [type, todos.filter((entry) => entry.type === type).length]),

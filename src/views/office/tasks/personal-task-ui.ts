@@ -12,6 +12,7 @@ import {
 } from '@/api/write-outcome';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { readLocalDateTime, toLocalDateTimeInput } from '@/shared/date-time-input';
+import { OFFICE_TASK_STATUS_LABELS } from '@/shared/office-ui';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 export const OFFICE_TASKS_PATH = '/office/tasks';
@@ -23,12 +24,6 @@ export interface OfficeTaskForm {
   priority: OfficeTaskPriority;
   title: string;
 }
-
-export const OFFICE_TASK_STATUS_LABELS: Readonly<Record<OfficeTaskStatus, string>> = Object.freeze({
-  OPEN: '进行中',
-  COMPLETED: '已完成',
-  CANCELLED: '已取消',
-});
 
 export const OFFICE_TASK_PRIORITY_LABELS: Readonly<Record<OfficeTaskPriority, string>> =
   Object.freeze({ LOW: '低', NORMAL: '普通', HIGH: '高' });

@@ -8,6 +8,7 @@ import type {
 import type { CardField } from '@/components/mobile/card';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
+import { OFFICE_TASK_STATUS_LABELS } from '@/shared/office-ui';
 import {
   formatShanghaiDate,
   formatShanghaiDateTime,
@@ -19,7 +20,6 @@ import {
 import {
   DUE_TIME_FAULT,
   OFFICE_TASK_PRIORITY_LABELS,
-  OFFICE_TASK_STATUS_LABELS,
   officeTaskStatusEntry,
   OPEN_SUBTASKS_TEXT,
   PARENT_DELEGATION_TEXT,
