@@ -6,6 +6,7 @@ import { registerAssistant } from './assistant';
 import { registerCalendar } from './calendar';
 import { registerCampaigns } from './campaigns';
 import { registerChannels } from './channels';
+import { registerCockpit } from './cockpit';
 import { registerConfiguration } from './configuration';
 import { registerConversations } from './conversations';
 import { registerCustomers } from './customers';
@@ -66,4 +67,5 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerManagedAi,
   registerAssistant,
   registerQuestions,
+  registerCockpit,
 ];
