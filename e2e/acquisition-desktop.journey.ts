@@ -101,6 +101,7 @@ test('what a colleague has settled is not settled again; a lost answer waits for
   await expect(question.getByText(/本次提交结果需刷新确认，请勿重复提交。$/)).toBeVisible();
   await expect(question.getByRole('button', { name: '确认' })).toBeDisabled();
   await question.getByRole('button', { name: '取消' }).click();
+  await dialog(page, /^放弃/).getByRole('button', { name: '确认' }).click();
   const linked = row(page, '注塑车间能耗监测');
   await expect(linked.getByRole('button', { name: '更多' })).toBeDisabled();
   await button(page, '刷新').click();

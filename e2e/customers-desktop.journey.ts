@@ -82,6 +82,8 @@ test('creating and releasing go by keyboard alone, in a narrow window', async ({
   await page.keyboard.press('Enter');
   await expect(question.getByText(blocked)).toBeVisible();
   await page.keyboard.press('Escape');
+  await page.keyboard.press('Tab');
+  await page.keyboard.press('Enter');
   await expect(question).toBeHidden();
   await expect(more).toBeFocused();
 

@@ -1,11 +1,11 @@
 import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router';
 
 import { askToDrop } from '@/components/desktop/confirm';
+import type { DropQuestion } from '@/components/desktop/confirm';
 
 import { provideUnsavedSections } from './unsaved-sections';
 
-/** Title and text of what is asked. */
-export type DropQuestion = Parameters<typeof askToDrop>;
+export type { DropQuestion } from '@/components/desktop/confirm';
 
 /** Asks before the input in the open record of a desktop page is dropped. */
 export function useDropGuard(options: {
@@ -21,7 +21,7 @@ export function useDropGuard(options: {
   reset: () => void;
 }) {
   const { recordKeys = ['entityId'] } = options;
-  const sections = provideUnsavedSections();
+  const sections = provideUnsavedSections(options.questions.drop);
   const sectionsHoldInput = () => options.open() && sections();
   const holdsInput = () => options.dirty() || sectionsHoldInput();
 

@@ -13,9 +13,14 @@ export interface Question {
   danger?: boolean;
   maskClosable?: boolean;
   okText?: string;
+  /** Aborted, the question is gone, and the answer is no. */
+  signal?: AbortSignal;
   title: string;
   zIndex?: number;
 }
+
+/** Title and text of what is asked before typed input is dropped */
+export type DropQuestion = [title: string, content?: string];
 
 /** Questions may follow each other; the focus returns after the last one. */
 const opener = createFocusReturn();
@@ -26,9 +31,19 @@ export function confirm(content: string): Promise<boolean> {
   return ask('请确认操作', content);
 }
 
+/** The user has just agreed. */
+let agreed = false;
+
 /** Before typed input is dropped: a stray Enter keeps it. */
-export function askToDrop(title: string, content?: string): Promise<boolean> {
-  return ask(title, content, { autoFocusButton: 'cancel' });
+export async function askToDrop(...[title, content]: DropQuestion): Promise<boolean> {
+  return agreed || ask(title, content, { autoFocusButton: 'cancel' });
+}
+
+/** Takes a step that the user was asked about: whatever it closes asks no second time. */
+export function dropAgreed(step: () => unknown): void {
+  agreed = true;
+  step();
+  agreed = false;
 }
 
 /** The same with the question itself as the title. */

@@ -35,6 +35,36 @@ test('Enter in a field confirms, unless that is off or cannot be taken back', as
   expect(submit).toHaveBeenCalledOnce();
 });
 
+test('typed text is asked about once before it goes, and nothing else is', async () => {
+  const state = reactive({ open: true });
+  const close = vi.fn(async () => {
+    if (await askToDrop('放弃尚未保存的商机修改？')) state.open = false;
+  });
+  await renderDesktop(() =>
+    h(CrmDialog, { ...state, onCancel: close, title: '推进商机阶段' }, () =>
+      h(Textarea, { 'aria-label': '推进说明', value: '已报价' }),
+    ),
+  );
+  const text = page.getByLabelText('推进说明');
+  const answer = (name: string, title = '放弃尚未保存的内容？') =>
+    page.getByRole('dialog', { name: title }).getByRole('button', { name }).click();
+  await text.fill('客户同意下周签约');
+  await userEvent.keyboard('{Escape}');
+  await answer('取消');
+  await expect.element(text).toHaveValue('客户同意下周签约');
+  expect(close).not.toHaveBeenCalled();
+  await page.getByRole('button', { name: '关闭' }).click();
+  await answer('确认');
+  await expect.element(text).not.toBeInTheDocument();
+
+  state.open = true;
+  await text.fill('改了又改回');
+  await text.fill('已报价');
+  await userEvent.keyboard('{Escape}');
+  await answer('确认', '放弃尚未保存的商机修改？');
+  await expect.element(text).not.toBeInTheDocument();
+});
+
 test('the pressed button keeps its width while it saves', async () => {
   const state = reactive({ saving: false });
   await renderDesktop(() => h(CrmDialog, { ...state, open: true, title: '导出线索' }));

@@ -35,7 +35,7 @@ export function useExplainedStep<R>(options: {
     versionOf,
     work,
   });
-  const { action, open, reason, record } = step;
+  const { action, reason, record } = step;
 
   const explained = computed(() => options.explained.includes(action.value ?? ''));
   const fault = computed(() =>
@@ -47,7 +47,6 @@ export function useExplainedStep<R>(options: {
   return {
     ...step,
     close: work.close,
-    dirty: computed(() => open.value && reason.value.trim() !== ''),
     explained,
     fault,
     submit,

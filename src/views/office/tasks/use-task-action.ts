@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue';
+import { ref, shallowRef } from 'vue';
 
 import {
   cancelOfficeTaskApi,
@@ -68,7 +68,6 @@ export function useTaskAction(options: {
   return {
     clear,
     confirm,
-    dirty: computed(() => open.value && reason.value.trim() !== ''),
     failure: reads.failure,
     fault,
     kind,

@@ -67,7 +67,7 @@ export function useTasksPage() {
   const open = computed(() => detail.openId.value !== '' || form.open.value || action.open.value);
   const { guarded, sectionsHoldInput } = useDropGuard({
     busy: () => saving.value,
-    dirty: () => form.dirty.value || action.dirty.value,
+    dirty: () => form.dirty.value,
     open: () => open.value,
     questions: {
       drop: ['放弃尚未保存的任务内容？'],

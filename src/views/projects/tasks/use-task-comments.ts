@@ -15,7 +15,7 @@ import { useTaskAnnex } from './use-task-annex';
 /** What the members say about a task */
 export function useTaskComments(work: PageWork) {
   const annex = useTaskAnnex({ read: listTaskCommentsApi, work });
-  const { open, row } = annex;
+  const { row } = annex;
   /** What was typed and not sent, by task: it stands there again when its comments are opened. */
   const drafts = reactive(new Map<string, string>());
 
@@ -27,7 +27,6 @@ export function useTaskComments(work: PageWork) {
   return {
     ...annex,
     close,
-    dirty: computed(() => open.value && text.value.trim() !== ''),
     remove,
     reread,
     send,

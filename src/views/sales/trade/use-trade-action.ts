@@ -70,7 +70,6 @@ export function useTradeAction(context: {
         : findActionFault(action.value, inputs);
     return missing || (confirmed.value ? '' : '请核对后勾选确认。');
   });
-  const dirty = computed(() => plans.dirty.value || inputs.result.trim() !== '');
 
   // A confirmation is for these very inputs.
   watch([inputs, plans.draft], () => (confirmed.value = false), { flush: 'sync' });
@@ -80,7 +79,6 @@ export function useTradeAction(context: {
     available,
     changePlan,
     clear,
-    dirty,
     fault,
     history,
     inputs,
