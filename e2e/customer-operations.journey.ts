@@ -150,6 +150,9 @@ test('the owner shares and hands over; typed changes are not dropped unasked', a
     await expect(question).toBeVisible({ timeout: 1000 });
   }).toPass();
   await question.getByRole('button', { name: '取消' }).click();
+  await button(page, '关闭客户协作与公海').click();
+  const closing = page.getByRole('dialog', { name: /并关闭“客户协作与公海”？$/ });
+  await closing.getByRole('button', { name: '取消' }).click();
   await button(page, '保存客户').click();
   await expect(title(page, '长沙岳麓生物集团')).toBeVisible();
 

@@ -5,6 +5,7 @@ import {
   inject,
   onActivated,
   onDeactivated,
+  onScopeDispose,
   provide,
   shallowReactive,
   shallowRef,
@@ -32,6 +33,21 @@ export function useLastingPage(): void {
   lasting.value.add(route.name);
   triggerRef(lasting);
 }
+
+type MayClose = () => boolean | Promise<boolean>;
+
+const closers = new Map<string, MayClose>();
+
+/** Asked before the tab closes of a page that would otherwise come back with what was typed. */
+export function beforeTabCloses(mayClose: MayClose): void {
+  const path = hasInjectionContext() ? inject(routeLocationKey, undefined)?.path : undefined;
+  if (!path) return;
+  closers.set(path, mayClose);
+  onScopeDispose(() => closers.get(path) === mayClose && closers.delete(path));
+}
+
+export const mayCloseTab: (path: string) => boolean | Promise<boolean> = (path) =>
+  closers.get(path)?.() ?? true;
 
 /** Does something whenever a kept page that was left is seen again. */
 export function onReturn(job: () => void): void {

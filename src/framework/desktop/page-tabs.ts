@@ -2,6 +2,7 @@ import { computed, watch } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
 
 import { pagesOf } from '../access/palisk-routes';
+import { mayCloseTab } from '../kept-page';
 import { useAccessStore, useTabbarStore } from '../stores';
 import type { PageTab } from '../stores';
 
@@ -30,8 +31,10 @@ export function usePageTabs() {
   }
 
   /** Closes what may be closed; the current page first makes room for the tab that stays nearest. */
-  async function close(closing: readonly PageTab[]) {
-    const keys = closing.filter((tab) => !tab.affix).map((tab) => tab.key);
+  async function close(wanted: readonly PageTab[]) {
+    const closing = wanted.filter((tab) => !tab.affix);
+    for (const { path } of closing) if (!(await mayCloseTab(path))) return;
+    const keys = closing.map((tab) => tab.key);
     if (keys.includes(activeKey.value)) {
       const next = neighbour(tabbar.tabs, activeKey.value, keys);
       if (!next || (await router.push(next.fullPath))) return;
