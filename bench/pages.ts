@@ -84,6 +84,11 @@ const addresses: {
     path: '/channels/conversations',
     stands: { desktop: '黄书瑶', phone: '黄书瑶' },
   },
+  {
+    name: 'New media',
+    path: '/agent/new-media-growth',
+    stands: { desktop: '澄海装备头条号' },
+  },
   { name: 'Submissions', path: '/sales/inbound', stands: { desktop: '无锡太湖设备询价' } },
   {
     name: 'Contracts',

@@ -190,6 +190,24 @@ test('a package and its generation can be heard by all', async ({ page, signIn }
   expect.soft(await faultsOf(page), 'a package').toEqual([]);
 });
 
+test('plans and what opens over them can be heard by all', async ({ page, signIn }) => {
+  await signIn('manager');
+  await page.goto('/#/agent/new-media-growth');
+  await tab(page, '③ 发布回执与线索复盘').click();
+  await button(page, '手机扫码发布').first().click();
+  await expect(dialog(page, '手机扫码发布')).toBeVisible();
+  expect.soft(await faultsOf(page), 'plans and a hand-off').toEqual([]);
+  await page.keyboard.press('Escape');
+  await button(page, '投流与转化').first().click();
+  await expect(dialog(page, '投流与转化')).toBeVisible();
+  expect.soft(await faultsOf(page), 'advertisements').toEqual([]);
+  await page.keyboard.press('Escape');
+  await page.getByText(/^14·30·60天获客复盘/).click();
+  await button(page, '+ 登记咨询/预约').click();
+  await expect(dialog(page, /^登记咨询互动/)).toBeVisible();
+  expect.soft(await faultsOf(page), 'the funnel and a booking').toEqual([]);
+});
+
 test.describe('on a phone', () => {
   test.use(phone);
 

@@ -107,8 +107,6 @@ function ticketOf(desk: MediaDesk, stored: StoredPlan, origin: string): PublishH
     mediaDownloadUrl: filmed ? `${entry}/video` : '',
     mediaFilename: filmed ? videoName(asset.title) : '',
     mobileEntryUrl: entry,
-    planId: id,
-    platformCode,
     platformName,
     studioUploadUrl: `${origin}${studioPath}?platform=${encodeURIComponent(platformCode)}`,
     title: asset.title,

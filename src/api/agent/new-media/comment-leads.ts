@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../../path-segment';
 import type { CommentLeadCapture, FollowupOutcome, LeadIntent } from './distribution';
-import { postToMedia } from './media-request';
+import { postForRecord, postToMedia } from './media-request';
 
 export interface CommentLeadWrite {
   assigneeName?: string;
@@ -26,7 +26,7 @@ export interface CommentLeadFollowup {
 }
 
 export function captureCommentLeadApi(lead: CommentLeadWrite): Promise<CommentLeadCapture> {
-  return postToMedia('comment-leads', lead);
+  return postForRecord('comment-leads', lead);
 }
 
 export function saveCommentLeadFollowupApi(

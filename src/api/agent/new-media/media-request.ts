@@ -25,6 +25,23 @@ export function postToMedia<T = unknown>(
   return panelRequestClient.post(`${root}/${path}`, body, { ...mediaConfig(timeout), ...config });
 }
 
+/** For a write whose answer is shown: half of one leaves its outcome open. */
+export async function postForRecord<T extends { id: string }>(
+  path: string,
+  body: object,
+): Promise<T> {
+  const answer = await postToMedia<Partial<T> | undefined>(path, body);
+  if (!answer?.id) throw new Error('Half an answer');
+  return answer as T;
+}
+
+/** The same for several records */
+export async function postForList<T>(path: string, body: object): Promise<T[]> {
+  const answer = await postToMedia<T[]>(path, body);
+  if (!Array.isArray(answer) || answer.length === 0) throw new Error('Half an answer');
+  return answer;
+}
+
 export function readMediaBytes(
   path: string,
   timeout?: number,

@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../../path-segment';
 import type { DistributionPlan, ReleaseStage } from './distribution';
-import { postToMedia } from './media-request';
+import { postForList, postForRecord, postToMedia } from './media-request';
 
 /** Amounts are in yuan, all 0 for content that costs nothing. */
 export interface PlanCreate {
@@ -35,14 +35,14 @@ export const planPath = (id: string, command: string) =>
   `distribution-plans/${encodePathSegment(id)}/${command}`;
 
 export function createDistributionPlanApi(plan: PlanCreate): Promise<DistributionPlan> {
-  return postToMedia('distribution-plans', plan);
+  return postForRecord('distribution-plans', plan);
 }
 
 /** One plan for each account, all under the same campaign code */
 export function createDistributionPlansBatchApi(
   plans: PlanBatchCreate,
 ): Promise<DistributionPlan[]> {
-  return postToMedia('distribution-plans/batch', plans);
+  return postForList('distribution-plans/batch', plans);
 }
 
 export function updatePlanReleaseStageApi(
@@ -64,7 +64,7 @@ export function publishDistributionPlanApi(
   planId: string,
   request: { requestId: string },
 ): Promise<DistributionPlan> {
-  return postToMedia(planPath(planId, 'publish'), request);
+  return postForRecord(planPath(planId, 'publish'), request);
 }
 
 export function syncPlanEngagementApi(

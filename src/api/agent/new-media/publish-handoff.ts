@@ -1,4 +1,4 @@
-import { postToMedia, readMediaBytes } from './media-request';
+import { postForList, postToMedia, readMediaBytes } from './media-request';
 import { planPath } from './plans';
 
 /** What somebody needs to publish the work of a plan by hand, with the browser extension or a phone */
@@ -10,8 +10,6 @@ export interface PublishHandoffTicket {
   mediaFilename: string;
   /** A page with video and text that a phone opens */
   mobileEntryUrl: string;
-  planId: string;
-  platformCode: string;
   platformName: string;
   /** Where the platform takes new works */
   studioUploadUrl: string;
@@ -39,7 +37,7 @@ export function createPublishHandoffApi(
 export function createBatchPublishHandoffApi(
   handoff: BatchHandoff,
 ): Promise<PublishHandoffTicket[]> {
-  return postToMedia('distribution-plans/batch-handoff', handoff);
+  return postForList('distribution-plans/batch-handoff', handoff);
 }
 
 export function downloadBrowserExtensionApi(): Promise<ArrayBuffer> {

@@ -89,7 +89,8 @@ export function usePublishHandoff(workbench: Workbench) {
       tell('');
       const isCurrent = step.visit();
       const publicEntryOrigin = readPublicEntryOrigin();
-      await request.submit({ ...wanted, publicEntryOrigin } as unknown as Omit<C, 'requestId'>);
+      const handoff = { ...wanted, publicEntryOrigin } as unknown as Omit<C, 'requestId'>;
+      await progressDuring(request.submit(handoff));
       // Nothing is changed by it: a lost answer only asks for other tickets.
       request.discard();
       if (isCurrent() && step.failure.value) showPageError(step.failure.value);

@@ -1,0 +1,73 @@
+import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
+
+import { staff } from '@gateway/core/people';
+
+import { openPage } from '@/testing/open-page';
+import { act, button, choose, dialog, field, row, text } from '@/testing/questions';
+
+import NewMediaGrowth from '../NewMediaGrowth.vue';
+
+const path = '/agent/new-media-growth';
+
+async function openCampaigns() {
+  const opened = await openPage(NewMediaGrowth, { path, user: staff.manager });
+  await page.getByRole('tab', { name: '③ 发布回执与线索复盘' }).click();
+  await expect.element(row('抖音 · 老周讲检测')).toBeVisible();
+  return opened;
+}
+
+test('nobody but the extension speaks for it', async () => {
+  await openCampaigns();
+  await act('抖音 · 老周讲检测', '手机扫码发布');
+  const told = (message: object) => window.postMessage(message, location.origin);
+  told({ source: 'SOMEBODY_ELSE', type: 'CORVANE_CRM_PONG' });
+  told({ ok: true, source: 'CORVANE_CRM_WEB', type: 'CORVANE_CRM_SYNC_DISPATCHED' });
+  await expect.element(text(/^未检测到扩展/)).toBeVisible();
+  told({ source: 'CORVANE_CRM_SYNC_EXT', type: 'CORVANE_CRM_PONG' });
+  await expect.element(text(/^扩展已就绪/)).toBeVisible();
+  told({ ok: true, source: 'CORVANE_CRM_SYNC_EXT', type: 'CORVANE_CRM_SYNC_DISPATCHED' });
+  await expect.element(text(/^浏览器一键同步扩展已自动新开 1 个/).first()).toBeVisible();
+});
+
+test('a decision whose answer was lost is told once the page shows it', async () => {
+  const { gateway } = await openCampaigns();
+  gateway.fail({ kind: 'lose-answer', path: /\/approve$/ });
+  await act('待批准推广预算', '退回预算');
+  await expect.element(text('已退回该推广预算计划。')).toBeVisible();
+  await expect.element(row('推广预算已退回')).toBeVisible();
+  expect(row('推广预算已退回').getByRole('button', { name: '一键同步发布' }).elements()).toEqual(
+    [],
+  );
+});
+
+test('a refused booking keeps what was typed, a stored one leaves nothing behind', async () => {
+  const { gateway } = await openCampaigns();
+  const mobile = field(/联系手机号/);
+  await button('+ 登记咨询/预约').click();
+  await field('访客称呼 *').fill('吴工');
+  await mobile.fill('1370000');
+  await button('加密登记并分流').click();
+  await expect.element(dialog(/^登记咨询/).getByText(/^手机号应为 11 位数字/)).toBeVisible();
+  await expect.element(mobile).toHaveValue('1370000');
+  await mobile.fill('13700001111');
+  gateway.fail({ kind: 'drop-before', path: /comment-leads$/ });
+  await button('加密登记并分流').click();
+  await expect.element(dialog(/^登记咨询/).getByText(/结果未确认/)).toBeVisible();
+  await button('加密登记并分流').click();
+  await expect.element(row('吴工')).toHaveTextContent('137****1111');
+  await button('+ 登记咨询/预约').click();
+  await expect.element(mobile).toHaveValue('');
+});
+
+test('a landing path that was typed stays until another action is chosen', async () => {
+  await openCampaigns();
+  await button('+ 新建发布计划').click();
+  const landing = field('承接落地页路径');
+  await expect.element(landing).toHaveValue('/start?intent=watch_demo');
+  await landing.fill('/start?intent=fair');
+  await choose(/^选择已通过审核/, '[v2] 一张表看懂上周为什么停了九个小时');
+  await expect.element(landing).toHaveValue('/start?intent=fair');
+  await choose('承接动作', '平台私信/评论咨询');
+  await expect.element(landing).toHaveValue('/start?intent=platform_consult');
+});
