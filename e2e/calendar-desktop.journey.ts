@@ -137,6 +137,7 @@ test('a visit knows that its event was moved in the calendar', async ({
   visit.fields.plannedAt = '2026-12-29T02:00:00.000Z';
   await signIn('sales');
   await page.goto(`/#/office/visit-schedule?visitId=${visit.id}`);
+  await expect(field(page, '日程标题')).toHaveValue(/^客户拜访 · \S/);
   await button(page, '确认创建日程').click();
   await button(page, '前往我的日程').click();
   await row(page, '客户拜访').getByRole('button', { name: '编辑日程' }).click();
@@ -153,6 +154,20 @@ test('a visit knows that its event was moved in the calendar', async ({
   await expect(
     page.getByText(/^拜访来源未变化。日程开始时间已被单独调整。请确认下方时间后同步；/),
   ).toBeVisible();
+
+  // A cancelled appointment bars no other one.
+  const book = gateway.part(eventBook);
+  const made = () => book.ownedBy(staff.sales).filter(({ origin }) => origin?.id === visit.id);
+  Object.assign(made()[0] ?? {}, { status: 'CANCELLED' });
+  await button(page, '重新读取').click();
+  await expect(page.getByText('已取消')).toBeVisible();
+  await button(page, '确认创建日程').click();
+  await expect(page.getByText('已安排')).toBeVisible();
+  expect(
+    made()
+      .map(({ status }) => status)
+      .sort(),
+  ).toEqual(['CANCELLED', 'SCHEDULED']);
 });
 
 test('a share that was taken back closes the event', async ({ gateway, page, signIn }) => {

@@ -21,7 +21,9 @@ import type { EventOrigin, StoredEvent } from './stored-event';
 
 const nodes = '/crm-api/v1/sales-calendar-nodes';
 const events = '/crm-api/v1/office-events';
-const readers = { pages: ['/office/business-nodes', '/office/business-schedule'] };
+const readers = {
+  pages: ['/office/business-nodes', '/office/business-schedule', '/office/visit-schedule'],
+};
 const linkReaders = { pages: ['/office/business-schedule', '/office/calendar'] };
 const writers = { buttons: ['CRM_CALENDAR_WRITE'], pages: ['/office/business-schedule'] };
 

@@ -13,6 +13,8 @@ interface LinkedWrite extends Partial<OfficeEventFields> {
   sourceVersion: string;
 }
 
+const isScheduled = ({ status }: StoredEvent) => status === 'SCHEDULED';
+
 /**
  * Events made from a business record. They stay as they are when the record changes, until their
  * owner has them follow it.
@@ -23,8 +25,12 @@ export function linkedEvents(gateway: Gateway) {
 
   return { create, eventOf, originOf, review, sync };
 
+  /** The one that stands, else one that was cancelled. */
   function find(type: BusinessNodeType, id: string, user: GatewayUser): StoredEvent | undefined {
-    return events.ownedBy(user).find(({ origin }) => origin?.type === type && origin.id === id);
+    const made = events
+      .ownedBy(user)
+      .filter(({ origin }) => origin?.type === type && origin.id === id);
+    return made.find(isScheduled) ?? made.at(-1);
   }
 
   function eventOf(type: BusinessNodeType, id: string, user: GatewayUser): StoredEvent {
@@ -53,7 +59,8 @@ export function linkedEvents(gateway: Gateway) {
     check: (source: DatedSource) => void,
   ): StoredEvent {
     const source = current(asked, user, body);
-    if (find(asked.type, asked.id, user)) throw conflict('该来源已有关联日程。');
+    const earlier = find(asked.type, asked.id, user);
+    if (earlier && isScheduled(earlier)) throw conflict('该来源已有关联日程。');
     check(source);
     return events.add(user, body, recorded(source));
   }

@@ -1,7 +1,11 @@
 import { readLocalDateTime, toLocalDateTimeInput } from '@/shared/date-time-input';
 import { asUuid } from '@/shared/office-ui';
 
-import type { BusinessNode } from '../sales/calendar-nodes';
+import { visibleIdentityValue } from '@/framework/auth/user-identity';
+
+import { CRM_TAKEOVER_CONFIG } from '../request';
+import { listSalesCalendarNodesApi } from '../sales/calendar-nodes';
+import type { BusinessNode, BusinessNodeType } from '../sales/calendar-nodes';
 import { LONGEST_EVENT_MS } from './calendar-ui';
 import type { EventFormModel } from './calendar-ui';
 import type { BusinessEventDraft, BusinessSource, SchedulableSourceType } from './business-events';
@@ -25,6 +29,23 @@ export function businessScheduleQuery({
   const sourceType = SCHEDULABLE_SOURCE_TYPES.find((known) => known === type);
   const sourceId = key.startsWith(`${type}:`) && asUuid(key.slice(type.length + 1));
   return sourceType && sourceId ? { sourceId, sourceType } : null;
+}
+
+/** The record's name, or nothing where it has none that can be read. */
+export function businessNodeName({ reference, source }: BusinessNode): string {
+  const name = visibleIdentityValue(reference);
+  return name === source.entityId || name === source.key ? '' : name;
+}
+
+/** What a new event is called: its kind and the name of the record that it is for. */
+export async function eventTitleFor(
+  kind: string,
+  type: BusinessNodeType,
+  id: string,
+): Promise<string> {
+  const found = await listSalesCalendarNodesApi(90, CRM_TAKEOVER_CONFIG).catch(() => undefined);
+  const node = found?.items.find(({ source }) => source.key === `${type}:${id}`);
+  return [kind, node && businessNodeName(node)].filter(Boolean).join(' · ').slice(0, 200);
 }
 
 export const isSourceVersion = (version: unknown): boolean =>

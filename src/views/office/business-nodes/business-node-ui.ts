@@ -1,5 +1,5 @@
+import { businessNodeName } from '@/api/office/business-schedule-ui';
 import type { BusinessNode, BusinessNodeType } from '@/api/sales/calendar-nodes';
-import { visibleIdentityValue } from '@/framework/auth/user-identity';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 import { recordEntityLabel, REMINDER_ITEM_TYPE_LABELS } from '@/shared/operations-ui';
 
@@ -16,12 +16,8 @@ export const NODE_TYPE_OPTIONS = types.map((value) => ({
 }));
 
 /** The record's name; where it has none that can be read, its kind. */
-export function businessNodeTitle({ reference, source }: BusinessNode): string {
-  const name = visibleIdentityValue(reference);
-  return name && name !== source.entityId && name !== source.key
-    ? name
-    : `${recordEntityLabel(source.entityType)} · 名称暂不可用`;
-}
+export const businessNodeTitle = (node: BusinessNode): string =>
+  businessNodeName(node) || `${recordEntityLabel(node.source.entityType)} · 名称暂不可用`;
 
 export function businessNodeTimeText(
   { dueAt, dueDate, timeBasis }: BusinessNode,

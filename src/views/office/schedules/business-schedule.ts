@@ -15,6 +15,7 @@ import type {
 import {
   buildBusinessEventDraft,
   deviceTimeZone,
+  eventTitleFor,
   isValidBusinessSource,
 } from '@/api/office/business-schedule-ui';
 import { getOfficeEventApi } from '@/api/office/events';
@@ -68,7 +69,10 @@ export function businessSchedule(
       const { id, type } = asked();
       return getOfficeEventByBusinessApi(type, id, CRM_TAKEOVER_CONFIG);
     },
-    firstTitle: ({ type }) => titles[type],
+    firstTitle() {
+      const { id, type } = asked();
+      return eventTitleFor(titles[type], type, id);
+    },
     async readLink(event, mismatch) {
       const link = await getOfficeEventBusinessLinkApi(event.id);
       if (event.ownerUserId !== user.userId || !isOfSource(link, event)) throw new Error(mismatch);

@@ -24,7 +24,7 @@ export interface ScheduleKind<S extends DueSource = DueSource, Draft extends obj
   draft: (source: S, form: BusinessScheduleForm) => Draft;
   /** Rejects with a 404 when the source has none. */
   findEvent: () => Promise<OfficeEvent>;
-  firstTitle: (source: S) => string;
+  firstTitle: () => Promise<string>;
   /** When the source was last compared; rejects with `mismatch` for an event of another one. */
   readLink: (event: OfficeEvent, mismatch: string) => Promise<string>;
   readSource: () => Promise<S>;

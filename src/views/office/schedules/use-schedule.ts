@@ -51,6 +51,8 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
   const checkedAt = ref('');
   const source = shallowRef<S>();
   const review = shallowRef<{ notice: string; state: string }>();
+  /** A cancelled event follows nothing: another one can take its place. */
+  const syncs = computed(() => event.value?.status === 'SCHEDULED');
   const form = reactive(emptyEventForm());
   const base = shallowRef(emptyEventForm());
   const dirty = () =>
@@ -96,7 +98,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     save,
     saving: saving.busy,
     source,
-    syncs: computed(() => event.value !== undefined),
+    syncs,
     unconfirmed,
   };
 
@@ -130,11 +132,19 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
       });
       if (linked) {
         const checked = await readLink(linked, '日程关联身份无效。');
-        if (isCurrent()) show(linked, checked);
-        return;
+        if (!isCurrent()) return;
+        show(linked, checked);
+        if (syncs.value) return;
       }
-      const found = await readSource();
-      if (!isCurrent()) return;
+      const [found, title] = await Promise.all([
+        readSource().catch((error: unknown) => {
+          // Gone with its event
+          if (linked && definiteFailureStatus(error) === 404) return undefined;
+          throw error;
+        }),
+        firstTitle(),
+      ]);
+      if (!found || !isCurrent()) return;
       source.value = found;
       const { dueAt } = found;
       fill({
@@ -143,7 +153,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
           endAt: toLocalDateTimeInput(new Date(Date.parse(dueAt) + HALF_HOUR)),
           startAt: toLocalDateTimeInput(dueAt),
         }),
-        title: firstTitle(found),
+        title,
       });
     });
   }
@@ -183,7 +193,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
   async function save(): Promise<void> {
     const known = source.value;
     if (!known || busy.value || !options.canWrite()) return;
-    const linked = event.value;
+    const linked = syncs.value ? event.value : undefined;
     try {
       const draft = kind.value.draft(known, form);
       await submit({ draft, ...(linked && { linked }) });

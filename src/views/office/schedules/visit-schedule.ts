@@ -1,4 +1,9 @@
-import { isEventSpan, isEventText, isSourceVersion } from '@/api/office/business-schedule-ui';
+import {
+  eventTitleFor,
+  isEventSpan,
+  isEventText,
+  isSourceVersion,
+} from '@/api/office/business-schedule-ui';
 import { getOfficeEventApi } from '@/api/office/events';
 import {
   createOfficeEventFromVisitApi,
@@ -69,7 +74,7 @@ export function visitSchedule(
       };
     },
     findEvent: async () => getOfficeEventByVisitApi(asked(), CRM_TAKEOVER_CONFIG),
-    firstTitle: () => '客户拜访',
+    firstTitle: () => eventTitleFor('客户拜访', 'CUSTOMER_VISIT_DUE', asked()),
     async readLink(event) {
       const link = await getOfficeEventVisitLinkApi(event.id);
       if (link.eventId !== event.id || link.visitId !== visitId) throw new Error(UNFINISHED);
