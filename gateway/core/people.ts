@@ -25,6 +25,7 @@ const salesPages = [
   '/sales/invoices',
   '/sales/visits',
   '/sales/reminders',
+  '/agent/sales-intelligence',
   '/agent/new-media-growth',
   '/agent/approvals',
   '/agent/reports',

@@ -7,12 +7,14 @@ import { registerCalendar } from './calendar';
 import { registerCampaigns } from './campaigns';
 import { registerChannels } from './channels';
 import { registerCockpit } from './cockpit';
+import { registerCommunications } from './communications';
 import { registerConfiguration } from './configuration';
 import { registerConversations } from './conversations';
 import { registerCustomers } from './customers';
 import { registerDocuments } from './documents';
 import { registerFollowUps } from './follow-ups';
 import { registerHr } from './hr';
+import { registerIntelligence } from './intelligence';
 import { registerLeads } from './leads';
 import { registerManagedAi } from './managed-ai';
 import { registerNavigation } from './navigation';
@@ -52,6 +54,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerHr,
   registerChannels,
   registerConversations,
+  registerCommunications,
   registerRecordFiles,
   registerRecordPeople,
   registerApprovals,
@@ -65,6 +68,7 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerNotifications,
   registerNewMedia,
   registerManagedAi,
+  registerIntelligence,
   registerAssistant,
   registerQuestions,
   registerCockpit,

@@ -1,4 +1,5 @@
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { failingWith } from '@/api/failure-text';
+import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome';
 
 export const LOOK_TEXT = '结果未确认，请先核对最新内容再试。';
 
@@ -15,3 +16,11 @@ export async function tellFailedWrite(
   await reread().catch(() => undefined);
   return `${text}${LOOK_TEXT}`;
 }
+
+/** Words a write that failed: what was refused with its reason, or else that the outcome is open. */
+export const openOr =
+  (open: string, refused = '操作未完成。') =>
+  (error: unknown): string =>
+    definiteFailureStatus(error) === undefined
+      ? failingWith(open)(error)
+      : describeWriteFailure(error, refused);

@@ -11,7 +11,7 @@ export const agentRoutes: CrmRoute[] = [
       {
         name: 'SalesIntelligence',
         path: '/agent/sales-intelligence',
-        component: placeholder,
+        component: () => import('@/views/agent/sales-intelligence/SalesIntelligence.vue'),
         meta: { title: '智能销售', icon: 'lucide:brain-circuit' },
       },
       {

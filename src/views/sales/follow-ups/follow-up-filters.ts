@@ -3,7 +3,7 @@ import { sortFollowUps } from '@/records/sales';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
 
 /** Dates are days on the device's calendar, the last one included; the empty text filters nothing. */
-interface FollowUpFilters {
+export interface FollowUpFilters {
   activity: '' | ActivityType;
   from: string;
   keyword: string;

@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue';
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
 import type {
   ActivityType,
@@ -6,6 +6,7 @@ import type {
   FollowUpSubjectRef,
   FollowUpVisibility,
 } from '@/api/sales/follow-up-operations';
+import type { CommunicationDraft } from '@/records/communications/communications-panel';
 import { readLocalDateTime, toLocalDateTimeInput } from '@/shared/date-time-input';
 import { findFollowUpFault } from '@/shared/follow-up-rules';
 
@@ -16,6 +17,12 @@ export interface FollowUpFields {
   nextContactAt: string;
   occurredAt: string;
   visibility: FollowUpVisibility;
+}
+
+/** A follow-up on its way, with the communication that it was written from */
+export interface FollowUpAttempt {
+  followUp: FollowUpDraft;
+  source?: CommunicationDraft;
 }
 
 export type FollowUpForm = ReturnType<typeof useFollowUpForm>;
@@ -32,19 +39,52 @@ const emptyFields = (): FollowUpFields => ({
 export function useFollowUpForm() {
   const fields = reactive(emptyFields());
   const confirmed = ref(false);
+  /** The communication that it is written from; only its author sees such a follow-up. */
+  const source = shallowRef<CommunicationDraft>();
+  /** Sent from a communication without an answer: the same again finds out. */
+  const attempt = shallowRef<FollowUpAttempt>();
+  /** What was last taken over from there, until the author changes it */
+  let taken = '';
   watch(fields, () => (confirmed.value = false), { flush: 'sync' });
 
   return {
+    attempt,
     confirmed,
     dirty: computed(() => fields.content.trim() !== ''),
     draft,
-    fault: () => followUpFormFault(fields),
+    fault,
     fields,
     reset() {
       Object.assign(fields, emptyFields());
       confirmed.value = false;
+      source.value = undefined;
+      attempt.value = undefined;
+      taken = '';
     },
+    source,
+    take,
+    takeText,
   };
+
+  function fault(): string {
+    if (source.value && !source.value.ready) return '沟通文本就绪后才能建立跟进记录。';
+    return followUpFormFault(fields);
+  }
+
+  /** True unless its text would replace what the author wrote. */
+  function take(next: CommunicationDraft): boolean {
+    source.value = next;
+    fields.visibility = 'OWNER_ONLY';
+    if (!next.text || next.text === fields.content) return true;
+    const untouched = !fields.content.trim() || fields.content === taken;
+    if (untouched) takeText();
+    return untouched;
+  }
+
+  function takeText(): void {
+    taken = source.value?.text ?? '';
+    fields.content = taken;
+  }
 
   function draft({ subjectId, subjectType }: FollowUpSubjectRef, author: string): FollowUpDraft {
     return {

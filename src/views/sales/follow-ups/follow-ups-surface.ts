@@ -25,7 +25,7 @@ const FIELDS: readonly AgentFieldMeta[] = [
 
 /** Lets the assistant choose a record, and fill in and save a follow-up on it; nothing else. */
 export function useFollowUpsSurface(page: FollowUpsPage) {
-  const { files, form, list, timeline, work, writable } = page;
+  const { communications, files, form, list, timeline, work, writable } = page;
   const { chosen, chosenKey, type } = list;
   const { fields } = form;
   const { filters } = timeline;
@@ -35,7 +35,7 @@ export function useFollowUpsSurface(page: FollowUpsPage) {
     fillFormDraft,
     getState: () => ({
       availableToolbarActions: ['REFRESH', ...(chosen.value ? ['REFRESH_TIMELINE'] : [])],
-      dirtyDraft: form.dirty.value,
+      dirtyDraft: form.dirty.value || communications.holdsInput(),
       drawerOpen: writable.value || filesOfFollowUp() !== undefined,
       fieldMeta: FIELDS.map((field) => ({ ...field })),
       filterFields: { ...filters, subjectType: type.value },
@@ -92,6 +92,11 @@ export function useFollowUpsSurface(page: FollowUpsPage) {
       };
     }
     const taken = takenFields(values);
+    if (form.source.value) {
+      // What becomes of a call or a message stays that, and its author's own.
+      delete taken.activityType;
+      delete taken.visibility;
+    }
     Object.assign(fields, taken);
     const highlightedKeys = Object.keys(taken);
     const message = form.fault();

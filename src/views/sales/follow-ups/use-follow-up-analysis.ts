@@ -4,6 +4,7 @@ import { isManagedAiPurposeAvailable } from '@/api/agent/managed-ai-ui';
 import type { ManagedAiPurpose, ManagedAiReferenceType } from '@/api/agent/managed-ai-ui';
 import type { RecordFile } from '@/api/record-files';
 import type {
+  ActivityType,
   FollowUpRecord,
   FollowUpSubject,
   FollowUpSubjectType,
@@ -24,6 +25,7 @@ const PURPOSES: Readonly<Record<FollowUpSubjectType, ManagedAiPurpose>> = {
 
 /** What the service makes of a record's follow-ups: advice for the next one, and its requirements. */
 export function useFollowUpAnalysis(options: {
+  chooseActivity: (activity: ActivityType) => unknown;
   form: FollowUpForm;
   subject: () => FollowUpSubject | undefined;
   timeline: FollowUpTimeline;
@@ -82,7 +84,8 @@ export function useFollowUpAnalysis(options: {
   function fill(advice: string): void {
     if (!writable() || work.busy.value) return;
     form.fields.content = `跟进建议（待执行）：\n${advice}`;
-    form.fields.activityType = 'NOTE';
+    // What becomes of a call stays one.
+    if (!form.source.value) void options.chooseActivity('NOTE');
     work.tell('已填入建议草稿，请核对内容；不要将计划写成已发生的跟进。');
   }
 

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
+import { createCommunicationFollowUpApi } from '@/api/channels/communications';
 import { plainRecordId } from '@/api/path-segment';
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
 import { createFollowUpApi, setFollowUpDeletedApi } from '@/api/sales/follow-up-operations';
@@ -15,8 +16,10 @@ import { usePageTools } from '@/records/use-page-tools';
 import { usePageWork } from '@/records/use-page-work';
 
 import { useFollowUpForm } from './follow-up-form';
+import type { FollowUpAttempt } from './follow-up-form';
 import { canWriteFollowUpSubject, followUpSubjectKey, isSubjectType } from './follow-up-subjects';
 import { useFollowUpAnalysis } from './use-follow-up-analysis';
+import { useFollowUpCommunications } from './use-follow-up-communications';
 import { useFollowUpTimeline } from './use-follow-up-timeline';
 import { useOriginProgress } from './use-origin-progress';
 import { useRequirementDocument } from './use-requirement-document';
@@ -51,6 +54,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
       { clear: () => (files.value = undefined) },
       { clear: requirement.close },
       { clear: () => analysis.clear() },
+      { clear: () => communications.clear() },
     ],
     questions: { drop: question('切换对象'), leave: question('离开') },
     recordKeys: LINK_KEYS,
@@ -66,7 +70,13 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     subject: () => chosen.value,
   });
   const progress = useOriginProgress(() => chosen.value);
+  const communications = useFollowUpCommunications({
+    form,
+    subject: () => chosen.value,
+    writable: () => writable.value,
+  });
   const analysis = useFollowUpAnalysis({
+    chooseActivity: communications.chooseActivity,
     form,
     subject: () => chosen.value,
     timeline,
@@ -94,6 +104,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     analysis,
     choose,
     closeFiles,
+    communications,
     convert,
     convertible: computed(
       () =>
@@ -181,19 +192,28 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
   }
 
   async function submit(): Promise<void> {
-    if (!form.confirmed.value || form.fault() || work.busy.value) return;
-    if (!(await save())) form.confirmed.value = false;
+    const ready = () => form.confirmed.value && !form.fault() && !work.busy.value;
+    if (!ready() || communications.busy.value) return;
+    if (!(await communications.mayFinish()) || !ready()) return;
+    if (!(await save()) && !form.attempt.value) form.confirmed.value = false;
   }
 
-  /** After an open outcome the record takes nothing more until the list is read again. */
+  /**
+   * After an open outcome the record takes nothing more until the list is read again. A follow-up
+   * from a communication is known by it, and can be sent again.
+   */
   async function save(): Promise<FollowUpRecord | undefined> {
     const subject = chosen.value;
     const author = members.selfId.value;
     if (!subject || !writable.value || !author) return undefined;
+    const attempt = form.attempt.value ?? {
+      followUp: form.draft(subject, author),
+      source: form.source.value,
+    };
     let open = false;
     const saved = await work.write(
       () =>
-        createFollowUpApi(form.draft(subject, author)).catch((error: unknown) => {
+        send(attempt).catch((error: unknown) => {
           open = definiteFailureStatus(error) === undefined;
           throw error;
         }),
@@ -205,11 +225,20 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
         work.success.value = '跟进记录已建立。';
       },
     );
-    if (open) {
+    if (saved) return saved.answer;
+    form.attempt.value = open && attempt.source ? attempt : undefined;
+    if (form.attempt.value) advise('提交未获确认，请核对并重试原提交，不会重复建立。');
+    else if (open) {
       list.lock(chosenKey.value);
       advise('提交未获确认，请先刷新动态核对，再决定重新建立。');
     }
-    return saved?.answer;
+    return undefined;
+  }
+
+  function send({ followUp, source }: FollowUpAttempt): Promise<FollowUpRecord> {
+    return source
+      ? createCommunicationFollowUpApi(source.id, source.revision, followUp)
+      : createFollowUpApi(followUp);
   }
 
   /** True when it was done. */

@@ -1,0 +1,88 @@
+import type { GatewayInstance } from '../gateway/core/types';
+import { communicationBook } from '../gateway/services/communications/communication-book';
+import { followUpBook } from '../gateway/services/follow-ups';
+import { expect, staff, test } from './fixtures';
+import { microphone, recordCall } from './microphone';
+import { button, field } from './questions';
+
+test.use({ launchOptions: microphone({ allowed: true }) });
+
+const name = '长沙岳麓生物科技有限公司';
+const kept = /^录音已留在本机内存，/;
+
+/** The recordings that arrived at the service during the journey */
+const received = (gateway: GatewayInstance) =>
+  [...gateway.part(communicationBook).communications.values()].filter(
+    ({ ownerUserId, revision, source, textRevision }) =>
+      source === 'AUDIO_FILE' && ownerUserId === staff.sales.id && revision + textRevision === 2,
+  );
+
+test('a call is recorded, written down and becomes a follow-up', async ({
+  gateway,
+  page,
+  signIn,
+  time,
+}) => {
+  const before = received(gateway).length;
+  await signIn('sales');
+  await recordCall(page, name);
+  await expect(page.getByText(/^正在本机录音，最多十分钟。/)).toBeVisible();
+  // The first samples come by real time, whatever the page's clock says.
+  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await button(page, '停止并保留录音').click();
+  await expect(page.getByText(kept)).toBeVisible();
+  expect(received(gateway)).toHaveLength(before);
+
+  await button(page, '准备音频').click();
+  await expect(page.getByText('音频已接收，可以开始转写。')).toBeVisible();
+  const [recording] = received(gateway).slice(before);
+  const sound = new DataView(recording?.recording?.pieces[0]?.sound().buffer ?? new ArrayBuffer(0));
+  expect([sound.getUint16(22, true), sound.getUint32(24, true)]).toEqual([1, 16_000]);
+  expect(pitchOf(sound)).toBeCloseTo(440, -1);
+
+  await button(page, '开始／核对原转写').click();
+  await expect(page.getByText(/^转写已排队/)).toBeVisible();
+  await time.pass(4000);
+  await time.pass(4000);
+  await expect(field(page, '跟进内容')).toHaveValue(/预算大概90万元/);
+  await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  await button(page, '建立跟进记录').click();
+  await expect(page.getByText('跟进记录已建立。')).toBeVisible();
+  const written = [...gateway.part(followUpBook).records.values()].at(-1);
+  expect(written).toMatchObject({ activityType: 'CALL', visibility: 'OWNER_ONLY' });
+});
+
+test('a recording ends after ten minutes, and goes nowhere by itself', async ({
+  gateway,
+  page,
+  signIn,
+  time,
+}) => {
+  const before = received(gateway).length;
+  await signIn('sales');
+  await recordCall(page, name);
+  await expect(page.getByText(/^正在本机录音/)).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await time.pass(10 * 60 * 1000);
+  await expect(page.getByText(kept)).toBeVisible();
+  expect(received(gateway)).toHaveLength(before);
+
+  // It is not dropped unasked.
+  await page.getByRole('combobox', { name: '跟进方式' }).click();
+  await page.getByRole('option', { name: '备注' }).click();
+  await expect(page.getByRole('dialog')).toContainText('放弃尚未保存的沟通草稿并更换跟进方式？');
+  await button(page, '取消').click();
+  await page.getByRole('link', { exact: true, name: '客户' }).click();
+  await expect(page.getByRole('dialog')).toContainText('并离开？');
+  await button(page, '取消').click();
+  await expect(page.getByText(/\.wav（尚未上传）$/)).toBeVisible();
+});
+
+/** By how often the sound crosses its middle, once it has begun */
+function pitchOf(file: DataView): number {
+  const samples = Array.from({ length: (file.byteLength - 44) / 2 }, (_, nth) =>
+    file.getInt16(44 + 2 * nth, true),
+  ).slice(-8000);
+  const rises = samples.filter((sample, nth) => sample > 0 && (samples[nth - 1] ?? 1) <= 0);
+  return (rises.length * 16_000) / samples.length;
+}

@@ -1,0 +1,41 @@
+import { writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
+import type { Page } from '@playwright/test';
+
+import { findBrowser } from '../scripts/find-browser.mjs';
+import { encodeMonoWav } from '../src/records/communications/intake/encode-mono-wav';
+import { button } from './questions';
+
+/** A tone of 440 Hz in the place of a voice */
+function voice(): string {
+  const file = join(tmpdir(), `crm-journey-voice-${process.pid}.wav`);
+  const tone = Float32Array.from({ length: 32_000 }, (_, nth) =>
+    Math.sin((2 * Math.PI * 440 * nth) / 16_000),
+  );
+  writeFileSync(file, new Uint8Array(encodeMonoWav(tone)));
+  return file;
+}
+
+/** A browser with a microphone, which its user lets the page have or not */
+export const microphone = ({ allowed }: { allowed: boolean }) => ({
+  args: [
+    '--use-fake-device-for-media-stream',
+    `--use-fake-ui-for-media-stream${allowed ? '' : '=deny'}`,
+    `--use-file-for-fake-audio-capture=${voice()}`,
+  ],
+  executablePath: findBrowser(),
+});
+
+/** Begins to record a call with a customer. */
+export async function recordCall(page: Page, customer: string): Promise<void> {
+  await page.goto('/?layout=desktop#/sales/follow-ups');
+  const subjects = page.getByRole('region', { name: '跟进对象' });
+  await subjects.getByRole('button', { name: customer }).first().click();
+  await page.getByRole('combobox', { name: '跟进方式' }).click();
+  await page.getByRole('option', { name: '电话' }).click();
+  await page.getByText('新增沟通音频').click();
+  await page.getByRole('checkbox', { name: /^我确认已告知相关人员/ }).check();
+  await button(page, '录制沟通音频（最多10分钟）').click();
+}

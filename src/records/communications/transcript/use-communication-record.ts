@@ -1,0 +1,191 @@
+import { computed, reactive } from 'vue';
+
+import {
+  communicationAudioApi,
+  deleteCommunicationApi,
+  getCommunicationApi,
+  revokeSourceAuthorizationApi,
+  saveTranscriptApi,
+  shareCommunicationApi,
+} from '@/api/channels/communications';
+import type { Communication } from '@/api/channels/communications';
+import { checkTranscriptSegments } from '@/api/channels/communication-ui';
+import type { TranscriptSegment } from '@/api/channels/communication-ui';
+import { failingWith } from '@/api/failure-text';
+import { definiteFailureStatus } from '@/api/write-outcome';
+import { answered, RENEWED_TEXT } from '@/records/channels/channel-failures';
+import { openOr } from '@/records/open-outcome';
+import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useObjectUrl } from '@/records/use-object-url';
+import { usePendingWrite } from '@/records/use-pending-write';
+import { useStep } from '@/records/use-step';
+import { sameContent } from '@/shared/same-content';
+
+import type { CustomerCommunications } from '../use-customer-communications';
+
+interface Proofreading {
+  expectedRevision: number;
+  segments: readonly TranscriptSegment[];
+}
+
+const LARGEST_SOUND = 6 * 1024 * 1024;
+const hasTranscript = ({ corrected, id }: Communication) =>
+  typeof id === 'string' && Array.isArray(corrected);
+
+/** The open communication: its transcript as it is proofread, and who may see it. */
+export function useCommunicationRecord(options: {
+  panel: CustomerCommunications;
+  record: () => Communication;
+}) {
+  const { panel, record } = options;
+  const { confirm, list, work } = panel;
+  const { id } = record();
+  const segments = reactive(checkTranscriptSegments(record().corrected));
+  const dirty = computed(() => !sameContent(plain(segments), record().corrected));
+  const holdsInput = () => dirty.value || write.pending.value !== undefined;
+  useUnsavedSection(holdsInput);
+
+  const write = usePendingWrite<Proofreading, Communication>({
+    describe: openOr(
+      '校对结果待核对；若资料版本变化，请重新打开后比较，不覆盖新版本。',
+      '校对未保存。',
+    ),
+    onRefused: (error) => definiteFailureStatus(error) === 409 && renew(),
+    onSaved(saved) {
+      hold(saved);
+      work.tell('校对已保存，原始转写仍保留。');
+      void list.load();
+    },
+    send: ({ expectedRevision, requestId, segments: sent }) =>
+      answered(saveTranscriptApi(id, requestId, expectedRevision, sent), hasTranscript),
+    step: work,
+  });
+
+  const sound = useObjectUrl();
+  const hearing = useStep({ describe: failingWith('该段原音已到期或不可访问。') });
+
+  return {
+    hold,
+    leave,
+    locked: computed(() => work.busy.value || write.unconfirmed.value),
+    play,
+    remove,
+    revoke,
+    save,
+    segments,
+    share,
+    sound: sound.url,
+  };
+
+  async function leave(): Promise<void> {
+    const question = '放弃尚未保存的校对并收起原文？';
+    if (work.busy.value) return;
+    if (!holdsInput() || (await confirm(question, { autoFocusButton: 'cancel' }))) panel.close();
+  }
+
+  /** With a transcript that takes the place of what was typed */
+  function hold(next: Communication): void {
+    segments.splice(0, segments.length, ...checkTranscriptSegments(next.corrected));
+    panel.hold(next);
+  }
+
+  /** Below what was typed now lies what somebody else saved. */
+  async function renew(): Promise<void> {
+    const { corrected: base } = record();
+    const latest = await getCommunicationApi(id).catch(() => undefined);
+    if (!latest || latest.id !== record().id) return;
+    const typed = new Map(
+      segments
+        .filter((entry, nth) => !sameContent(entry, base[nth]))
+        .map((kept) => [kept.id, kept]),
+    );
+    const merged = checkTranscriptSegments(latest.corrected).map(
+      (entry) => typed.get(entry.id) ?? entry,
+    );
+    segments.splice(0, segments.length, ...merged);
+    panel.hold(latest);
+    work.failure.value += RENEWED_TEXT;
+  }
+
+  async function save(): Promise<void> {
+    if (work.busy.value) return;
+    work.success.value = '';
+    const { revision: expectedRevision } = record();
+    if (write.pending.value) await write.check();
+    else await write.submit({ expectedRevision, segments: plain(segments) });
+  }
+
+  /** What is typed stays as it is. */
+  async function share(): Promise<void> {
+    const { customerTeam, expiresAt } = record();
+    const question = customerTeam
+      ? '确认撤销分享？其他人将不能继续访问此来源及分析。'
+      : '确认分享到当前客户的有权成员？对方仍需同租户客户访问权限，不能修改您的原文。';
+    await change(question, {
+      danger: customerTeam,
+      failed: '分享范围更新未能核对，请刷新原记录。',
+      async send(revision) {
+        const until = customerTeam ? null : expiresAt;
+        const shared = shareCommunicationApi(id, revision, !customerTeam, until);
+        panel.hold(await answered(shared, hasTranscript));
+      },
+    });
+  }
+
+  function revoke(): Promise<void> {
+    return change('确认撤销本来源采集授权？原文、分享及基于该来源的分析将不可继续读取。', {
+      danger: true,
+      failed: '撤销结果待核对，请刷新原列表；不要重新导入原来源。',
+      send: (revision) => revokeSourceAuthorizationApi(id, revision).then(end),
+    });
+  }
+
+  function remove(): Promise<void> {
+    return change('确定删除此沟通？正文和音频将不再可访问。', {
+      danger: true,
+      failed: '删除未能确认，请刷新核对原记录。',
+      send: (revision) => deleteCommunicationApi(id, revision).then(end),
+    });
+  }
+
+  function end(): void {
+    panel.close();
+    void list.load();
+  }
+
+  async function change(
+    question: string,
+    step: {
+      danger: boolean;
+      failed: string;
+      send: (revision: number) => Promise<unknown>;
+    },
+  ): Promise<void> {
+    if (work.busy.value || !(await confirm(question, { danger: step.danger }))) return;
+    if (work.busy.value) return;
+    work.success.value = '';
+    await work.run(
+      () => step.send(record().revision),
+      (error) => {
+        work.failure.value = openOr(step.failed)(error);
+      },
+    );
+  }
+
+  /** What is said in one segment of a recording */
+  async function play(chunk: number): Promise<void> {
+    await hearing.start(
+      async (isCurrent) => {
+        const heard = await communicationAudioApi(id, chunk);
+        const fits = heard instanceof Blob && heard.size <= LARGEST_SOUND;
+        if (!fits || !heard.type.startsWith('audio/')) throw new Error('No sound was answered');
+        if (isCurrent()) sound.show(heard, heard.type);
+      },
+      (error) => {
+        work.failure.value = failingWith('该段原音已到期或不可访问。')(error);
+      },
+    );
+  }
+}
+
+const plain = (segments: readonly TranscriptSegment[]) => segments.map((entry) => ({ ...entry }));

@@ -1,0 +1,115 @@
+import { ref, shallowRef } from 'vue';
+
+import { getCommunicationApi, transcriptionProgressApi } from '@/api/channels/communications';
+import type { Communication } from '@/api/channels/communications';
+import {
+  checkTranscriptSegments,
+  isRecording,
+  isTranscriptionProgress,
+} from '@/api/channels/communication-ui';
+import type { TranscriptionProgress } from '@/api/channels/communication-ui';
+import { failingWith } from '@/api/failure-text';
+import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
+import { provideUnsavedSections, useUnsavedSection } from '@/records/unsaved-sections';
+
+import { useCommunicationWork } from './communication-work';
+import type { CommunicationDraft, CommunicationListing } from './communications-panel';
+import { useCommunicationList } from './use-communication-list';
+
+export type CustomerCommunications = ReturnType<typeof useCustomerCommunications>;
+
+const MOST_LETTERS = 4000;
+
+/** The communications of one customer, and the one that is open. */
+export function useCustomerCommunications(options: {
+  customerId: string;
+  onDraft: (draft: CommunicationDraft) => void;
+  onListing: (listing: CommunicationListing) => void;
+}) {
+  const { customerId, onDraft, onListing } = options;
+  const list = useCommunicationList(customerId, (rows) => onListing({ customerId, rows }));
+  const work = useCommunicationWork(failingWith('该沟通已变化、到期或无权访问，请刷新列表。'));
+  const record = shallowRef<Communication>();
+  const progress = shallowRef<TranscriptionProgress>();
+  /** What a follow-up is written from, for as long as the panel is there */
+  const draftId = ref('');
+  /** Raised when a new communication that was not taken in yet is dropped */
+  const intakes = ref(0);
+  const { confirm } = useScopedConfirmation();
+
+  const sectionsHoldInput = provideUnsavedSections();
+  const hasUnsaved = () => draftId.value !== '' || sectionsHoldInput();
+  useUnsavedSection(hasUnsaved);
+  void list.load();
+
+  return {
+    close,
+    confirm,
+    customerId,
+    draftId,
+    hasUnsaved,
+    hold,
+    intakes,
+    list,
+    open,
+    progress,
+    receive,
+    record,
+    sectionsHoldInput,
+    startDraft,
+    work,
+  };
+
+  /** True once it is open. Whatever is typed in the panel goes only with the user's leave. */
+  async function open(id: string): Promise<boolean> {
+    if (work.busy.value || !(await mayDrop()) || work.busy.value) return false;
+    intakes.value += 1;
+    return read(id);
+  }
+
+  async function mayDrop(): Promise<boolean> {
+    const question = '放弃尚未保存的沟通草稿并打开另一条记录？';
+    return !sectionsHoldInput() || confirm(question, { autoFocusButton: 'cancel' });
+  }
+
+  async function read(id: string): Promise<boolean> {
+    close();
+    work.success.value = '';
+    await work.start(async (isCurrent) => {
+      const found = await getCommunicationApi(id);
+      checkTranscriptSegments(found.corrected);
+      if (found.id !== id) throw new Error('Another communication was answered');
+      if (!isCurrent()) return;
+      hold(found);
+      if (!isRecording(found)) return;
+      const known = await transcriptionProgressApi(id);
+      if (isCurrent() && isTranscriptionProgress(known)) progress.value = known;
+    });
+    return record.value?.id === id;
+  }
+
+  function close(): void {
+    record.value = undefined;
+    progress.value = undefined;
+  }
+
+  /** As it is now */
+  function hold(next: Communication): void {
+    record.value = next;
+    if (next.id !== draftId.value) return;
+    const { corrected, id, revision, status } = next;
+    const ready = status === 'READY' || status === 'REVIEWABLE';
+    const text = ready ? corrected.map((segment) => segment.text).join('\n') : '';
+    onDraft({ id, ready, revision, text: text.slice(0, MOST_LETTERS) });
+  }
+
+  function startDraft(id: string): void {
+    draftId.value = id;
+  }
+
+  /** A new one stands in the list; it opens unless that drops what the user keeps. */
+  async function receive(id?: string): Promise<void> {
+    await list.load(0);
+    if (id) await open(id);
+  }
+}

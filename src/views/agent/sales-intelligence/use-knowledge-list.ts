@@ -1,0 +1,45 @@
+import { computed, ref, shallowRef } from 'vue';
+
+import { listSalesKnowledgeApi } from '@/api/agent/intelligence-ui';
+import type { SalesKnowledge } from '@/api/agent/intelligence-ui';
+import { failingWith } from '@/api/failure-text';
+import { onReturn } from '@/framework/kept-page';
+import { answered } from '@/records/channels/channel-failures';
+import { useHeldList } from '@/records/use-held-list';
+import { useStep } from '@/records/use-step';
+
+/** The newest hundred */
+export function useKnowledgeList() {
+  const entries = shallowRef<readonly SalesKnowledge[]>([]);
+  const known = ref(false);
+  const reads = useStep({
+    describe: failingWith('智能销售资料未能读取，请核对当前菜单权限。'),
+  });
+  const list = useHeldList({
+    emptyFilters: () => ({}),
+    matches: () => true,
+    records: () => entries.value,
+  });
+  onReturn(() => void reads.renew(read));
+  void load();
+
+  return {
+    ...list,
+    failed: computed(() => !known.value && !reads.busy.value),
+    failure: reads.failure,
+    load,
+    loading: reads.busy,
+    refresh: load,
+  };
+
+  function load(): Promise<boolean> {
+    return reads.start(read);
+  }
+
+  async function read(isCurrent: () => boolean): Promise<void> {
+    const answer = await answered(listSalesKnowledgeApi(), Array.isArray);
+    if (!isCurrent()) return;
+    entries.value = answer;
+    known.value = true;
+  }
+}
