@@ -80,6 +80,14 @@ const addresses: {
     who: 'tenantAdmin',
   },
   {
+    name: 'Sales intelligence',
+    path: '/agent/sales-intelligence',
+    stands: {
+      desktop: '分析结果不代表成交概率，请结合人工确认资料判断。',
+      phone: '分析结果不代表成交概率，请结合人工确认资料判断。',
+    },
+  },
+  {
     name: 'Conversation desk',
     path: '/channels/conversations',
     stands: { desktop: '黄书瑶', phone: '黄书瑶' },

@@ -18,11 +18,13 @@ const projectTasks = `/projects/tasks?projectId=${seedId('project', 0)}`;
 /** A finished page joins by its address. */
 const pages = [
   '/agent/new-media-growth',
+  '/agent/sales-intelligence',
   '/office/announcements',
   '/office/approvals',
   '/office/business-nodes',
   '/office/calendar',
   '/office/calendar-sharing',
+  '/office/directory',
   '/office/logs',
   '/office/reports',
   '/office/tasks',
@@ -177,6 +179,35 @@ test('an analysis with its basis, and a checklist, can be heard by all', async (
   expect.soft(await faultsOf(page), 'a checklist').toEqual([]);
 });
 
+test('a communication with its analysis, and the rule behind its grade, can be heard by all', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('everything');
+  await page.goto('/#/sales/follow-ups');
+  await page.getByRole('button', { name: /^苏州澄观光电/ }).click();
+  await page.getByRole('combobox', { name: '跟进方式' }).click();
+  await page.getByRole('option', { name: '电话' }).click();
+  await page.getByText('新增沟通音频').click();
+  await button(page, '查看沟通原文／转写').last().click();
+  await button(page, '核对原任务').click();
+  await expect(page.getByRole('heading', { name: '已审核的参考策略' })).toBeVisible();
+  expect.soft(await faultsOf(page), 'a communication').toEqual([]);
+  await button(page, '采纳为我的待办').first().click();
+  await expect(dialog(page, '确认行动并建立待办')).toBeVisible();
+  expect.soft(await faultsOf(page), 'its task').toEqual([]);
+
+  await page.goto('/?at=rule#/agent/sales-intelligence');
+  await tab(page, '销售方法与实战经验').click();
+  await button(page, '新增草稿').click();
+  await expect(field(page, '正文')).toBeVisible();
+  expect.soft(await faultsOf(page), 'a draft').toEqual([]);
+  await page.keyboard.press('Escape');
+  await tab(page, '意向分级规则').click();
+  await expect(button(page, '确认发布规则')).toBeVisible();
+  expect.soft(await faultsOf(page), 'the rule').toEqual([]);
+});
+
 test('a package and its generation can be heard by all', async ({ page, signIn }) => {
   await signIn('manager');
   await page.goto('/#/agent/new-media-growth');
@@ -206,6 +237,20 @@ test('plans and what opens over them can be heard by all', async ({ page, signIn
   await button(page, '+ 登记咨询/预约').click();
   await expect(dialog(page, /^登记咨询互动/)).toBeVisible();
   expect.soft(await faultsOf(page), 'the funnel and a booking').toEqual([]);
+});
+
+test('a staff entry and its work contact can be heard by all', async ({ page, signIn }) => {
+  await signIn('hrManager');
+  await page.goto('/#/hr/employees');
+  await button(page, '关联账号').first().click();
+  await expect(dialog(page, '关联员工账号')).toBeVisible();
+  expect.soft(await faultsOf(page), 'accounts to link').toEqual([]);
+  await page.keyboard.press('Escape');
+  await button(page, '编辑').first().click();
+  await button(page, '编辑工作联络资料').click();
+  await button(page, '新增办公点').click();
+  await expect(button(page, '保存办公点')).toBeVisible();
+  expect.soft(await faultsOf(page), 'all forms open').toEqual([]);
 });
 
 test.describe('on a phone', () => {
