@@ -205,3 +205,31 @@ test('colleagues are invited, and the one who accepts has the event', async ({
     .filter(({ title }) => title === '云杉精密合同签约');
   expect(invitation?.participations).toMatchObject([{ responseStatus: 'PENDING' }]);
 });
+
+test('every day of a full month says what is on it, and none that it is free while nobody knows', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const add = (title: string, startAt: string, endAt: string) =>
+    gateway
+      .part(eventBook)
+      .add(staff.sales, { description: '', endAt, location: '', startAt, title });
+  for (let minute = 10; minute < 60; minute += 2) {
+    const at = `2026-12-02T03:${minute}:00.000Z`;
+    add(`客户来电 ${minute}`, at, at.replace(':00.', ':30.'));
+  }
+  add('年终盘点', '2026-12-31T12:00:00.000Z', '2026-12-31T13:00:00.000Z');
+  const last = page.getByRole('button', { name: /^查询2026-12-31日程/ });
+  await signIn('sales');
+  await page.goto('/#/office/calendar');
+  await expect(last).toHaveText(/年终盘点/);
+  await page.getByRole('button', { name: /^查询2026-12-01日程/ }).click();
+  await expect(button(page, '查看整月')).toBeVisible();
+  await expect(last).toHaveText(/年终盘点/);
+
+  gateway.fail({ kind: 'status', path: /agenda$/, status: 500, times: 10 });
+  await typeTime(page, '月份', '2027-01');
+  await expect(page.getByText(/月历读取失败，请刷新日程。/)).toBeVisible();
+  await expect(page.getByText(/无日程$/)).toHaveCount(0);
+});

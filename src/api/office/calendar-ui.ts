@@ -50,11 +50,12 @@ export function eventOverlapsLocalDay({ endAt, startAt }: EventSpan, day: string
   );
 }
 
-/** A day with what is on it, in words. */
+/** A day with what is on it, in words; without events nobody knows that yet. */
 export function describeDayAgenda(
   day: string,
-  events: readonly Pick<OfficeEvent, 'title'>[],
+  events: readonly Pick<OfficeEvent, 'title'>[] | undefined,
 ): string {
+  if (!events) return `查询${day}日程`;
   if (events.length === 0) return `查询${day}日程，无日程`;
   return `查询${day}日程，${events.length}条：${events.map(({ title }) => title).join('、')}`;
 }

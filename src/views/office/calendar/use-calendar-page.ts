@@ -2,13 +2,7 @@ import { computed, ref, watch } from 'vue';
 import { useRouter } from 'vue-router';
 
 import { failingWith } from '@/api/failure-text';
-import {
-  calendarQueryRange,
-  describeCalendarFailure,
-  describeDayAgenda,
-  eventOverlapsLocalDay,
-  monthDays,
-} from '@/api/office/calendar-ui';
+import { calendarQueryRange, describeCalendarFailure } from '@/api/office/calendar-ui';
 import { getOfficeAgendaApi } from '@/api/office/events';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
@@ -20,6 +14,7 @@ import type { PageLocation } from '@/shared/operations-ui';
 import { findEventLink } from './event-links';
 import type { EventLinkKind } from './event-links';
 import { useEventPanel } from './use-event-panel';
+import { useMonthDays } from './use-month-days';
 
 export const CALENDAR_PATH = '/office/calendar';
 
@@ -36,6 +31,7 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
   /** Empty for the whole month */
   const day = ref('');
   const includeCancelled = ref(false);
+  const grid = useMonthDays({ includeCancelled, month });
   const listFailure = ref('');
   const canWrite = computed(() => hasOfficeMenuButton(CALENDAR_PATH, 'CRM_CALENDAR_WRITE'));
 
@@ -69,21 +65,6 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
     work,
   });
 
-  const dates = computed(() => {
-    try {
-      return monthDays(month.value);
-    } catch {
-      return [];
-    }
-  });
-  const days = computed(() =>
-    dates.value.map((date) => {
-      const events = list.items.value.filter((event) => eventOverlapsLocalDay(event, date));
-      const titles = events.map(({ title }) => title);
-      return { day: date, label: describeDayAgenda(date, events), titles };
-    }),
-  );
-
   watch(month, () => {
     day.value = '';
     void list.load(1);
@@ -95,13 +76,15 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
     cancel: () => finish(panel.cancel, '日程已取消。'),
     canWrite,
     day,
-    days,
+    days: grid.days,
     followLink,
+    gridFailure: grid.failure,
     includeCancelled,
     list,
     listFailure,
     month,
     panel,
+    refresh,
     save: () => finish(panel.save, '日程已保存。'),
     showDay,
     today,
@@ -113,9 +96,14 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
     return list.load(1);
   }
 
+  async function refresh(): Promise<void> {
+    await Promise.all([list.load(), grid.load()]);
+  }
+
   function newDay(): string {
     const now = deviceToday();
-    return day.value || (dates.value.includes(now) ? now : (dates.value[0] ?? now));
+    const { value: dates } = grid.dates;
+    return day.value || (dates.includes(now) ? now : (dates[0] ?? now));
   }
 
   async function finish<T>(write: () => Promise<T | undefined>, done: string) {
@@ -126,7 +114,7 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
       work.tell(done);
     }
     // A failed write may have been saved, or met an event that is not listed yet.
-    if (saved || !refused) await list.load();
+    if (saved || !refused) await refresh();
     return saved;
   }
 

@@ -37,6 +37,7 @@ test('a month is drawn in whole weeks from Monday on', () => {
   };
   expect(shape('2021-02')).toEqual([28, 0]);
   expect(shape('2026-11')).toEqual([42, 6]);
+  expect(buildMonthGridCells('2021-02', undefined, today)[0]?.label).toBe('查询2021-02-01日程');
   expect(buildMonthGridCells('2026-12', [], today)[0]).toMatchObject({ label: '11月30日，上月' });
 });
 
@@ -49,10 +50,27 @@ test('a full day shows three dots and how many more there are', () => {
   expect(cell?.label).toBe('查询2026-12-18日程，5条：第10场、第11场、第12场、第13场、第14场，今天');
 });
 
-test('an event until midnight lasts the whole of its one day', () => {
+test('only what takes the whole of a day is said to', () => {
   const night = event('盘点', '2026-12-19T23:00', '2026-12-20T00:00');
   const fair = event('展会', '2026-12-07T09:00', '2026-12-09T18:00');
-  expect(eventTimeLabels(night)).toEqual({ end: '', start: '全天' });
+  const train = event('夜车', '2026-12-19T21:30', '2026-12-20T06:40');
+  const holiday = event('休假', '2026-12-21T00:00', '2026-12-22T00:00');
+  const labels = [
+    [night, '2026-12-19'],
+    [train, '2026-12-19'],
+    [train, '2026-12-20'],
+    [fair, '2026-12-08'],
+    [holiday, '2026-12-21'],
+  ] as const;
+  expect(labels.map(([span, day]) => Object.values(eventTimeLabels(span, day)))).toEqual([
+    ['24:00', '23:00'],
+    ['24:00', '21:30'],
+    ['06:40', '00:00'],
+    ['', '全天'],
+    ['', '全天'],
+  ]);
+  expect(multiDayNote(night)).toBe('');
+  expect(formatEventTimeRange(night)).toBe('2026-12-19 23:00 至 24:00');
   expect(groupAgendaByDay('2026-12', [night, fair], today).map(({ heading }) => heading)).toEqual([
     '12 月 7 日 周一',
     '12 月 8 日 周二',

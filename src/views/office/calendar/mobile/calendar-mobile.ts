@@ -72,7 +72,8 @@ export function eventOverlapsShanghaiDay({ endAt, startAt }: EventSpan, day: str
 /** Whole weeks from Monday on; days of other months only fill them up. */
 export function buildMonthGridCells(
   month: string,
-  events: readonly OfficeEvent[],
+  /** None as long as nobody knows them */
+  events: readonly OfficeEvent[] | undefined,
   today: string,
 ): MobileMonthCell[] {
   const days = monthDays(month);
@@ -82,14 +83,15 @@ export function buildMonthGridCells(
   return [
     ...Array.from({ length: leading }, (_, n) => otherCell(addDays(first, n - leading), '上月')),
     ...days.map((day): MobileMonthCell => {
-      const own = events.filter((event) => eventOverlapsShanghaiDay(event, day));
+      const own = events?.filter((event) => eventOverlapsShanghaiDay(event, day));
+      const count = own?.length ?? 0;
       return {
         day,
-        dots: Math.min(own.length, 3),
+        dots: Math.min(count, 3),
         label: `${describeDayAgenda(day, own)}${day === today ? '，今天' : ''}`,
         number: Number(day.slice(8)),
         other: false,
-        overflow: Math.max(own.length - 3, 0),
+        overflow: Math.max(count - 3, 0),
         today: day === today,
       };
     }),
@@ -135,9 +137,17 @@ export function eventsOfDay(events: readonly OfficeEvent[], day: string): Office
     .sort((one, other) => one.startAt.localeCompare(other.startAt));
 }
 
-export function eventTimeLabels(event: EventSpan): { end: string; start: string } {
-  if (isMultiDayEvent(event)) return { end: '', start: '全天' };
-  return { end: formatShanghaiTime(event.endAt), start: formatShanghaiTime(event.startAt) };
+/** From when to when an event takes place on one day. */
+export function eventTimeLabels(event: EventSpan, day: string): { end: string; start: string } {
+  const midnight = shanghaiDayStartIso(day) ?? '';
+  const next = shanghaiDayStartIso(addDays(day, 1)) ?? '';
+  const start = Date.parse(event.startAt) > Date.parse(midnight) ? event.startAt : midnight;
+  const goesOn = Date.parse(event.endAt) >= Date.parse(next);
+  if (goesOn && start === midnight) return { end: '', start: '全天' };
+  return {
+    end: goesOn ? '24:00' : formatShanghaiTime(event.endAt),
+    start: formatShanghaiTime(start),
+  };
 }
 
 export function multiDayNote(event: EventSpan): string {
@@ -149,12 +159,14 @@ export function multiDayNote(event: EventSpan): string {
 export function formatEventTimeRange(event: EventSpan): string {
   const end = isMultiDayEvent(event)
     ? formatShanghaiDateTime(event.endAt)
-    : formatShanghaiTime(event.endAt);
+    : formatShanghaiTime(event.endAt).replace('00:00', '24:00');
   return `${formatShanghaiDateTime(event.startAt)} 至 ${end}`;
 }
 
+/** Until midnight it is on no other day. */
 function isMultiDayEvent({ endAt, startAt }: EventSpan): boolean {
-  return formatShanghaiDate(startAt) !== formatShanghaiDate(endAt);
+  const last = new Date(Date.parse(endAt) - 1).toISOString();
+  return formatShanghaiDate(startAt) !== formatShanghaiDate(last);
 }
 
 /** What is wrong, by field. */

@@ -1,7 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
-import { getOfficeAgendaApi } from '@/api/office/events';
 import type { OfficeEvent } from '@/api/office/events';
+import { readWholeAgenda } from '@/api/office/whole-agenda';
 import { describeRequestFailure } from '@/api/request-failure';
 import { createTurns } from '@/shared/late-answers';
 import { shanghaiToday } from '@/shared/shanghai-time';
@@ -12,9 +12,6 @@ import {
   groupAgendaByDay,
   shanghaiMonthRange,
 } from './calendar-mobile';
-
-const PAGE_SIZE = 100;
-const MOST_PAGES = 5;
 
 /** One month of the user's calendar, read at once. */
 export function useMonthAgenda() {
@@ -39,7 +36,10 @@ export function useMonthAgenda() {
   void load();
 
   return {
-    cells: computed(() => buildMonthGridCells(month.value, events.value, today.value)),
+    cells: computed(() => {
+      const known = phase.value === 'ready' ? events.value : undefined;
+      return buildMonthGridCells(month.value, known, today.value);
+    }),
     events,
     failure,
     groups: computed(() => groupAgendaByDay(month.value, events.value, today.value)),
@@ -80,24 +80,16 @@ export function useMonthAgenda() {
     }
   }
 
-  async function readMonth(signal: AbortSignal, isCurrent: () => boolean) {
+  function readMonth(signal: AbortSignal, isCurrent: () => boolean) {
     const query = {
       ...shanghaiMonthRange(month.value),
       includeCancelled: includeCancelled.value,
-      size: PAGE_SIZE,
     };
-    const config = {
+    return readWholeAgenda(query, isCurrent, {
       crmOnRetry: () => {
         if (isCurrent()) retrying.value = true;
       },
       signal,
-    };
-    const found: OfficeEvent[] = [];
-    for (let page = 0; page < MOST_PAGES && isCurrent(); page += 1) {
-      const { items, total } = await getOfficeAgendaApi({ ...query, page }, config);
-      found.push(...items);
-      if (items.length === 0 || found.length >= total) return { events: found, truncated: false };
-    }
-    return { events: found, truncated: true };
+    });
   }
 }
