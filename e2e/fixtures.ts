@@ -44,6 +44,10 @@ interface Server {
   use(gateway: GatewayInstance): void;
 }
 
+/** As the browser and the router tell of it; what the screen makes of it the journey looks at. */
+const isFailedRequest = (text: string) =>
+  /^(Failed to load resource|导航时请求失败|TypeError: Failed to fetch dynamically)/.test(text);
+
 /** Friday morning in Shanghai: seeds and screens show the same on every run. */
 const startAt = new Date('2026-12-18T09:30:00+08:00');
 
@@ -124,7 +128,8 @@ export const test = base.extend<JourneyFixtures, { pageFolder: string; server: S
       const faults: string[] = [];
       context.on('weberror', (error) => faults.push(String(error.error().stack)));
       context.on('console', (message) => {
-        if (/content security policy/i.test(message.text())) faults.push(message.text());
+        const text = message.text();
+        if (message.type() === 'error' && !isFailedRequest(text)) faults.push(text);
       });
       await use();
       expect(faults).toEqual([]);
