@@ -138,10 +138,15 @@ const addresses: {
     },
   },
   {
-    name: 'Employee profiles',
+    name: 'Staff',
     path: '/hr/employees',
-    stands: { desktop: '彭静雯 人事档案', phone: '彭静雯' },
+    stands: { desktop: 'CH00020', phone: '彭静雯' },
     who: 'hrManager',
+  },
+  {
+    name: 'Colleagues',
+    path: '/office/directory',
+    stands: { desktop: '信息说明', phone: '何静怡' },
   },
   {
     name: 'To-dos',

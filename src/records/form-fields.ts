@@ -5,7 +5,11 @@ import type { Fact } from '@/components/state/fact';
 export interface FormField<F> {
   /** At the end of the label's line, such as a button that fills the field */
   action?: { label: string; onClick: () => unknown };
+  /** What was chosen can be taken back. */
+  clearable?: boolean;
   disabled?: boolean;
+  /** What is wrong with the input */
+  error?: string;
   /** Given once and for all with the new record */
   fixed?: boolean;
   hint?: string;
@@ -13,6 +17,8 @@ export interface FormField<F> {
   label: string;
   /** Of a text; of a number its largest value */
   max?: number;
+  /** Of a number, 1 unless given */
+  min?: number;
   /** One of these is chosen. */
   options?: readonly SelectOption[];
   /** Drawn by the page itself, in the slot `field` */
@@ -22,6 +28,8 @@ export interface FormField<F> {
   rows?: number;
   /** Options are found by typing. */
   search?: boolean;
+  /** Begins a section of this name in a long record. */
+  section?: string;
   /** How the value is read; unless given, as it was typed or chosen */
   text?: string;
   type?: 'date' | 'datetime' | 'lines' | 'number';
@@ -30,6 +38,19 @@ export interface FormField<F> {
 }
 
 const isWide = ({ type, wide }: FormField<object>) => wide ?? type === 'lines';
+
+/** The facts of a record in the sections that its fields begin */
+export function factSectionsOf<F extends object>(
+  fields: readonly FormField<F>[],
+  form: F,
+  firstTitle: string,
+): { facts: Fact[]; title: string }[] {
+  const starts = fields.flatMap(({ section }, nth) => (nth === 0 || section ? [nth] : []));
+  return starts.map((start, nth) => ({
+    facts: factsOf(fields.slice(start, starts[nth + 1]), form),
+    title: fields[start]?.section ?? firstTitle,
+  }));
+}
 
 export function factsOf<F extends object>(fields: readonly FormField<F>[], form: F): Fact[] {
   return fields.map((field) => ({

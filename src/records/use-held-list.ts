@@ -7,10 +7,11 @@ import { sameContent } from '@/shared/same-content';
 
 /**
  * A desktop list over records that are all at hand: its query and its pages ask no service. What is
- * typed into the query counts once it is applied.
+ * typed into the query counts once it is applied, or at once where the query is `live`.
  */
 export function useHeldList<R, F extends object>(options: {
   emptyFilters: () => F;
+  live?: boolean;
   matches: (record: R, query: F) => boolean;
   records: () => readonly R[];
 }) {
@@ -20,6 +21,7 @@ export function useHeldList<R, F extends object>(options: {
   const { defaultPageSize } = useTablePreferences();
   const turned = shallowRef<PageState>({ current: 1, pageSize: defaultPageSize.value });
   watch(defaultPageSize, (pageSize) => turnTo(1, pageSize));
+  if (options.live) watch(filters, search);
 
   const found = computed(() => records().filter((record) => matches(record, query.value)));
   const place = computed(() => {
@@ -34,7 +36,8 @@ export function useHeldList<R, F extends object>(options: {
     narrowed: computed(() => !sameContent(query.value, emptyFilters())),
     place,
     resetFilters,
-    search,
+    /** None where it is live: there is nothing to press. */
+    search: options.live ? undefined : search,
     turnTo,
   };
 

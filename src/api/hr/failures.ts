@@ -3,9 +3,6 @@ import { normalizeRequestError } from '../request-error';
 
 const INPUT_TEXT = '输入资料有误，请修正后再保存。';
 
-/** A code that is taken can be corrected in the same form. */
-const POST_CODE_TAKEN = '岗位编码重复';
-
 /** Why the service refused the input itself; empty for every other failure. */
 export function hrInputErrorMessage(error: unknown): string {
   takeOver(error);
@@ -15,12 +12,9 @@ export function hrInputErrorMessage(error: unknown): string {
   return serverMessage ?? (typeof text === 'string' && text ? text : INPUT_TEXT);
 }
 
-export function describeHrMasterFailure(error: unknown): { message: string; retryable: boolean } {
+/** The same for staff entries and posts, where a taken code or a changed version is told too. */
+export function hrMasterErrorMessage(error: unknown): string {
   takeOver(error);
   const { serverMessage = '', status } = normalizeRequestError(error);
-  const stated = status === 400 || status === 409;
-  return {
-    message: stated ? serverMessage : '',
-    retryable: status === 400 || (status === 409 && serverMessage === POST_CODE_TAKEN),
-  };
+  return status === 400 || status === 409 ? serverMessage : '';
 }

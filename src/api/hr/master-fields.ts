@@ -9,7 +9,7 @@ export interface MasterField {
   /** Where the item's label is kept beside its code */
   nameKey?: string;
   required?: boolean;
-  type?: 'date' | 'department' | 'number';
+  type?: 'date' | 'department' | 'lines' | 'number';
 }
 
 export interface MasterSection {
@@ -34,6 +34,7 @@ const named = (key: string, label: string, dictionary: string) =>
   field(key, label, { dictionary, nameKey: key.replace(/Code$/, 'Name') });
 const required = { required: true };
 const date = { type: 'date' } as const;
+const lines = { type: 'lines' } as const;
 const yesOrNo = { dictionary: 'yes_no_type' };
 
 export const STAFF_MASTER_FIELDS: readonly MasterSection[] = [
@@ -89,7 +90,7 @@ export const STAFF_MASTER_FIELDS: readonly MasterSection[] = [
       field('position', '职务类别（字典）', { dictionary: 'position' }),
       named('activeStatusCode', '在岗状态编码', 'active_status'),
       field('expertiseField', '擅长领域'),
-      field('detailedIntroduction', '详细介绍'),
+      field('detailedIntroduction', '详细介绍', lines),
       field('photograph', '照片引用'),
     ],
   },
@@ -113,7 +114,7 @@ export const POST_MASTER_FIELDS: readonly MasterSection[] = [
       field('postCode', '岗位编码', required),
       field('postName', '岗位名称', required),
       field('postSort', '排序', { type: 'number', ...required }),
-      field('remark', '岗位描述'),
+      field('remark', '岗位描述', lines),
     ],
   },
 ];

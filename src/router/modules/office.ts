@@ -3,7 +3,7 @@ import { h } from 'vue';
 import type { ContentRecordKind } from '@/api/office/office-content';
 import type { CrmRoute } from '@/framework/types';
 
-import { desktopWork, faces, placeholder, reminderInbox } from '../faces';
+import { desktopWork, faces, reminderInbox } from '../faces';
 
 /** What colleagues write to each other has one page for each layout, which is told the kind. */
 const content = (kind: ContentRecordKind) =>
@@ -40,7 +40,10 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeDirectory',
         path: '/office/directory',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/office/directory/DirectoryPage.vue'),
+          () => import('@/views/office/directory/mobile/DirectoryMobile.vue'),
+        ),
         meta: { title: '同事目录', icon: 'lucide:contact' },
       },
       {

@@ -133,17 +133,15 @@ export function useHrDrawer(options: {
     delete labels[key];
   }
 
-  /** False when something is missing, which the fields tell. */
-  async function save(): Promise<boolean> {
-    if (!editable.value || work.busy.value || work.blocked.value) return true;
+  async function save(): Promise<void> {
+    if (!editable.value || work.busy.value || work.blocked.value) return;
     tried.value = true;
-    if (Object.keys(faults.value).length > 0) return false;
+    if (Object.keys(faults.value).length > 0) return;
     const before = edited.value;
     await work.complete(async () => {
       const body = writeNow(before);
       await (before ? saveHrRecordApi(body, before.id) : creation.send(body));
     }, '已保存。');
-    return true;
   }
 
   function writeNow(before?: HrRecord): HrRecordWrite {

@@ -15,6 +15,7 @@ import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { usePageWork } from '@/records/use-page-work';
 import { useQueriedList } from '@/records/use-queried-list';
 
+import { mayLeave } from '../may-leave';
 import { valuesOfLink } from './hr-links';
 import { useHrImport, useHrPunch, useHrSummary } from './use-attendance';
 import { useHrAction } from './use-hr-action';
@@ -93,7 +94,7 @@ export function useHrPage(options: {
   return {
     act,
     action,
-    canLeave,
+    canLeave: () => mayLeave(work),
     creatable,
     drawer,
     history,
@@ -139,12 +140,6 @@ export function useHrPage(options: {
     const values = attendance && valuesOfLink('attendanceId', attendance).values;
     await drawer.startNew(attendance && { ...values, attendanceId: attendance.id });
     if (attendance && drawer.open.value) drawer.nameLink('attendanceId', attendance);
-  }
-
-  async function canLeave(): Promise<boolean> {
-    let may = false;
-    await work.guarded(() => (may = true));
-    return may;
   }
 }
 

@@ -56,7 +56,9 @@ export function directoryConditions(
         { label: '我关注的', value: 'FOLLOWED' },
       ],
     },
-    { key: 'department', label: '部门', options, prefix: '部门' },
+    ...(options.length > 0
+      ? [{ key: 'department' as const, label: '部门', options, prefix: '部门' }]
+      : []),
   ];
 }
 

@@ -1,0 +1,75 @@
+import type { DirectoryStaff } from '@/api/hr/work-contacts';
+import type { ColleagueEntry } from '@/api/office/office-content';
+
+/** A colleague in the directory, with or without an account */
+export interface DirectoryEntry {
+  /** By which the work contact is asked for */
+  contactId: string;
+  departmentId: string;
+  departmentName: string;
+  displayName: string;
+  /** One of the user's favourites */
+  followed: boolean;
+  key: string;
+  userId: null | string;
+}
+
+export const emptyDirectoryQuery = () => ({ department: '', keyword: '', scope: 'ALL' });
+
+type DirectoryQuery = ReturnType<typeof emptyDirectoryQuery>;
+
+const byName = new Intl.Collator('zh-CN');
+
+/** Both lists as one, by name; a name that is only an id tells nobody anything. */
+export function directoryEntries(
+  members: readonly ColleagueEntry[],
+  staff: readonly DirectoryStaff[],
+): DirectoryEntry[] {
+  const named = members.filter(({ displayName, userId }) => {
+    const name = displayName?.trim();
+    return name && name !== userId;
+  });
+  return [
+    ...named.map((member) => ({
+      ...member,
+      contactId: member.userId,
+      key: `account ${member.userId}`,
+    })),
+    ...staff.map(({ staffId, ...person }) => ({
+      ...person,
+      contactId: staffId,
+      followed: false,
+      key: `staff ${staffId}`,
+      userId: null,
+    })),
+  ].sort((one, other) => byName.compare(one.displayName, other.displayName));
+}
+
+export function isAskedFor(entry: DirectoryEntry, query: DirectoryQuery): boolean {
+  const { department, keyword, scope } = query;
+  const { departmentId, departmentName, displayName, followed } = entry;
+  return (
+    (scope !== 'FOLLOWED' || followed) &&
+    (!department || departmentId === department) &&
+    `${displayName} ${departmentName}`.toLowerCase().includes(keyword.trim().toLowerCase())
+  );
+}
+
+/** Each department once, as it first comes */
+export function departmentOptions(entries: readonly DirectoryEntry[]) {
+  const names = new Map<string, string>();
+  for (const { departmentId, departmentName } of entries) {
+    if (!names.has(departmentId)) names.set(departmentId, departmentName);
+  }
+  return [...names].map(([value, label]) => ({ label, value }));
+}
+
+/** Somebody else in the same department has the same name. */
+export function hasNamesake(entry: DirectoryEntry, entries: readonly DirectoryEntry[]): boolean {
+  return entries.some(
+    ({ departmentName, displayName, key }) =>
+      key !== entry.key &&
+      displayName === entry.displayName &&
+      departmentName === entry.departmentName,
+  );
+}
