@@ -1,5 +1,6 @@
 import { watch } from 'vue';
 
+import type { KeptRequest } from './kept-request';
 import { KnownReason, TOOK_EFFECT } from './use-page-work';
 import type { PageWork, Reread } from './use-page-work';
 import { OPEN_REQUEST_TEXT, useOpenRequest } from './use-open-request';
@@ -12,11 +13,15 @@ import type { Identified } from './use-open-request';
  * action on one.
  */
 export function usePageWrite<C extends object, Answer = unknown>(options: {
+  /** Where the open request outlives a reload: the same content still goes out under its id. */
+  kept?: KeptRequest<Identified<C>>;
   send: (write: Identified<C>) => Promise<Answer>;
   work: Pick<PageWork, 'blocked'>;
 }) {
   const { discard, identify, release, send, tookEffect, unconfirmed } = useOpenRequest(options);
 
+  // What came of it shows in a page that was loaded anew.
+  release();
   // Somebody has looked, or closed what was open.
   watch(options.work.blocked, (blocked) => !blocked && release(), { flush: 'sync' });
 

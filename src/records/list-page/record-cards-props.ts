@@ -28,8 +28,8 @@ export interface RecordCardsProps<T, F extends object> {
   searchPlaceholder?: string;
   /** The record noun */
   subject: string;
-  /** A record has more to show than its card. */
-  viewable?: boolean;
+  /** A record has more to show than its card; all of them, or those for which it answers so. */
+  viewable?: ((record: T) => boolean) | boolean;
   /** What opening a record shows, when it is more than the record. */
   viewLabel?: string;
 }

@@ -1,0 +1,31 @@
+import type { ApprovalInsightType } from '@/api/agent/approval-insights';
+import { entityRecordRoute } from '@/shared/operations-ui';
+import type { PageLocation, RecordEntityType } from '@/shared/operations-ui';
+
+export const APPROVAL_INSIGHT_TYPE_LABELS: Readonly<Record<ApprovalInsightType, string>> =
+  Object.freeze({ CONTRACT: '合同', INVOICE: '发票', OFFICE: '办公', PAYMENT: '回款' });
+
+const RECORD_TYPES: Readonly<Record<ApprovalInsightType, RecordEntityType>> = {
+  CONTRACT: 'CONTRACT',
+  INVOICE: 'INVOICE_APPLICATION',
+  OFFICE: 'OFFICE_APPROVAL',
+  PAYMENT: 'PAYMENT_RECEIPT',
+};
+
+export const TRUNCATED_TEXT = '返回结果已截断，数量以本次返回记录为准。';
+
+/** The page that shows the record with its approval; whether the user may open it is another question. */
+export function approvalInsightLink(type: string, entityId: string): null | PageLocation {
+  return Object.hasOwn(RECORD_TYPES, type)
+    ? entityRecordRoute(RECORD_TYPES[type as ApprovalInsightType], entityId)
+    : null;
+}
+
+export const approvalInsightKey = ({ entityId, type }: { entityId: string; type: string }) =>
+  `${type}:${entityId}`;
+
+/** Whole hours, never less than none */
+export function formatWaitingHours(seconds: unknown): string {
+  const hours = Math.floor(Number(seconds) / 3600);
+  return `${Number.isFinite(hours) ? Math.max(0, hours) : 0} 小时`;
+}

@@ -1,0 +1,67 @@
+import { computed, ref, shallowRef, watch } from 'vue';
+
+import { getApprovalInsightsApi } from '@/api/agent/approval-insights';
+import type { ApprovalInsightSnapshot, ApprovalInsightType } from '@/api/agent/approval-insights';
+import type { AgentScope } from '@/api/agent/sales-reports';
+import { failingWith } from '@/api/failure-text';
+import { useFocusRefresh } from '@/components/mobile/list/focus-refresh';
+import { useLastingPage } from '@/framework/kept-page';
+import { useStep } from '@/records/use-step';
+
+/** What waits for approval in one scope; kind and search look through what is held. */
+export function useApprovalInsights() {
+  const describe = failingWith('审批事实暂不可用，请重试。');
+  const { busy, failure, renew, start } = useStep({ describe });
+  /** Read anew behind what is shown */
+  const quiet = ref(false);
+  const scope = ref<AgentScope>('SELF');
+  const type = ref<'' | ApprovalInsightType>('');
+  const search = ref('');
+  const snapshot = shallowRef<ApprovalInsightSnapshot>();
+
+  const items = computed(() => {
+    const wanted = search.value.trim().toLowerCase();
+    return (snapshot.value?.items ?? []).filter(
+      (item) =>
+        (!type.value || item.type === type.value) &&
+        (item.reference ?? '').toLowerCase().includes(wanted),
+    );
+  });
+
+  useLastingPage();
+  useFocusRefresh(() => {
+    quiet.value = !busy.value;
+    void renew(read, fail);
+  });
+  watch(scope, () => {
+    snapshot.value = undefined;
+    void load();
+  });
+  void load();
+
+  return {
+    failure,
+    items,
+    load,
+    loading: computed(() => busy.value && !quiet.value),
+    scope,
+    search,
+    snapshot,
+    type,
+  };
+
+  function load(): Promise<boolean> {
+    quiet.value = false;
+    return start(read, fail);
+  }
+
+  async function read(isCurrent: () => boolean): Promise<void> {
+    const answer = await getApprovalInsightsApi(scope.value);
+    if (isCurrent()) snapshot.value = answer;
+  }
+
+  function fail(error: unknown): void {
+    snapshot.value = undefined;
+    failure.value = describe(error);
+  }
+}

@@ -1,0 +1,102 @@
+import { computed, ref, shallowRef } from 'vue';
+
+import { getOperatorWorkspaceApi, runOperatorSweepApi } from '@/api/agent/operator-orchestration';
+import type {
+  OperatorOrchestrationWorkspace,
+  OperatorRun,
+  OperatorSweep,
+} from '@/api/agent/operator-orchestration';
+import { safeServerMessage } from '@/api/request-error';
+import { askToDrop } from '@/components/desktop/confirm';
+import { beforeTabCloses, onReturn, useLastingPage } from '@/framework/kept-page';
+import { provideUnsavedSections } from '@/records/unsaved-sections';
+import { usePendingWrite } from '@/records/use-pending-write';
+import { useStep } from '@/records/use-step';
+
+import type { OperatorLink } from './operator-texts';
+
+export type OperatorDesk = ReturnType<typeof useOperatorWorkspace>;
+
+const describing = (fallback: string) => (error: unknown) => safeServerMessage(error, fallback);
+
+/** What the virtual operator has done and waits for; at most one sweep and one decision run at a time. */
+export function useOperatorWorkspace() {
+  const failure = ref('');
+  const notice = ref('');
+  /** Where to see what the last decision did */
+  const followUps = shallowRef<readonly OperatorLink[]>([]);
+  const workspace = shallowRef<OperatorOrchestrationWorkspace>();
+
+  const reading = useStep({
+    describe: describing('虚拟运营专员闭环编排状态暂时无法读取，请稍后重试。'),
+    failure,
+  });
+  const sweeping = useStep({
+    describe: describing('执行虚拟运营专员闭环巡检未完成，请核对运营权限与服务状态。'),
+    failure,
+  });
+  /** Shared by all gates */
+  const deciding = useStep({ describe: describing(''), failure });
+
+  const sweepWrite = usePendingWrite<OperatorSweep, Pick<OperatorRun, 'summaryText'>>({
+    onSaved({ summaryText }) {
+      tell(summaryText);
+      return read();
+    },
+    send: runOperatorSweepApi,
+    step: sweeping,
+  });
+
+  const holdsInput = provideUnsavedSections();
+  useLastingPage();
+  beforeTabCloses(() => !holdsInput() || askToDrop('放弃门禁审批中尚未提交的填写内容？'));
+  onReturn(() => {
+    if (!deciding.busy.value && !sweeping.busy.value) void reading.renew(take);
+  });
+  void read();
+
+  return {
+    authorized: computed(() => workspace.value?.operatorAuthorized === true),
+    busy: computed(() => sweeping.busy.value || deciding.busy.value),
+    deciding,
+    failure,
+    followUps,
+    notice,
+    read,
+    reading: reading.busy,
+    reload,
+    sweep,
+    sweeping: sweeping.busy,
+    tell,
+    workspace,
+  };
+
+  function tell(text: string, links: readonly OperatorLink[] = []): void {
+    notice.value = text;
+    followUps.value = links;
+  }
+
+  function read(): Promise<boolean> {
+    return reading.start(take);
+  }
+
+  async function take(isCurrent: () => boolean): Promise<void> {
+    const answer = await getOperatorWorkspaceApi();
+    if (isCurrent()) workspace.value = answer;
+  }
+
+  async function reload(): Promise<void> {
+    if (!reading.busy.value && !sweeping.busy.value) await read();
+  }
+
+  async function sweep(): Promise<void> {
+    if (reading.busy.value) return;
+    tell('');
+    await sweepWrite.submit({
+      autoOnboardPaidOrders: true,
+      autoRoutePendingIntakes: true,
+      autoSyncSupportTickets: true,
+      generateAiTriageDrafts: false,
+    });
+  }
+}
