@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { placeholder } from '../faces';
+import { faces, placeholder } from '../faces';
 
 export const agentRoutes: CrmRoute[] = [
   {
@@ -23,19 +23,25 @@ export const agentRoutes: CrmRoute[] = [
       {
         name: 'AgentApprovals',
         path: '/agent/approvals',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/agent/approvals/AgentApprovals.vue'),
+          () => import('@/views/agent/approvals/mobile/AgentApprovalsMobile.vue'),
+        ),
         meta: { title: '审批概览', icon: 'lucide:clipboard-list', mobileDesktopSuggested: true },
       },
       {
         name: 'AgentReports',
         path: '/agent/reports',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/agent/reports/AgentReports.vue'),
+          () => import('@/views/agent/reports/mobile/AgentReportsMobile.vue'),
+        ),
         meta: { title: '销售报告', icon: 'lucide:notebook-pen', mobileDesktopSuggested: true },
       },
       {
         name: 'AgentOperatorOrchestration',
         path: '/agent/operator-orchestration',
-        component: placeholder,
+        component: () => import('@/views/agent/operator-orchestration/OperatorOrchestration.vue'),
         meta: { title: '虚拟运营专员编排', icon: 'lucide:workflow' },
       },
     ],
