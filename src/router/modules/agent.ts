@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { faces, placeholder } from '../faces';
+import { faces } from '../faces';
 
 export const agentRoutes: CrmRoute[] = [
   {
