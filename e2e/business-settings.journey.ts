@@ -1,6 +1,11 @@
 import type { Page } from '@playwright/test';
 
-import type { ConfigurationWrite } from '../src/api/configuration/tenant-configuration';
+import type { GovernanceRecord } from '../src/api/configuration/governance';
+import type { PoolPolicyRecord } from '../src/api/configuration/pool-policy';
+import type {
+  ConfigurationWrite,
+  TenantConfiguration,
+} from '../src/api/configuration/tenant-configuration';
 import { governanceAudit } from '../gateway/services/configuration/governance-audit';
 import { expect, staff, test } from './fixtures';
 import { button, row, tab } from './questions';
@@ -143,6 +148,67 @@ test('the pool policy is published with an exemption; without an answer it stays
   await expect(row(page, '有效豁免')).toContainText('宁波港联供应链管理有限公司');
 });
 
+test('what a colleague published meanwhile costs nothing that was typed', async ({
+  gateway,
+  page,
+}) => {
+  const root = '/crm-api/v1/tenant-configuration';
+  const colleague = gateway.actFor(staff.tenantAdmin);
+  const renewed = page.getByText('已载入最新资料，您填写的内容仍在，请核对后再提交。');
+
+  const held = (await colleague('GET', root)) as TenantConfiguration;
+  await row(page, '主营产品').getByRole('button', { name: '编辑' }).click();
+  await input(page, '名称').fill('主要产品');
+  await page.getByLabel('修改理由').fill('统一叫法');
+  // Now the entry stands at another place.
+  const [first, ...rest] = held.draft.fields;
+  const spec = { ...held.draft, fields: [...rest, first] };
+  const write = { expectedRevision: held.revision, reason: '排序', restoreVersion: null };
+  await colleague('PUT', `${root}/draft`, { ...write, requestId: 'colleague-1', spec });
+  await button(page, '保存草稿').click();
+  await expect(renewed).toBeVisible();
+  await button(page, '保存草稿').click();
+  await expect(row(page, '主要产品')).toContainText('待发布修改（当前已启用）');
+  await expect(row(page, '主营产品')).toBeHidden();
+
+  await tab(page, '自动公海').click();
+  await button(page, '编辑策略').click();
+  await page.getByLabel('无有效跟进期限（天）').fill('75');
+  await page.getByLabel('发布理由').fill('缩短期限');
+  const pool = (await colleague('GET', `${root}/customer-pool`)) as PoolPolicyRecord;
+  await colleague('PUT', `${root}/customer-pool/publish`, {
+    expectedVersion: pool.version,
+    policy: { ...pool.policy, inactiveDays: 50, warningDays: 5 },
+    reason: '试行',
+    requestId: 'colleague-2',
+  });
+  await button(page, '发布策略').click();
+  await expect(renewed).toBeVisible();
+  await expect(page.getByText('他人已改：无有效跟进期限“50”。')).toBeVisible();
+  await expect(page.getByLabel('提前提醒（天）')).toHaveValue('5');
+  await button(page, '发布策略').click();
+  await expect(page.getByText(/^策略版本 \d+ 已发布/)).toBeVisible();
+
+  await tab(page, '文件与数据治理').click();
+  await button(page, '编辑保留规则').click();
+  const drawer = page.getByRole('dialog', { name: '编辑文件保留规则' });
+  await drawer.getByLabel('软删除附件保留期').fill('180');
+  await drawer.getByLabel('修改理由').fill('合规要求');
+  const rules = (await colleague('GET', `${root}/governance`)) as GovernanceRecord;
+  await colleague('PUT', `${root}/governance/publish`, {
+    expectedVersion: rules.version,
+    policy: { ...rules.policy, auditRetentionDays: 900 },
+    reason: '审计要求',
+    requestId: 'colleague-3',
+  });
+  for (const text of [renewed, row(page, '180')]) {
+    await button(page, '确认并发布').click();
+    await confirm(page, '发布本租户保留规则？');
+    await expect(text).toBeVisible();
+  }
+  await expect(row(page, '180')).toContainText('900');
+});
+
 test('retention rules are checked, published and settled; the own audit is saved in batches', async ({
   gateway,
   page,
@@ -161,8 +227,11 @@ test('retention rules are checked, published and settled; the own audit is saved
   await button(page, '确认并发布').click();
   await confirm(page, '发布本租户保留规则？');
   await expect(drawer.getByText('请求编号：')).toBeVisible();
-  await drawer.getByRole('button', { name: '核对原请求' }).click();
+  // Whoever cannot wait for the answer leaves; the page keeps the request.
+  await drawer.getByRole('button', { name: '关闭' }).click();
   await expect(drawer).toBeHidden();
+  await expect(button(page, '编辑保留规则')).toBeDisabled();
+  await button(page, '核对原请求').click();
   await expect(row(page, '180')).toBeVisible();
 
   const audit = gateway.part(governanceAudit);

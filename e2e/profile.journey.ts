@@ -39,8 +39,16 @@ test('a new nickname is saved, a change made elsewhere meanwhile is not overwrit
     page.getByText('保存未完成，请核对提示；资料冲突时先刷新核对，勿重复提交。'),
   ).toBeVisible();
   await expect(nickname).toHaveValue('小林');
+  await page.goto('/#/sales/customers');
+  const question = page.getByRole('dialog', { name: '放弃尚未保存的资料并离开？' });
+  await question.getByRole('button', { name: '取消' }).click();
+  await expect(nickname).toHaveValue('小林');
   await page.getByRole('button', { name: '刷新资料' }).click();
-  await expect(nickname).toHaveValue('别处改的名');
+  await expect(page.getByText('已在别处修改：昵称“别处改的名”。')).toBeVisible();
+  await expect(nickname).toHaveValue('小林');
+  await save.click();
+  await expect(page.getByText('基本信息已保存')).toHaveCount(2);
+  await expect(nickname).toHaveValue('小林');
 });
 
 test('the password is changed at the platform, and a platform that is down is told', async ({

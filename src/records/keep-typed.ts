@@ -1,5 +1,26 @@
+import type { Ref } from 'vue';
+
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { cutText } from '@/shared/cut-text';
 import { sameContent } from '@/shared/same-content';
+
+/** Newer facts now lie below what was typed. */
+export const RENEWED_TEXT = '已载入最新资料，您填写的内容仍在，请核对后再提交。';
+
+/**
+ * After a refused write: when somebody else was faster, `renew` puts what is stored now below what
+ * was typed, and says what others changed. It can be sent again.
+ */
+export async function renewAfterConflict(
+  error: unknown,
+  failure: Ref<string>,
+  renew: () => Promise<string | undefined>,
+): Promise<void> {
+  if (definiteFailureStatus(error) !== 409) return;
+  const reason = failure.value;
+  const changed = await renew().catch(() => undefined);
+  if (changed !== undefined) failure.value = `${reason}${RENEWED_TEXT}${changed}`;
+}
 
 /**
  * Puts what is stored now into an open form, except for what the user typed since `base`. Answers

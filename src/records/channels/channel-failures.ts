@@ -25,8 +25,7 @@ export async function answered<T>(call: Promise<T>, fits: (answer: T) => boolean
 export const hasRevision = ({ revision }: { revision: number }): boolean =>
   Number.isInteger(revision);
 
-/** Newer facts now lie below what was typed. */
-export const RENEWED_TEXT = '已载入最新资料，您填写的内容仍在，请核对后再提交。';
+export { RENEWED_TEXT } from '../keep-typed';
 
 export const LEAVE_QUESTION: DropQuestion = [
   '离开当前编辑？',

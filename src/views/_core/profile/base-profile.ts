@@ -1,12 +1,17 @@
-import { reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { getSelfProfileApi, updateSelfProfileApi } from '@/api/self-profile';
 import type { SelfProfile } from '@/api/self-profile';
 import { message } from '@/components/controls';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { useUserStore } from '@/framework/stores';
+import { keepTyped } from '@/records/keep-typed';
+import { useDropGuard } from '@/records/use-drop-guard';
 
 import { useSessionGuard } from './session-guard';
+
+const LABELS = { introduction: '个人简介', nickname: '昵称' };
+const fieldsOf = ({ introduction, nickname }: SelfProfile) => ({ introduction, nickname });
 
 /** The user's own profile with the fields that can be changed. */
 export function useBaseProfile() {
@@ -19,17 +24,32 @@ export function useBaseProfile() {
   const loading = ref(false);
   const saving = ref(false);
   const failure = ref('');
+  /** What was changed elsewhere in the very fields that were typed into */
+  const changed = ref('');
+
+  const dirty = computed(() => {
+    const { introduction, nickname } = profile.value ?? form;
+    return form.nickname !== nickname || form.introduction !== introduction;
+  });
+  useDropGuard({
+    busy: () => saving.value,
+    dirty: () => dirty.value,
+    open: () => false,
+    questions: { drop: ['放弃尚未保存的资料？'], leave: ['放弃尚未保存的资料并离开？'] },
+    reset: () => profile.value && accept(profile.value),
+  });
 
   async function load(withUser = false) {
     loading.value = true;
     failure.value = '';
+    changed.value = '';
     try {
       const [read] = await Promise.all([
         getSelfProfileApi(),
         withUser ? auth.fetchUserInfo() : undefined,
       ]);
       if (!isCurrent()) return;
-      accept(read);
+      renew(read);
     } catch {
       if (!isCurrent()) return;
       failure.value = '资料读取失败，请重试。';
@@ -47,6 +67,7 @@ export function useBaseProfile() {
     }
     saving.value = true;
     failure.value = '';
+    changed.value = '';
     try {
       const saved = await updateSelfProfileApi({
         expectedIntroduction: held.introduction,
@@ -65,10 +86,18 @@ export function useBaseProfile() {
     saving.value = false;
   }
 
+  /** What was typed stays. */
+  function renew(next: SelfProfile) {
+    if (!profile.value) return accept(next);
+    const latest = fieldsOf(next);
+    const base = fieldsOf(profile.value);
+    changed.value = keepTyped({ base, form, intro: '已在别处修改', labels: LABELS, latest });
+    profile.value = next;
+  }
+
   function accept(next: SelfProfile) {
     profile.value = next;
-    form.nickname = next.nickname;
-    form.introduction = next.introduction;
+    Object.assign(form, fieldsOf(next));
   }
 
   function showName({ nickname, tenantName }: SelfProfile) {
@@ -81,5 +110,5 @@ export function useBaseProfile() {
     };
   }
 
-  return { failure, form, load, loading, profile, save, saving };
+  return { changed, failure, form, load, loading, profile, save, saving };
 }

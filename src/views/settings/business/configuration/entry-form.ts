@@ -81,6 +81,18 @@ export function entryFormOf(
   return { ...emptyEntryForm(), ...filled };
 }
 
+/** Where the draft has the entry of the same key and kind of records, or -1. */
+export function placeOf(
+  draft: BusinessConfiguration,
+  kind: EntryKind,
+  { entity, key }: EntryForm,
+): number {
+  return draft[kind].findIndex((_, index) => {
+    const entry = entryFormOf(draft, kind, index);
+    return entry.key === key && entry.entity === entity;
+  });
+}
+
 /** The draft with the form's entry at this place, or at the end for a new one. */
 export function draftWithEntry(
   draft: BusinessConfiguration,

@@ -29,6 +29,7 @@ export function useBusinessConfiguration() {
       shared.forget();
       version.open.value = false;
     },
+    onRenewed: editor.renew,
     onSettled() {
       editor.close();
       shared.stop();

@@ -14,6 +14,7 @@ import {
 import { ask } from '@/components/desktop/confirm';
 import { useDelayedBusy } from '@/components/state';
 import { getSessionTenant } from '@/framework/session/palisk-session';
+import { renewAfterConflict } from '@/records/keep-typed';
 import { usePendingWrite } from '@/records/use-pending-write';
 import type { Identified } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
@@ -35,6 +36,8 @@ interface ConfigurationRequest {
 export function useConfiguration(options: {
   /** Earlier look-ups in it no longer count. */
   onForget: () => void;
+  /** Others saved or published meanwhile: says what they changed in the open entry. */
+  onRenewed: (before: TenantConfiguration, now: TenantConfiguration) => string;
   /** The open entry is saved or out of date. */
   onSettled: () => void;
 }) {
@@ -54,6 +57,7 @@ export function useConfiguration(options: {
       options.onSettled();
       info.value = `上次请求已保存，版本 ${revision}。请刷新查看最新配置。`;
     },
+    onRefused: (failure) => renewAfterConflict(failure, error, renew),
     onSaved(answer, { publishes }) {
       configuration.value = answer;
       options.onSettled();
@@ -105,10 +109,8 @@ export function useConfiguration(options: {
     options.onSettled();
     await reads.start(
       async (isCurrent) => {
-        const answer = await getTenantConfigurationApi();
+        const answer = await readConfiguration();
         if (!isCurrent()) return;
-        if (answer.tenantId !== getSessionTenant())
-          throw new Error('Configuration of another tenant');
         configuration.value = answer;
         const known = await getConfigurationDepartmentsApi();
         if (isCurrent()) departments.value = known;
@@ -118,6 +120,20 @@ export function useConfiguration(options: {
         report(failure);
       },
     );
+  }
+
+  async function readConfiguration(): Promise<TenantConfiguration> {
+    const answer = await getTenantConfigurationApi();
+    if (answer.tenantId !== getSessionTenant()) throw new Error('Configuration of another tenant');
+    return answer;
+  }
+
+  async function renew(): Promise<string | undefined> {
+    const before = configuration.value;
+    const answer = await readConfiguration();
+    if (!before || configuration.value !== before) return undefined;
+    configuration.value = answer;
+    return options.onRenewed(before, answer);
   }
 
   function forget() {

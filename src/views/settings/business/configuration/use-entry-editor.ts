@@ -1,12 +1,28 @@
 import { computed, reactive, ref } from 'vue';
 
+import type { TenantConfiguration } from '@/api/configuration/tenant-configuration';
 import { ask } from '@/components/desktop/confirm';
+import { keepTyped } from '@/records/keep-typed';
 import { validateConfiguration } from '@/shared/configuration-ui';
 
-import { draftWithEntry, emptyEntryForm, entryFormOf, isPublishedField } from './entry-form';
+import {
+  draftWithEntry,
+  emptyEntryForm,
+  entryFormOf,
+  isPublishedField,
+  placeOf,
+} from './entry-form';
 import type { EntryForm } from './entry-form';
 import type { EntryKind } from './entry-rows';
 import type { Configuration } from './use-configuration';
+
+const LABELS = {
+  defaultValue: '默认值',
+  label: '名称',
+  maximum: '最大值',
+  minimum: '最小值',
+  prefix: '前缀',
+};
 
 export type EntryEditor = ReturnType<typeof useEntryEditor>;
 
@@ -42,6 +58,7 @@ export function useEntryEditor(options: {
     option,
     published,
     removeOption,
+    renew,
     save,
     saveOption,
     show,
@@ -58,6 +75,18 @@ export function useEntryEditor(options: {
     published.value = kind.value === 'fields' && isPublishedField(effective, draft.fields[at]);
     tried.value = false;
     open.value = true;
+  }
+
+  /** Others may have put entries before this one, or taken it away. */
+  function renew(before: TenantConfiguration, now: TenantConfiguration): string {
+    if (!open.value || index.value < 0) return '';
+    const base = entryFormOf(before.draft, kind.value, index.value);
+    index.value = placeOf(now.draft, kind.value, base);
+    if (index.value < 0) return '此条目已被他人移除，再次保存将重新加入。';
+    published.value =
+      kind.value === 'fields' && isPublishedField(now.effective, now.draft.fields[index.value]);
+    const latest = entryFormOf(now.draft, kind.value, index.value);
+    return keepTyped({ base, form, labels: LABELS, latest });
   }
 
   function close() {

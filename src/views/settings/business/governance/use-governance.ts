@@ -9,6 +9,7 @@ import {
 } from '@/api/configuration/governance';
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
+import { renewAfterConflict } from '@/records/keep-typed';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { isValidRetention } from '@/shared/retention-policy';
@@ -23,6 +24,8 @@ export type Governance = ReturnType<typeof useGovernance>;
  * looked up; it is sent again only as it was.
  */
 export function useGovernance(options: {
+  /** Others published rules meanwhile: says what they changed in the open form. */
+  onRenewed: (before: RetentionPolicy, now: RetentionPolicy) => string;
   /** The open form is published. */
   onSettled: () => void;
 }) {
@@ -41,6 +44,7 @@ export function useGovernance(options: {
       info.value = '原请求已发布，请刷新查看当前规则。';
       await load();
     },
+    onRefused: (failure) => renewAfterConflict(failure, error, renew),
     onSaved(answer) {
       record.value = answer;
       options.onSettled();
@@ -77,16 +81,28 @@ export function useGovernance(options: {
   function load() {
     return reads.start(
       async (isCurrent) => {
-        const answer = await getGovernanceApi();
-        if (!isCurrent()) return;
-        if (answer.tenantId !== getSessionTenant()) throw new Error('Rules of another tenant');
-        record.value = answer;
+        const answer = await readRules();
+        if (isCurrent()) record.value = answer;
       },
       (failure) => {
         record.value = undefined;
         error.value = describeRead(failure);
       },
     );
+  }
+
+  async function readRules(): Promise<GovernanceRecord> {
+    const answer = await getGovernanceApi();
+    if (answer.tenantId !== getSessionTenant()) throw new Error('Rules of another tenant');
+    return answer;
+  }
+
+  async function renew(): Promise<string | undefined> {
+    const before = record.value;
+    const answer = await readRules();
+    if (!before || record.value !== before) return undefined;
+    record.value = answer;
+    return options.onRenewed(before.policy, answer.policy);
   }
 
   async function publish(policy: RetentionPolicy, reason: string) {

@@ -1,9 +1,10 @@
 import { computed, reactive, ref, watch } from 'vue';
 
 import { confirm } from '@/components/desktop/confirm';
+import { keepTyped } from '@/records/keep-typed';
 import { slicePage } from '@/shared/paging';
 import { validatePoolPolicy } from '@/shared/pool-policy';
-import type { PoolExemption } from '@/shared/pool-policy';
+import type { PoolExemption, PoolPolicy } from '@/shared/pool-policy';
 
 import { draftOf, emptyDraft, policyOf } from './pool-policy-draft';
 import { useCustomerNames } from './use-customer-names';
@@ -12,6 +13,12 @@ import type { PoolPolicyState } from './use-pool-policy';
 export type PoolDraft = ReturnType<typeof usePoolDraft>;
 
 const EXEMPTIONS_SHOWN = 10;
+
+const LABELS = {
+  inactiveDays: '无有效跟进期限',
+  ownershipProtectionDays: '归属保护期',
+  warningDays: '提前提醒',
+};
 
 /** The policy in its drawer: looked at, or changed until it is published. */
 export function usePoolDraft(options: { policy: () => PoolPolicyState }) {
@@ -43,6 +50,7 @@ export function usePoolDraft(options: { policy: () => PoolPolicyState }) {
     place,
     publish,
     removeExemption,
+    renew,
     saveExemption,
     show,
     takesInput,
@@ -56,6 +64,10 @@ export function usePoolDraft(options: { policy: () => PoolPolicyState }) {
     place.value = { current: 1, pageSize: EXEMPTIONS_SHOWN };
     editing.value = edits;
     open.value = true;
+  }
+
+  function renew(before: PoolPolicy, now: PoolPolicy): string {
+    return keepTyped({ base: draftOf(before), form: draft, labels: LABELS, latest: draftOf(now) });
   }
 
   function close() {

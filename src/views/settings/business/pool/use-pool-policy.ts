@@ -13,6 +13,7 @@ import {
 } from '@/api/configuration/pool-policy';
 import { useDelayedBusy } from '@/components/state';
 import type { PoolPolicy } from '@/shared/pool-policy';
+import { renewAfterConflict } from '@/records/keep-typed';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
@@ -29,6 +30,8 @@ export type PoolPolicyState = ReturnType<typeof usePoolPolicy>;
 export function usePoolPolicy(options: {
   /** The draft has become the policy. */
   onPublished: () => void;
+  /** Others published one meanwhile: says what they changed in the open draft. */
+  onRenewed: (before: PoolPolicy, now: PoolPolicy) => string;
 }) {
   const record = shallowRef<PoolPolicyRecord>();
   const step = useStep({ describe: describeRead });
@@ -41,6 +44,7 @@ export function usePoolPolicy(options: {
       options.onPublished();
       info.value = `上次发布已保存，版本 ${version}；请刷新核对。`;
     },
+    onRefused: (failure) => renewAfterConflict(failure, error, renew),
     onSaved(answer) {
       record.value = answer;
       options.onPublished();
@@ -92,6 +96,14 @@ export function usePoolPolicy(options: {
       const answer = await getPoolPolicyApi();
       if (isCurrent()) record.value = answer;
     });
+  }
+
+  async function renew(): Promise<string | undefined> {
+    const before = record.value;
+    const answer = await getPoolPolicyApi();
+    if (!before || record.value !== before) return undefined;
+    record.value = answer;
+    return options.onRenewed(before.policy, answer.policy);
   }
 
   async function publish(policy: PoolPolicy, reason: string) {
