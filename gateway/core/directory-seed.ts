@@ -23,6 +23,17 @@ const sampleDepartments: Record<string, SampleDepartment> = {
   总经理办公室: { posts: ['总经理'] },
 };
 
+const postRemarks: Readonly<Record<string, string>> = {
+  会计: '月结、开票核对与税务申报',
+  售后工程师: '设备安装、现场维修与客户培训',
+  客户经理: '负责片区客户的商机、报价与回款',
+  生产调度: '排产、物料齐套与交期协调',
+  装配技师: '主机装配与出厂调试',
+  质检员: '来料、过程与出厂检验',
+  销售主管: '带领部门完成签约与回款目标',
+  销售总监: '统筹各销售部门的目标与重点客户',
+};
+
 const surnames = [...'王李张刘陈杨黄赵吴周徐孙马朱胡郭何高罗郑梁谢宋唐许韩冯邓曹彭'];
 const givenNames = [
   ...['建国', '秀兰', '志强', '晓燕', '海涛', '丽娟', '文博', '雨桐', '俊杰', '思琪', '立新'],
@@ -88,7 +99,8 @@ export function seedDirectory(users: readonly GatewayUser[]) {
     const sort = posts.size + 1;
     const id = seedId(`post ${tenantId} ${name}`, 0);
     const code = `GW${String(sort).padStart(3, '0')}`;
-    posts.set(id, { code, id, name, remark: '', sort, tenantId, version: 1 });
+    const remark = postRemarks[name] ?? '';
+    posts.set(id, { code, id, name, remark, sort, tenantId, version: 1 });
     return id;
   }
 
