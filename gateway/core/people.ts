@@ -40,6 +40,7 @@ const salesPages = [
   '/office/tasks',
   '/office/logs',
   '/office/announcements',
+  '/office/directory',
   '/office/reports',
   '/projects/list',
   '/projects/tasks',
@@ -59,6 +60,7 @@ const hrPages = [
   '/hr/attendance',
   '/hr/payroll',
   '/hr/performance',
+  '/office/directory',
 ];
 
 /** What every employee has: own records of HR, punching in, asking for leave. */
