@@ -3,7 +3,7 @@ import { communicationBook } from '../gateway/services/communications/communicat
 import { followUpBook } from '../gateway/services/follow-ups';
 import { expect, staff, test } from './fixtures';
 import { microphone, recordCall } from './microphone';
-import { button, field } from './questions';
+import { button, dialog, field } from './questions';
 
 test.use({ launchOptions: microphone({ allowed: true }) });
 
@@ -70,12 +70,50 @@ test('a recording ends after ten minutes, and goes nowhere by itself', async ({
   // It is not dropped unasked.
   await page.getByRole('combobox', { name: '跟进方式' }).click();
   await page.getByRole('option', { name: '备注' }).click();
-  await expect(page.getByRole('dialog')).toContainText('放弃尚未保存的沟通草稿并更换跟进方式？');
-  await button(page, '取消').click();
+  const keep = (step: string) =>
+    dialog(page, new RegExp(`^放弃.*并${step}？`))
+      .getByRole('button', { name: '取消' })
+      .click();
+  await keep('更换跟进方式');
   await page.getByRole('link', { exact: true, name: '客户' }).click();
-  await expect(page.getByRole('dialog')).toContainText('并离开？');
-  await button(page, '取消').click();
+  await keep('离开');
   await expect(page.getByText(/\.wav（尚未上传）$/)).toBeVisible();
+});
+
+/** What the page asked the browser for; the answers wait for the journey. */
+declare const microphones: { answers: (() => void)[]; tracks: MediaStreamTrack[] };
+
+test('no microphone stays on that nobody records with', async ({ page, signIn }) => {
+  await page.addInitScript(() => {
+    const { mediaDevices } = navigator;
+    const ask = mediaDevices.getUserMedia.bind(mediaDevices);
+    const asked: typeof microphones = { answers: [], tracks: [] };
+    Object.assign(globalThis, { microphones: asked });
+    mediaDevices.getUserMedia = async (wanted) => {
+      await new Promise<void>((resolve) => asked.answers.push(resolve));
+      const stream = await ask(wanted);
+      asked.tracks.push(...stream.getTracks());
+      return stream;
+    };
+  });
+  const on = () =>
+    page.evaluate(
+      () => microphones.tracks.filter(({ readyState }) => readyState === 'live').length,
+    );
+  await signIn('sales');
+  await recordCall(page, name);
+  // Given up while the browser asks, and begun anew
+  await button(page, '丢弃录音').click();
+  await button(page, '录制沟通音频（最多10分钟）').click();
+  await page.evaluate(() => microphones.answers.forEach((answer) => answer()));
+  await expect(page.getByText(/^正在本机录音/)).toBeVisible();
+  await expect.poll(() => page.evaluate(() => microphones.tracks.length)).toBe(2);
+  expect(await on()).toBe(1);
+
+  await page.getByRole('link', { exact: true, name: '客户' }).click();
+  await button(page, '确认').click();
+  await expect(page.getByRole('heading', { exact: true, name: '客户' })).toBeVisible();
+  await expect.poll(on).toBe(0);
 });
 
 /** By how often the sound crosses its middle, once it has begun */

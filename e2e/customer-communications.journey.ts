@@ -6,6 +6,7 @@ import {
   communicationSample,
 } from '../gateway/services/communications/communication-book';
 import { customerBook } from '../gateway/services/customers/customer-book';
+import { followUpBook } from '../gateway/services/follow-ups';
 import { insightBook } from '../gateway/services/intelligence/insight-book';
 import { taskBook } from '../gateway/services/office-tasks/task-book';
 import { expect, staff, test } from './fixtures';
@@ -130,7 +131,8 @@ test('proofreading is saved below a newer version, shared, and given up again', 
   expect(of(gateway, customer)).toHaveLength(1);
 });
 
-test('a linked conversation and an authorised group file are taken over', async ({
+test('a linked conversation becomes one follow-up, though its answer was lost', async ({
+  gateway,
   page,
   signIn,
 }) => {
@@ -160,8 +162,14 @@ test('a linked conversation and an authorised group file are taken over', async 
   await button(page, '确认导入企微会话').click();
   await expect(field(page, '跟进内容')).toHaveValue(/收到了。交货期能提前到1月中旬吗？/);
   await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /communications\/.*follow-up$/ });
   await button(page, '建立跟进记录').click();
+  await button(page, '核对并重试原提交').click();
   await expect(page.getByText('跟进记录已建立。')).toBeVisible();
+  const written = [...gateway.part(followUpBook).records.values()].filter(({ content }) =>
+    content.includes('交货期能提前到1月中旬吗？'),
+  );
+  expect(written).toHaveLength(1);
 });
 
 test('an analysis is found again, and people take over what they agree with', async ({

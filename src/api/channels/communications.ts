@@ -101,12 +101,17 @@ export const getCommunicationApi = (id: string) =>
 export const createCommunicationApi = (intake: TextIntake) =>
   requestClient.post(path, intake, service);
 
-export function uploadCommunicationAudioApi(intake: CommunicationIntake, file: File) {
+export function uploadCommunicationAudioApi(
+  intake: CommunicationIntake,
+  file: File,
+  onProgress?: (share: number) => void,
+) {
   const form = new FormData();
   form.append('metadata', new Blob([JSON.stringify(intake)], { type: 'application/json' }));
   form.append('file', file);
   return requestClient.post<TranscriptionProgress>(`${path}/audio`, form, {
     ...service,
+    onUploadProgress: ({ progress = 0 }) => onProgress?.(progress),
     timeout: 180_000,
   });
 }

@@ -51,7 +51,7 @@ export function useCustomerCommunications(options: {
     hold,
     intakes,
     list,
-    open,
+    openByUser,
     progress,
     receive,
     record,
@@ -59,6 +59,12 @@ export function useCustomerCommunications(options: {
     startDraft,
     work,
   };
+
+  /** What was told before belongs to something else. */
+  function openByUser(id: string): Promise<boolean> {
+    if (!work.busy.value) work.success.value = '';
+    return open(id);
+  }
 
   /** True once it is open. Whatever is typed in the panel goes only with the user's leave. */
   async function open(id: string): Promise<boolean> {
@@ -74,7 +80,6 @@ export function useCustomerCommunications(options: {
 
   async function read(id: string): Promise<boolean> {
     close();
-    work.success.value = '';
     await work.start(async (isCurrent) => {
       const found = await getCommunicationApi(id);
       checkTranscriptSegments(found.corrected);

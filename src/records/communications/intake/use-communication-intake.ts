@@ -43,6 +43,8 @@ export function useCommunicationIntake(options: {
   /** The file held was recorded here: there is no other copy of it. */
   const recorded = ref(false);
   const consent = ref(false);
+  /** How much of the file has been sent, up to 1 */
+  const sent = ref(0);
   const { confirm } = useScopedConfirmation();
   const recorder = useLocalRecording({
     onKept: (file) => hold(file, true),
@@ -63,10 +65,8 @@ export function useCommunicationIntake(options: {
       consent.value = false;
       onReceived({ id: requestId, kind: file ? 'audio' : 'text' });
     },
-    send: ({ file, text: sent = '', ...intake }) =>
-      file
-        ? answered(uploadCommunicationAudioApi(intake, file), isTranscriptionProgress)
-        : createCommunicationApi({ ...intake, text: sent }),
+    send: ({ file, text: pasted = '', ...intake }) =>
+      file ? upload(intake, file) : createCommunicationApi({ ...intake, text: pasted }),
     step: work,
   });
   const locked = computed(() => work.busy.value || write.pending.value !== undefined);
@@ -79,7 +79,13 @@ export function useCommunicationIntake(options: {
       text.value.trim() !== '',
   );
 
-  return { audio, chooseAudio, consent, locked, readText, recorder, record, submit, text };
+  return { audio, chooseAudio, consent, locked, readText, recorder, record, sent, submit, text };
+
+  function upload(intake: CommunicationIntake, file: File) {
+    sent.value = 0;
+    const call = uploadCommunicationAudioApi(intake, file, (share) => (sent.value = share));
+    return answered(call, isTranscriptionProgress);
+  }
 
   function hold(file: File | undefined, isRecorded = false): void {
     audio.value = file;
