@@ -12,7 +12,7 @@ import { maskValue } from '../../core/mask';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { mediaRevealers, mediaRoot, mediaWriters } from './media-access';
 import { accountAnswer } from './media-answers';
-import { dropEntry, entryOf, mediaBook, productLineOf } from './media-book';
+import { dropEntry, entryOf, expectReachable, mediaBook, productLineOf } from './media-book';
 import type { MediaDesk, StoredAccount } from './media-book';
 
 const accounts = `${mediaRoot}/accounts`;
@@ -163,15 +163,7 @@ function fieldsOf(
 /** What was typed wins over what was chosen; without either the stored one stays. */
 function keepCredentials(desk: MediaDesk, account: StoredAccount, body: Written): void {
   const { plainEmail, plainLoginCredential, plainMobile } = body;
-  if (plainMobile && !/^1\d{10}$/.test(plainMobile)) {
-    throw invalid(
-      { plainMobile: '请填写 11 位手机号。' },
-      '手机号应为 11 位数字，请核对后再保存。',
-    );
-  }
-  if (plainEmail && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(plainEmail)) {
-    throw invalid({ plainEmail: '请填写有效的邮箱。' }, '邮箱地址不正确，请核对后再保存。');
-  }
+  expectReachable(body);
   const chosen = (type: 'EMAIL' | 'MOBILE', typed?: string, id?: string) => {
     if (typed) return contactId(desk, type, typed);
     return id ? entryOf(desk.contacts, id).id : undefined;

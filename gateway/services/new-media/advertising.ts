@@ -37,6 +37,9 @@ export function registerAdvertising(gateway: Gateway): void {
       if (pushToRemotePlatform) expectPushable(plan, body);
       const known = desk.bindings.find(({ planId }) => planId === plan.id);
       const { externalAdgroupId, externalCampaignId } = { ...known, ...fields };
+      // What was paused stays so: only the first push starts it.
+      const before = known?.remoteStatus ?? 'NOT_PUSHED';
+      const isNew = before === 'NOT_PUSHED';
       const serial = plan.id.slice(0, 6).toUpperCase();
       const binding: MediaDesk['bindings'][number] = {
         ...fields,
@@ -46,7 +49,7 @@ export function registerAdvertising(gateway: Gateway): void {
         externalAdgroupId: externalAdgroupId || (pushToRemotePlatform ? `AG-${serial}` : null),
         externalCampaignId: externalCampaignId || (pushToRemotePlatform ? `CP-${serial}` : null),
         planId: plan.id,
-        remoteStatus: pushToRemotePlatform ? 'ENABLED' : (known?.remoteStatus ?? 'NOT_PUSHED'),
+        remoteStatus: isNew && pushToRemotePlatform ? 'ENABLED' : before,
       };
       if (known) Object.assign(known, binding);
       else desk.bindings.push(binding);

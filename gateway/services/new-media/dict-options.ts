@@ -1,4 +1,5 @@
 import type {
+  DictCategory,
   DictOption,
   DictOptionStatus,
   DictOptionWrite,
@@ -8,6 +9,7 @@ import { conflict, invalid } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { mediaRoot, mediaWriters } from './media-access';
 import { entryOf, mediaBook } from './media-book';
+import type { MediaDesk } from './media-book';
 
 const options = `${mediaRoot}/dict-options`;
 
@@ -59,5 +61,17 @@ export function registerMediaOptions(gateway: Gateway): void {
         updatedAt: gateway.clock.iso(),
       }),
     mediaWriters,
+  );
+}
+
+/** The tenant's own option, or a built-in one as long as it has none */
+export function optionOf(
+  { options: own }: MediaDesk,
+  category: DictCategory,
+  code: string,
+): DictOption | undefined {
+  const known = own.length > 0 ? own : presetDictOptions;
+  return known.find(
+    ({ dictCategory, optionCode }) => dictCategory === category && optionCode === code,
   );
 }

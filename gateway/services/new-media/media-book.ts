@@ -230,3 +230,22 @@ export function knownMaterials({ materialFiles }: MediaDesk, ids: readonly strin
   if (ids.some((id) => !materialFiles.has(id))) throw notFound('所选素材不存在，请重新选择。');
   return [...ids];
 }
+
+/** A mobile number or an e-mail address as somebody typed it */
+export function expectReachable({
+  plainEmail,
+  plainMobile,
+}: {
+  plainEmail?: string;
+  plainMobile?: string;
+}): void {
+  if (plainMobile && !/^1\d{10}$/.test(plainMobile)) {
+    throw invalid(
+      { plainMobile: '请填写 11 位手机号。' },
+      '手机号应为 11 位数字，请核对后再保存。',
+    );
+  }
+  if (plainEmail && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(plainEmail)) {
+    throw invalid({ plainEmail: '请填写有效的邮箱。' }, '邮箱地址不正确，请核对后再保存。');
+  }
+}

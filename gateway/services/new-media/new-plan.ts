@@ -1,6 +1,6 @@
 import type { ContentAsset } from '../../../src/api/agent/new-media/content';
-import { presetDictOptions } from '../../../src/api/agent/new-media/dict-presets';
 import { conflict, notFound } from '../../core/error';
+import { optionOf } from './dict-options';
 import type { MediaDesk, StoredPlan } from './media-book';
 
 type Beginning = Partial<StoredPlan> & Pick<StoredPlan, 'accountId' | 'campaignCode'>;
@@ -45,14 +45,9 @@ export const campaignPlans = ({ plans }: MediaDesk, { id }: ContentAsset): Store
 export const campaignCodeOf = (desk: MediaDesk, asset: ContentAsset): string =>
   campaignPlans(desk, asset)[0]?.campaignCode ?? `mkt_${asset.id.slice(0, 6)}`;
 
-export function isPaid({ options }: MediaDesk, engineType: string): boolean {
-  const known = options.length > 0 ? options : presetDictOptions;
-  const engine = known.find(
-    ({ dictCategory, optionCode }) =>
-      dictCategory === 'CONTENT_ENGINE_TYPE' && optionCode === engineType,
-  );
-  return engineType === 'PAID_AD' || engine?.baseBehavior === 'PAID_AD';
-}
+export const isPaid = (desk: MediaDesk, engineType: string): boolean =>
+  engineType === 'PAID_AD' ||
+  optionOf(desk, 'CONTENT_ENGINE_TYPE', engineType)?.baseBehavior === 'PAID_AD';
 
 export function expectApproved({ adLawPassed, approvalState, title }: ContentAsset): void {
   if (['APPROVED', 'PUBLISHED'].includes(approvalState) && adLawPassed) return;

@@ -1,5 +1,4 @@
 import type { ContentAsset } from '../../../src/api/agent/new-media/content';
-import { presetDictOptions } from '../../../src/api/agent/new-media/dict-presets';
 import type {
   ContentAssetCreate,
   ContentAssetReview,
@@ -8,6 +7,7 @@ import { forbidden, invalid } from '../../core/error';
 import { holdsButton } from '../../core/rights';
 import type { Gateway } from '../../core/types';
 import { adLawCheck, AI_LABEL, packageTexts, subjectOf } from './content-texts';
+import { optionOf } from './dict-options';
 import { mediaPage, mediaReviewers, mediaRoot, mediaWriters } from './media-access';
 import { entryOf, knownMaterials, mediaBook, productLineOf } from './media-book';
 import type { MediaDesk } from './media-book';
@@ -118,10 +118,5 @@ function written(desk: MediaDesk, body: ContentAssetCreate): ContentAsset {
 }
 
 /** What visitors quote who come by this action */
-function keywordOf({ options }: MediaDesk, action: string): string {
-  const known = options.length > 0 ? options : presetDictOptions;
-  const option = known.find(
-    ({ dictCategory, optionCode }) => dictCategory === 'PRIMARY_ACTION' && optionCode === action,
-  );
-  return option?.defaultCtaKeyword || '预约10分钟演示';
-}
+export const keywordOf = (desk: MediaDesk, action: string): string =>
+  optionOf(desk, 'PRIMARY_ACTION', action)?.defaultCtaKeyword || '预约10分钟演示';

@@ -52,7 +52,7 @@ export function registerDistributionPlans(gateway: Gateway): void {
       if (body.externalPostUrl && !/^https?:\/\/\S+$/i.test(body.externalPostUrl)) {
         throw invalid(
           { externalPostUrl: '请填写完整的作品链接。' },
-          '作品链接应以 http:// 或 https:// 开头，请核对后再保存。',
+          '作品链接应为完整的网页地址，请核对后再保存。',
         );
       }
       plan.receipts.push({

@@ -14,7 +14,7 @@ import type { StoredTask } from '../office-tasks/stored-task';
 import { taskBook } from '../office-tasks/task-book';
 import { mediaRoot, mediaWriters } from './media-access';
 import { leadAnswer, planAnswer } from './media-answers';
-import { entryOf, mediaBook } from './media-book';
+import { entryOf, expectReachable, mediaBook } from './media-book';
 import type { MediaDesk, StoredMediaLead } from './media-book';
 
 const leads = `${mediaRoot}/comment-leads`;
@@ -30,7 +30,7 @@ export function registerMediaVisitors(gateway: Gateway): void {
       const desk = book.deskOf(tenantId);
       const plan = entryOf(desk.plans, body.planId);
       const { commenterDisplayName, intentLevel, plainEmail = '', plainMobile = '' } = body;
-      expectReachable(body);
+      expectBookable(body);
       const lead: StoredMediaLead = {
         ...assignedTo(gateway, user, body.assigneeName),
         at: gateway.clock.now(),
@@ -88,14 +88,9 @@ export function registerMediaVisitors(gateway: Gateway): void {
   );
 }
 
-function expectReachable(body: CommentLeadWrite): void {
+function expectBookable(body: CommentLeadWrite): void {
   const { contactPurposeConfirmed, intentLevel, plainEmail, plainMobile } = body;
-  if (plainMobile && !/^1\d{10}$/.test(plainMobile)) {
-    throw invalid({ plainMobile: '请填写 11 位手机号。' }, '手机号应为 11 位数字，请核对。');
-  }
-  if (plainEmail && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(plainEmail)) {
-    throw invalid({ plainEmail: '请填写有效的邮箱。' }, '邮箱地址不正确，请核对。');
-  }
+  expectReachable(body);
   const reachable = Boolean(plainEmail || plainMobile);
   if (intentLevel === 'EXPLICIT_INTENT' && !reachable) {
     throw invalid({ plainMobile: '请填写联系方式。' }, '明确预约须留下手机号或电子邮箱。');

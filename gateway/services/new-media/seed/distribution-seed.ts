@@ -245,7 +245,7 @@ export function seedDistribution(
         attributionClickId: 'oe_5f21c9a07b',
         conversionEvent: 'QUALIFIED_LEAD',
         conversionValueYuan: '0.00',
-        deliveryStatus: 'DELIVERED_ACK',
+        deliveryStatus: 'STORED_PENDING_TOKEN',
         id: seedId('media-postback', 0),
         planId: planId(7),
       },

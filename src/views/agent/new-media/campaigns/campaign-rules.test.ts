@@ -48,7 +48,7 @@ const workspace = (own: Partial<NewMediaWorkspace>) =>
     ...own,
   }) as unknown as NewMediaWorkspace;
 
-const kept = { accountIds: ['gone', 'b'], dailyBudgetCap: 300, totalBudget: 1500 };
+const kept = { accountIds: ['gone', 'b'], dailyBudgetCap: '300', totalBudget: '1500' };
 
 it.each([
   ['those of the platforms it is made for', ['XIAOHONGSHU'], kept, ['c']],

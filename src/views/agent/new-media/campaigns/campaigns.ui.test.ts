@@ -51,11 +51,13 @@ test('a refused booking keeps what was typed, a stored one leaves nothing behind
   await expect.element(dialog(/^登记咨询/).getByText(/^手机号应为 11 位数字/)).toBeVisible();
   await expect.element(mobile).toHaveValue('1370000');
   await mobile.fill('13700001111');
-  gateway.fail({ kind: 'drop-before', path: /comment-leads$/ });
+  // Stored, but half of the answer says nothing about that.
+  gateway.fail({ kind: 'empty', path: /comment-leads$/ });
   await button('加密登记并分流').click();
   await expect.element(dialog(/^登记咨询/).getByText(/结果未确认/)).toBeVisible();
   await button('加密登记并分流').click();
   await expect.element(row('吴工')).toHaveTextContent('137****1111');
+  expect(row('吴工').elements()).toHaveLength(1);
   await button('+ 登记咨询/预约').click();
   await expect.element(mobile).toHaveValue('');
 });

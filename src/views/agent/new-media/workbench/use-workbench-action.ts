@@ -124,7 +124,7 @@ export function useWorkbenchAction<C extends object, Answer>(
   /** True when it took effect and the page has been read again. */
   async function submit(content: Omit<C, 'requestId'>): Promise<boolean> {
     if (step.busy.value) return false;
-    pageErrorText.value = '';
+    workbench.tell('');
     const isCurrent = step.visit();
     isShown = forms.current();
     const done = await write.submit(content);

@@ -11,11 +11,11 @@ export const emptyPlan = () => ({
   accountIds: [] as readonly string[],
   assetId: '',
   autoCreateDraftCampaign: true,
-  dailyBudgetCap: 300 as number | string,
+  dailyBudgetCap: '300',
   landingPagePath: '/start?intent=book_10min_demo',
   linkedCampaignId: '',
   primaryActionType: 'BOOK_10MIN_DEMO',
-  totalBudget: 1500 as number | string,
+  totalBudget: '1500',
 });
 
 export type PlanForm = ReturnType<typeof emptyPlan>;

@@ -10,13 +10,13 @@ import { useWorkbenchAction } from '../../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../../workbench/use-workbench-form';
 
 const emptyReceipt = () => ({
-  attendedDemosDelta: 0 as number | string,
-  closedDealsDelta: 0 as number | string,
+  attendedDemosDelta: '0',
+  closedDealsDelta: '0',
   externalDraftOrPostId: '',
   externalPostUrl: '',
-  manualReviewMinutes: 5 as number | string,
+  manualReviewMinutes: '5',
   releaseStage: 'PUBLIC_VISIBLE' as ReleaseStage,
-  validVisitsDelta: 0 as number | string,
+  validVisitsDelta: '0',
 });
 
 /** What really became of a published work; its numbers add to those before. */
@@ -43,7 +43,7 @@ export function usePlanReceipt(workbench: Workbench) {
     receipt.start({
       externalDraftOrPostId: plan.externalDraftOrPostId ?? '',
       externalPostUrl: plan.externalPostUrl ?? '',
-      manualReviewMinutes: plan.manualReviewMinutes ?? 5,
+      manualReviewMinutes: String(plan.manualReviewMinutes ?? 5),
       releaseStage: published || 'PUBLIC_VISIBLE',
     });
   }

@@ -18,7 +18,7 @@ export type PackageExports = ReturnType<typeof usePackageExports>;
 
 /** Where a package goes: onto the user's disk, and to the column of the official website */
 export function usePackageExports(workbench: Workbench) {
-  const { pageErrorText, pageSuccessText, rights, workspace } = workbench;
+  const { pageErrorText, rights, workspace } = workbench;
   const exporting = useStep({
     describe: (error) => safeServerMessage(error, '导出发布成品包失败'),
     failure: pageErrorText,
@@ -74,7 +74,6 @@ export function usePackageExports(workbench: Workbench) {
     // An open request is repeated only as long as the page does not show its effect.
     if (portalPublished || inWork.value !== id) publishing.restart();
     inWork.value = id;
-    pageSuccessText.value = '';
     await (portalPublished ? withdrawing : publishing).submit({ id });
   }
 }
