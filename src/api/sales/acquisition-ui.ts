@@ -50,6 +50,7 @@ export const LEAD_IMPORT_FIELD_LABELS: Readonly<Record<string, string>> = Object
 });
 
 export interface AcquisitionRowAction {
+  danger?: boolean;
   key: string;
   label: string;
 }
@@ -107,9 +108,9 @@ const rowActions: {
       key: 'execute',
       label: state === 'RUNNING' ? '继续执行（最多100行）' : '确认执行（最多100行）',
     },
-    canCancel && { key: 'cancel', label: '取消未执行行' },
+    canCancel && { danger: true, key: 'cancel', label: '取消未执行行' },
     canRetry && { key: 'retry', label: '准备重试失败行' },
-    canPurge && { key: 'purge', label: '清理加密输入' },
+    canPurge && { danger: true, key: 'purge', label: '清理加密输入' },
   ],
   inbound: ({ canResolve, canReveal }) => [
     canResolve && { key: 'resolve', label: '处理留资' },
@@ -117,7 +118,7 @@ const rowActions: {
   ],
   sources: ({ enabled, manage }: InboundSource) => [
     { key: 'guide', label: '接入说明（含API规范）' },
-    manage && { key: 'state', label: enabled ? '停用' : '启用' },
+    manage && { danger: enabled, key: 'state', label: enabled ? '停用' : '启用' },
     manage && enabled && { key: 'forms', label: '公开表单与入口' },
   ],
 };

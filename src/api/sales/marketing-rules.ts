@@ -69,6 +69,10 @@ export const CAMPAIGN_ACTIONS: readonly {
   { flag: 'rotateToken', key: 'ROTATE_TOKEN', label: '轮换采集链接' },
 ]);
 
+/** Cannot be taken back: the campaign, or the link that people hold, ends with it. */
+export const isFinalStep = (action: unknown): boolean =>
+  action === 'END' || action === 'ROTATE_TOKEN';
+
 /** A campaign as it is typed; times as `YYYY-MM-DDTHH:mm` on the clock of the device. */
 export interface CampaignForm extends Record<
   Exclude<keyof CampaignPayload, 'singleSubmission'>,

@@ -105,6 +105,6 @@ export function listApprovedContractsApi(
   return requestClient.get(partOf(id, 'approved-contracts'), ...optionalConfigArgs(config));
 }
 
-export function listStageFilesApi(id: string): Promise<StageFile[]> {
-  return requestClient.get(partOf(id, 'stage-files'));
+export function listStageFilesApi(id: string, config?: CrmRequestConfig): Promise<StageFile[]> {
+  return requestClient.get(partOf(id, 'stage-files'), ...optionalConfigArgs(config));
 }

@@ -13,3 +13,7 @@ export function customFieldText({ options, type, value }: ConfiguredField): stri
   const parts = labels.has(text) ? [text] : text.split(',').map((part) => part.trim());
   return parts.map((part) => labels.get(part) ?? part).join('、');
 }
+
+/** The same where it can only be read, if at all. */
+export const fixedFieldText = (field: ConfiguredField): string =>
+  field.readMode === 'HIDDEN' ? '不显示' : customFieldText(field);

@@ -52,15 +52,18 @@ export function useLeadDrawer(options: {
   const { form, open, record } = drawer;
   const history = shallowRef<readonly OwnerHistoryEntry[]>([]);
   const historyWarning = ref('');
+  /** Reads the lead once more that could not be read. */
+  const retry = shallowRef<() => unknown>();
 
   const formError = computed(() => validateLeadFields(form));
 
-  return { ...drawer, clear, formError, history, historyWarning, settle, show };
+  return { ...drawer, clear, formError, history, historyWarning, retry, settle, show };
 
   function clear() {
     drawer.clear();
     history.value = [];
     historyWarning.value = '';
+    retry.value = undefined;
   }
 
   /** The typed text is saved, and stays in view until the list and the lead are read again. */
@@ -101,6 +104,7 @@ export function useLeadDrawer(options: {
           clear();
           // The reason stands in it.
           open.value = !hidden;
+          retry.value = () => show(leadId, { edit, hidden });
         }
         throw error;
       }

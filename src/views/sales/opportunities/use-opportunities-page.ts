@@ -19,6 +19,7 @@ import { useSubrecordList } from '@/records/sales/subrecords';
 import { usePageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 
+import { readEvidenceNames } from './evidence-names';
 import { opportunityRowActions } from './opportunity-actions';
 import type { OpportunityActionKey } from './opportunity-actions';
 import { alreadyLinkedText } from './use-follow-up-conversion';
@@ -69,6 +70,8 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
   const history = shallowRef<{
     changes: readonly StageHistoryEntry[];
     evidence: readonly RecordedStageEvidence[];
+    /** Of the files and contracts in the evidence, by id */
+    names: ReadonlyMap<string, string>;
   }>();
   const action = useRecordAction<OpportunityRecord, OpportunityActionKey>({
     drawer,
@@ -77,11 +80,12 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
     offered: rowActions,
     onStart: async (key, record, isCurrent) => {
       if (key === 'STAGE') return stage.start(record, isCurrent);
-      const [changes, evidence] = await Promise.all([
+      const [changes, evidence, names] = await Promise.all([
         listOpportunityStageHistoryApi(idOf(record)),
         listOpportunityStageEvidenceApi(idOf(record)),
+        readEvidenceNames(idOf(record)),
       ]);
-      if (isCurrent()) history.value = { changes, evidence };
+      if (isCurrent()) history.value = { changes, evidence, names };
     },
     openPage: (key, record) => {
       if (key !== 'FOLLOWUP') return undefined;

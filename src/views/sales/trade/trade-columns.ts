@@ -19,13 +19,15 @@ const name: Column = {
   key: 'name',
   text: (record) => namesOf(record)[0],
   title: '编号 / 名称',
-  width: 220,
 };
+/** Visits and payments have no name besides it. */
+const number: Column = { ...name, caption: undefined, figures: true };
 const customer: Column = {
   key: 'customer',
+  minWidth: 170,
   text: ({ customerName }) => customerName || '名称暂不可用',
   title: '客户',
-  width: 180,
+  wrap: true,
 };
 const money: Column = {
   align: 'right',
@@ -40,19 +42,21 @@ const date: Column = {
   text: ({ data }) =>
     [data.orderDate, data.paymentDate, data.applicationDate].map(toFieldText).find(Boolean),
   title: '业务日期',
+  width: 100,
 };
-/** A contract can have a second one, of its scan. */
-const status: Column = { key: 'status', title: '业务状态' };
+const status: Column = { key: 'status', title: '业务状态', width: 100 };
 const updated: Column = {
   figures: true,
   key: 'updated',
   text: ({ data }) => formatSalesDateTime(data.updatedAt),
   title: '更新时刻',
+  width: 170,
 };
 const invoiceTypes = TRADE_FIELD_SCHEMAS.invoices.find(({ key }) => key === 'invoiceType')?.options;
 
 export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[]>> = {
-  contracts: [name, customer, money, date, status, updated],
+  // The second status of a contract is that of its scan.
+  contracts: [name, customer, money, date, { ...status, width: 200 }, updated],
   invoices: [
     name,
     customer,
@@ -63,17 +67,19 @@ export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[
       text: ({ data }) =>
         invoiceTypes?.find(({ value }) => value === data.invoiceType)?.label ?? '未知票种',
       title: '票种',
+      width: 140,
     },
     status,
     {
       key: 'issue',
       text: ({ data }) => (data.issueStatus === 'ISSUED' ? '已开票' : '未开票'),
       title: '开票状态',
+      width: 100,
     },
     updated,
   ],
   payments: [
-    name,
+    number,
     customer,
     money,
     date,
@@ -91,34 +97,38 @@ export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[
       },
       title: '标准价格 / 单位',
     },
-    { key: 'availability', status: availabilityEntry, title: '可用性' },
+    { key: 'availability', status: availabilityEntry, title: '可用性', width: 100 },
     {
       ...date,
       text: ({ data }) =>
         `${toFieldText(data.validFrom)} 至 ${toFieldText(data.validTo) || '不限'}`,
       title: '有效期',
+      width: 210,
     },
     status,
     updated,
   ],
   visits: [
-    name,
+    number,
     customer,
     {
       key: 'purpose',
+      minWidth: 170,
       text: ({ data }) => toFieldText(data.purpose),
       title: '回访目的',
-      width: 220,
+      wrap: true,
     },
     {
       ...date,
       text: ({ data }) => formatSalesDateTime(toFieldText(data.plannedAt)),
       title: '计划时间',
+      width: 170,
     },
     {
       key: 'method',
       text: ({ data }) => VISIT_METHOD_LABELS[toFieldText(data.method)] ?? '未知方式',
       title: '回访方式',
+      width: 100,
     },
     status,
     updated,

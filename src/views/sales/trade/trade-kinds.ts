@@ -49,7 +49,7 @@ const STATUS_TONES: Readonly<Record<string, SemanticTone>> = {
   ACTIVE: 'success',
   APPROVED: 'success',
   COMPLETED: 'success',
-  PENDING_APPROVAL: 'info',
+  PENDING_APPROVAL: 'warning',
   PLANNED: 'info',
   REJECTED: 'danger',
 };
