@@ -1,6 +1,8 @@
 import type { Locator, Page } from '@playwright/test';
 
+import { eventBook } from '../gateway/services/calendar/event-book';
 import { pendingTasks } from '../gateway/services/approvals/pending-tasks';
+import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, phone, staff, test } from './fixtures';
 import { button, dialog, title } from './questions';
 
@@ -112,6 +114,50 @@ test('what comes first leads to as many to-dos and approvals', async ({
   await tab(page, '工作台').click();
   await refresh(page);
   await expect(link(page, `${waiting()} 个审批等您处理`)).toBeVisible();
+});
+
+test('a row leads to what it counts, whatever was left open there', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const contract = gateway
+    .part(tradeBook)
+    .of('contracts')
+    .find(({ ownerUserId }) => ownerUserId === staff.manager.id);
+  await signIn('manager');
+  await page.goto('/#/office/approvals');
+  await button(page, '我发起的').click();
+  await page.goto(`/#/sales/commercial?tab=contracts&entityId=${contract?.id}`);
+  await expect(button(page, '刷新审批')).toBeVisible();
+  await page.goto('/#/overview');
+  const pressed = (name: RegExp | string) => page.getByRole('button', { name, pressed: true });
+  for (const [name, shown] of [
+    [/个审批等您处理/, pressed(/^待我审批/)],
+    [/^回款待审批/, button(page, '移除条件：业务状态 审批中')],
+    [/^本周待回访/, button(page, '移除条件：业务状态 待回访')],
+    [/^回款计划到期/, pressed('回款计划到期')],
+  ] as const) {
+    await page.getByRole('link', { name }).click();
+    await expect(shown).toBeVisible();
+    await tab(page, '工作台').click();
+  }
+});
+
+test('the row of today’s events leads to today, from whatever month', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const [startAt, endAt] = ['2026-12-18T07:00:00.000Z', '2026-12-18T08:00:00.000Z'];
+  const event = { description: '', endAt, location: '', startAt, title: '新人培训' };
+  gateway.part(eventBook).add(staff.stranger, event);
+  await signIn('stranger');
+  await page.goto('/#/office/calendar');
+  await button(page, '下一月').click();
+  await page.goto('/#/overview');
+  await link(page, '今天有 1 个日程').click();
+  await expect(page.getByRole('heading', { name: /^今天 · 12 月 18 日/ })).toBeVisible();
 });
 
 test('nothing is called done before approvals and calendar have answered', async ({

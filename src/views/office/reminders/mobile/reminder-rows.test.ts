@@ -47,6 +47,28 @@ it.each([
   expect(row.tags.map(({ label }) => label)).toEqual(tags);
 });
 
+it('leads to where the phone completes visits and decides on invoices', () => {
+  const routes = pages(
+    '/sales/commercial',
+    '/sales/visits',
+    '/sales/invoices',
+    '/office/approvals',
+  );
+  const phoneWork = (entityType: string) =>
+    reminderRow(
+      { inbox: SALES_INBOX, row: { entityId: id, entityType, itemType: '' } as SalesReminder },
+      { ...reader, routes },
+    ).location;
+  expect(phoneWork('CUSTOMER_VISIT')).toEqual({
+    path: '/sales/commercial',
+    query: { entityId: id, tab: 'visits' },
+  });
+  expect(phoneWork('INVOICE_APPLICATION')).toEqual({
+    path: '/office/approvals',
+    query: { recordId: id },
+  });
+});
+
 it('leads only to pages that the user may open', () => {
   expect(sales({ entityType: 'LEAD' }).canGo).toBe(false);
   expect(sales({ itemType: 'UNKNOWN' }).title).toBe('提醒');

@@ -4,7 +4,7 @@ import type {
   SalesReminder,
   TaskReminder,
 } from '@/api/reminder-inboxes';
-import { accessibleLocation } from '@/framework/access/palisk-routes';
+import { accessibleLocation, allowedDestination } from '@/framework/access/palisk-routes';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import type { NavigationSnapshot } from '@/framework/access/navigation-grant';
 import type { CrmRoute } from '@/framework/types';
@@ -18,6 +18,7 @@ import {
   reminderItemTypeLabel,
 } from '@/shared/operations-ui';
 import type { PageLocation } from '@/shared/operations-ui';
+import { phoneWorkplace } from '@/shared/phone-links';
 import { officeTaskRoute, TASK_REMINDER_KIND_LABELS } from '@/shared/reminder-ui';
 
 export const SALES_INBOX = '/sales/reminders';
@@ -99,7 +100,8 @@ export function reminderRow(entry: ReminderEntry, reader: Reader): NoticeRowMode
 
 function salesReminderRow(reminder: SalesReminder, { routes }: Reader): NoticeRowModel {
   const { dueAt, id, itemType, reference, severity, status } = reminder;
-  const location = accessibleLocation(reminderItemRoute(reminder), routes);
+  const opens = (path: string) => allowedDestination(path, routes);
+  const location = accessibleLocation(phoneWorkplace(reminderItemRoute(reminder), opens), routes);
   const statusLabel = REMINDER_STATUS_LABELS[status];
   return {
     canGo: location !== null && status !== 'RESOLVED',

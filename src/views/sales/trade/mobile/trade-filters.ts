@@ -43,13 +43,15 @@ export function tradeListQuery(
 export const linkedTradeKind = ({ tab }: LocationQuery): TradeMobileKind =>
   TRADE_MOBILE_KINDS.find((kind) => kind === tab) ?? 'contracts';
 
-/** The customer whose contracts, payments or visits an address asks for. */
+/** The customer, or the status, of the records that an address asks for. */
 export function linkedTradeFilters(
   kind: TradeMobileKind,
   query: LocationQuery,
 ): TradeFilters | undefined {
-  const { customerId, customerName } = query;
+  const { customerId, customerName, status } = query;
   if (kind === 'products' || linkedTradeKind(query) !== kind) return undefined;
+  const known = tradeStatusOptions(kind).find(({ value }) => value === status);
+  if (known || status === 'ALL') return { ...emptyTradeFilters(), status: known?.value ?? '' };
   if (typeof customerId !== 'string' || !isRecordId(customerId)) return undefined;
   const name = typeof customerName === 'string' ? customerName : '';
   return { ...emptyTradeFilters(), customerId, customerName: name };

@@ -13,6 +13,7 @@ import type { PageLocation } from '@/shared/operations-ui';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { useGoTo } from '@/shell/go-to';
 import { onMobileSessionRestored } from '@/shell/mobile-shell';
+import { phoneWorkplace } from '@/shared/phone-links';
 import { useReadAgain } from '@/shell/read-again';
 
 import { isTodoScopeAllowed, todoScopeOptions } from '../todo-ui';
@@ -128,7 +129,7 @@ export function useTodoScreen() {
   }
 
   function recordOf(todo: SalesTodo): null | PageLocation {
-    const location = todoRecordRoute(todo);
+    const location = phoneWorkplace(todoRecordRoute(todo), page.granted);
     return location && page.granted(location.path) ? location : null;
   }
 

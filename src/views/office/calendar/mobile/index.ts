@@ -1,0 +1,3 @@
+export { default as AgendaMonth } from './AgendaMonth.vue';
+export { default as AgendaRows } from './AgendaRows.vue';
+export { eventStatusEntry, formatEventTimeRange, groupAgendaByDay } from './calendar-mobile';
