@@ -1,5 +1,3 @@
-import { watch } from 'vue';
-
 import { captureCommentLeadApi } from '@/api/agent/new-media/comment-leads';
 import type { CommentLeadWrite } from '@/api/agent/new-media/comment-leads';
 import type { CommentLeadCapture, LeadIntent } from '@/api/agent/new-media/distribution';
@@ -46,17 +44,13 @@ export function useLeadCapture(workbench: Workbench) {
     },
     send: (lead: CommentLeadWrite) => captureCommentLeadApi(lead),
   });
-  const firstPlan = () => workspace.value?.distributionPlans[0]?.id ?? '';
-  watch(workspace, () => {
-    if (capture.open.value && !form.planId) capture.renew({ planId: firstPlan() });
-  });
 
   return { captureLead, close: capture.close, form, open: capture.open, openCapture, saving };
 
   function openCapture(): void {
     pageErrorText.value = '';
     saving.restart();
-    capture.start({ planId: firstPlan() });
+    capture.start({ planId: workspace.value?.distributionPlans[0]?.id ?? '' });
   }
 
   async function captureLead(): Promise<void> {
