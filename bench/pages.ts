@@ -146,7 +146,7 @@ const addresses: {
   {
     name: 'Colleagues',
     path: '/office/directory',
-    stands: { desktop: '信息说明', phone: '何静怡' },
+    stands: { desktop: '邓俊杰', phone: '宋国栋' },
   },
   {
     name: 'To-dos',
