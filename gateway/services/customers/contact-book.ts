@@ -105,7 +105,7 @@ export function contactBook(gateway: Gateway) {
     const point = usual.find(({ type }) => type === 'MOBILE') ?? usual[0];
     return {
       access,
-      canEdit: access.canEdit && writes(user),
+      canEdit: access.canEdit && writes(user) && contact.status === 'ACTIVE',
       contact,
       customerName: customer.name,
       primaryContactPoint: point ? { maskedValue: maskValue(point.value), type: point.type } : null,

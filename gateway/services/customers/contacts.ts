@@ -40,8 +40,8 @@ export function registerContacts(gateway: Gateway): void {
   /** An active contact that the user may change. */
   function editable(id: string | undefined, user: GatewayUser): Contact {
     const contact = book.readable(id, user);
-    if (!book.recordOf(contact, user).canEdit) throw forbidden();
     if (contact.status !== 'ACTIVE') throw conflict('联系人已停用，不能维护。');
+    if (!book.recordOf(contact, user).canEdit) throw forbidden();
     return contact;
   }
 
