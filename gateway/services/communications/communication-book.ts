@@ -20,6 +20,8 @@ export interface StoredCommunication extends Omit<Communication, 'canEdit' | 'st
   ownerUserId: string;
   /** The one follow-up that was made of it */
   followUp?: { draft: FollowUpDraft; record: FollowUpRecord };
+  /** Somebody has looked through the transcript. */
+  proofread?: boolean;
   /** None for a text */
   recording?: StoredRecording;
   /** Raised whenever the transcript says something else */
@@ -159,7 +161,7 @@ export function communicationBook(gateway: Gateway) {
   function statusOf(stored: StoredCommunication): string {
     if (!stored.recording) return 'READY';
     const { state } = progressOf(stored);
-    return state === 'REVIEWABLE' && stored.textRevision > 1 ? 'READY' : state;
+    return state === 'REVIEWABLE' && stored.proofread ? 'READY' : state;
   }
 
   function progressOf(stored: StoredCommunication): TranscriptionProgress {

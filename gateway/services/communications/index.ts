@@ -171,9 +171,10 @@ export function registerCommunications(gateway: Gateway): void {
       }
       if (segments.some(({ text }) => !text.trim()))
         throw invalid({ segments: '请填写校对文本。' });
+      if (!sameContent(stored.corrected, segments)) stored.textRevision += 1;
       stored.corrected = segments;
+      stored.proofread = true;
       stored.revision += 1;
-      stored.textRevision += 1;
       return book.answerOf(stored, user);
     },
     readers,

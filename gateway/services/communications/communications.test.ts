@@ -1,0 +1,95 @@
+import { expect, it } from 'vitest';
+
+import type { CustomerIntentProfile, IntentRule } from '../../../src/api/agent/intelligence-terms';
+import { COMMUNICATION_CONSENT_VERSION } from '../../../src/api/channels/communication-ui';
+import type { Communication, CommunicationPage } from '../../../src/api/channels/communications';
+import { staff } from '../../core/people';
+import { seedId } from '../../core/seed';
+import { openServices } from '../../testing';
+import { customerBook } from '../customers/customer-book';
+import { services } from '..';
+import { communicationBook, communicationSample } from './communication-book';
+
+const path = '/crm-channel/v1/communications';
+const intelligence = '/crm-agent/v1/intelligence';
+const [first, second] = [seedId('customer', 0), seedId('customer', 1)];
+const intake = {
+  consentAccepted: true,
+  consentVersion: COMMUNICATION_CONSENT_VERSION,
+  customerId: first,
+  followUpDraft: false,
+  occurredAt: '2026-12-18T01:00:00.000Z',
+};
+
+it('takes in what people agreed to, once', async () => {
+  const { as, gateway } = openServices(services);
+  const call = as(staff.sales);
+  const text = { ...intake, requestId: 'r1', text: '客户同意试用。' };
+  expect(await call('POST', path, { ...text, consentAccepted: false })).toMatchObject({
+    status: 400,
+  });
+  expect((await as(staff.stranger)('POST', path, text)).status).toBe(404);
+
+  const upload = () => {
+    const form = new FormData();
+    const metadata = JSON.stringify({ ...intake, requestId: 'r2' });
+    form.append('metadata', new Blob([metadata], { type: 'application/json' }));
+    form.append('file', new File([new Uint8Array(100)], '录音.mp3', { type: 'audio/mpeg' }));
+    return call('POST', `${path}/audio`, form);
+  };
+  const before = gateway.part(communicationBook).communications.size;
+  expect(await upload()).toMatchObject({ answer: { state: 'RECEIVED', totalChunks: 1 } });
+  expect((await upload()).status).toBe(200);
+  expect(gateway.part(communicationBook).communications.size).toBe(before + 1);
+});
+
+it('shows a communication to its owner, and when shared to those who may see the customer', async () => {
+  const { as } = openServices(services);
+  const rows = async (user: typeof staff.sales, customerId: string) => {
+    const { answer } = await as(user)('GET', `${path}?customerId=${customerId}`);
+    return (answer as CommunicationPage).items.map(({ id }) => id);
+  };
+  expect(await rows(staff.sales, first)).toHaveLength(2);
+  expect(await rows(staff.tenantAdmin, first)).toEqual([]);
+  expect(await rows(staff.tenantAdmin, second)).toEqual([communicationSample(2)]);
+  const shared = await as(staff.tenantAdmin)('GET', `${path}/${communicationSample(2)}`);
+  expect(shared.answer).toMatchObject({ canEdit: false });
+});
+
+it('counts what was confirmed as long as its source says so, also after a merge', async () => {
+  const { as, gateway } = openServices(services);
+  const call = as(staff.sales);
+  const profileOf = async (customerId: string) => {
+    const { answer } = await as(staff.tenantAdmin)(
+      'GET',
+      `${intelligence}/customers/${customerId}/profile`,
+    );
+    return answer as CustomerIntentProfile;
+  };
+  const { score, values } = await profileOf(first);
+  expect([score.score, values.map(({ sourceCurrent }) => sourceCurrent)]).toEqual([25, [true]]);
+
+  // A preview of the same facts comes to the same score.
+  const rule = (await call('GET', `${intelligence}/rule`)).answer as IntentRule;
+  const preview = await as(staff.tenantAdmin)('POST', `${intelligence}/rule/preview`, {
+    confirmedValues: { budget: values[0]?.value },
+    rule,
+    sourceKind: 'MANUAL_TEXT',
+  });
+  expect(preview.answer).toMatchObject({ after: { score: 25 }, before: { score: 25 } });
+
+  const customers = gateway.part(customerBook);
+  const [source, target] = [customers.records.get(first), customers.records.get(second)];
+  if (!source || !target) throw new Error('No sample fits');
+  customers.merge(source, target, staff.tenantAdmin, { reason: '重复', requestId: 'r1' });
+  expect((await profileOf(second)).score.score).toBe(25);
+
+  target.ownerUserId = staff.sales.id;
+  const id = communicationSample(0);
+  const { corrected } = (await call('GET', `${path}/${id}`)).answer as Communication;
+  const segments = corrected.map((segment) => ({ ...segment, speaker: '张经理' }));
+  const proofread = { expectedRevision: 1, requestId: 'r2', segments };
+  expect((await call('PUT', `${path}/${id}/transcript`, proofread)).status).toBe(200);
+  const changed = await profileOf(second);
+  expect([changed.score.score, changed.values[0]?.sourceCurrent]).toEqual([0, false]);
+});
