@@ -3,6 +3,9 @@ import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome
 
 export const LOOK_TEXT = '结果未确认，请先核对最新内容再试。';
 
+/** After a write that took effect, when what came of it cannot be shown. */
+export const SAVED_UNREAD_TEXT = '已确认保存，但最新内容未能读取，请刷新核对，不要重复提交。';
+
 /**
  * The words for a failed write, after what it may have changed was read again: without an answer
  * from the service it may have taken effect all the same, and the text says to look there.

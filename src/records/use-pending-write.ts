@@ -1,8 +1,10 @@
 import { computed, ref } from 'vue';
 import type { Ref } from 'vue';
 
+import { takeOver } from '@/api/client/failure-marks';
+
 import type { KeptRequest } from './kept-request';
-import { LOOK_TEXT } from './open-outcome';
+import { LOOK_TEXT, SAVED_UNREAD_TEXT } from './open-outcome';
 import { OPEN_REQUEST_TEXT, useOpenRequest } from './use-open-request';
 import type { Identified, WriteProgress } from './use-open-request';
 import type { Step } from './use-step';
@@ -89,7 +91,7 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
         const { answer, done } = await request.send(write);
         saved = done;
         if (!isCurrent()) return;
-        if (done) await options.onSaved(answer, write);
+        if (done) await show(() => options.onSaved(answer, write), isCurrent);
         else tellRunning(answer);
       },
       describe &&
@@ -100,6 +102,16 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
         }),
     );
     return saved;
+  }
+
+  /** What was done stays done, also when it cannot be read afterwards. */
+  async function show(job: () => unknown, isCurrent: () => boolean): Promise<void> {
+    try {
+      await job();
+    } catch (error) {
+      takeOver(error);
+      if (isCurrent()) step.failure.value = SAVED_UNREAD_TEXT;
+    }
   }
 
   async function lookAround(write: Identified<C>, look: () => Promise<unknown>): Promise<void> {
@@ -126,7 +138,7 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
       unconfirmed.value = progress !== 'absent';
       if (progress === 'done') {
         request.discard();
-        await options.onFound?.(receipt, isCurrent);
+        await show(() => options.onFound?.(receipt, isCurrent), isCurrent);
       } else if (progress === 'absent') {
         info.value = missingText;
       } else {

@@ -38,6 +38,8 @@ export function useInboxPage(options: {
   const pageNumber = ref(1);
   const busy = ref(false);
   const failed = ref(false);
+  /** What is shown is older than the last command, which took effect. */
+  const outdated = ref(false);
 
   /** One for each user and grant */
   const turns = createTurns();
@@ -72,6 +74,7 @@ export function useInboxPage(options: {
     const isCurrent = turns.current();
     busy.value = true;
     failed.value = false;
+    outdated.value = false;
     options.onLoad();
     let lastPage: null | number = null;
     try {
@@ -120,6 +123,7 @@ export function useInboxPage(options: {
     const isCurrent = turns.current();
     busy.value = true;
     failed.value = false;
+    outdated.value = false;
     try {
       await write();
     } catch {
@@ -131,14 +135,19 @@ export function useInboxPage(options: {
   }
 
   async function setState(notification: SiteNotification, state: NextState) {
-    if (await run(() => setSiteNotificationStateApi(notification, state))) await load();
+    if (await run(() => setSiteNotificationStateApi(notification, state))) await reload();
   }
 
   async function setBatchState(state: NextState) {
     if (!page.value) return;
     const { cutoff, cutoffSequence } = page.value;
     const write = () => setSiteNotificationBatchStateApi(cutoff, cutoffSequence, state);
-    if (await run(write)) await load();
+    if (await run(write)) await reload();
+  }
+
+  async function reload() {
+    await load();
+    outdated.value = failed.value;
   }
 
   async function switchPreference(preference: NotificationPreference, enabled: boolean) {
@@ -156,6 +165,7 @@ export function useInboxPage(options: {
     busy,
     failed,
     load,
+    outdated,
     page,
     pageNumber,
     preferences,

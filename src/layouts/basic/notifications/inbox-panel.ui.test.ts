@@ -75,6 +75,16 @@ test('archiving all of the last page leads back to the one before', async () => 
   await expect.element(page.getByRole('button', { name: '第 2 页' })).not.toBeInTheDocument();
 });
 
+test('what was archived stays so, though the list cannot be read again', async () => {
+  await render(InboxPanel);
+  await settle();
+  api.listSiteNotificationsApi.mockRejectedValueOnce(new Error('503'));
+  await page.getByRole('button', { exact: true, name: '归档' }).first().click();
+  await settle();
+  await expect.element(page.getByText(/^通知状态已保存/)).toBeVisible();
+  await expect.element(page.getByText(/通知操作未完成/)).not.toBeInTheDocument();
+});
+
 test('after a failure it says so and waits longer before it reads again', async () => {
   api.listSiteNotificationsApi.mockRejectedValueOnce(new Error('503'));
   await render(InboxPanel);

@@ -17,6 +17,7 @@ import type {
 } from '@/api/office/events';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { createFocusReturn } from '@/components/desktop/focus-return';
+import { SAVED_UNREAD_TEXT } from '@/records/open-outcome';
 import type { PageWork } from '@/records/use-page-work';
 import { usePageWrite } from '@/records/use-page-write';
 
@@ -112,9 +113,9 @@ export function useSharedEvent(options: {
     });
   }
 
-  async function read(id: string): Promise<void> {
+  async function read(id: string): Promise<boolean> {
     work.reset();
-    await work.read(async (isCurrent) => {
+    return work.read(async (isCurrent) => {
       const [panelsReady] = await Promise.all([
         work.panelsReady(),
         scope() === 'received' ? readReceived(id, isCurrent) : readOwn(id, isCurrent),
@@ -177,9 +178,9 @@ export function useSharedEvent(options: {
     if (done === 'saved') await finish(shown.id, '已回应日程邀请。');
   }
 
-  function finish(id: string, text: string): Promise<void> {
+  async function finish(id: string, text: string): Promise<void> {
     work.tell(text);
-    return read(id);
+    if (!(await read(id)) && work.failure.value) work.report(`${text}${SAVED_UNREAD_TEXT}`);
   }
 
   /** `saved`, or the status with which the service refused it. */

@@ -27,7 +27,7 @@ import {
   describeWriteFailure,
   localErrorMessage,
 } from '@/api/write-outcome';
-import { formatSalesDateTime } from '@/shared/shanghai-time';
+import { faceDateTime } from '@/records/face-date-time';
 
 import type { ScheduleKind, ScheduleTexts } from './schedule-kind';
 
@@ -51,7 +51,7 @@ const texts: ScheduleTexts<BusinessSource> = {
   source: ({ dueAt, dueDate }, zone) =>
     dueDate
       ? [`业务日期：${dueDate}；请在 ${zone} 选择当天时刻。`]
-      : [`来源时间：${formatSalesDateTime(dueAt)}`],
+      : [`来源时间：${faceDateTime(dueAt)}`],
   sync: '确认同步日程',
   title: '业务日程关联',
 };

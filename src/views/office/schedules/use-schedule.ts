@@ -7,8 +7,9 @@ import { movedSpan } from '@/api/office/business-schedule-ui';
 import type { BusinessScheduleForm } from '@/api/office/business-schedule-ui';
 import { getOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent } from '@/api/office/events';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus, localErrorMessage } from '@/api/write-outcome';
 import { keepTyped } from '@/records/keep-typed';
+import { SAVED_UNREAD_TEXT } from '@/records/open-outcome';
 import { useDropGuard } from '@/records/use-drop-guard';
 import { usePendingWrite } from '@/records/use-pending-write';
 import type { Identified } from '@/records/use-pending-write';
@@ -202,19 +203,24 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     }
   }
 
-  /** Done once the event can be shown. */
-  async function send({ draft, linked, requestId }: Identified<Write>) {
-    const { create, readLink, sync } = kind.value;
-    const { id } = linked
-      ? await sync(linked.id, { ...draft, expectedRevision: linked.revision, requestId })
-      : await create({ ...draft, requestId });
-    const saved = await getOfficeEventApi(id);
-    return { checked: await readLink(saved, '关联结果无效，请重新读取。'), saved };
+  function send({ draft, linked, requestId }: Identified<Write>): Promise<OfficeEvent> {
+    const { create, sync } = kind.value;
+    return linked
+      ? sync(linked.id, { ...draft, expectedRevision: linked.revision, requestId })
+      : create({ ...draft, requestId });
   }
 
-  function onSaved({ checked, saved }: { checked: string; saved: OfficeEvent }) {
+  async function onSaved(saved: OfficeEvent): Promise<void> {
+    const isCurrent = turns.current();
     forget();
     clearForm();
-    show(saved, checked);
+    show(saved, '');
+    try {
+      const fresh = await getOfficeEventApi(saved.id);
+      const checked = await kind.value.readLink(fresh, '关联结果无效，请重新读取。');
+      if (isCurrent()) show(fresh, checked);
+    } catch (error) {
+      if (isCurrent()) failure.value = localErrorMessage(error) ?? SAVED_UNREAD_TEXT;
+    }
   }
 }

@@ -20,7 +20,7 @@ import {
   describeWriteFailure,
   localErrorMessage,
 } from '@/api/write-outcome';
-import { formatSalesDateTime } from '@/shared/shanghai-time';
+import { faceDateTime } from '@/records/face-date-time';
 import { readLocalDateTime } from '@/shared/date-time-input';
 
 import type { DueSource, ScheduleKind, ScheduleTexts } from './schedule-kind';
@@ -43,7 +43,7 @@ const texts: ScheduleTexts<PlannedVisit> = {
   loading: '正在核对日程和拜访来源…',
   review: '复核拜访来源',
   reviewing: '正在复核当前拜访来源…',
-  source: ({ dueAt }, zone) => [`开始：${formatSalesDateTime(dueAt)}`, `结束时间使用 ${zone}`],
+  source: ({ dueAt }, zone) => [`开始：${faceDateTime(dueAt)}`, `结束时间使用 ${zone}`],
   sync: '确认同步时间',
   title: '拜访日程关联',
 };

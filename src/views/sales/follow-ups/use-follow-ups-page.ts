@@ -263,7 +263,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     files.value = undefined;
     const saved = await work.write(
       () => setFollowUpDeletedApi(record.id, revision, !deleted),
-      timeline.load,
+      () => work.settle(deleted ? '跟进记录已恢复。' : '跟进记录已移入回收区。'),
     );
     if (!saved && work.failure.value) {
       timeline.forgetLifecycle();

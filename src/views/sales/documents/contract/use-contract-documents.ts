@@ -170,18 +170,26 @@ export function useContractDocuments(options: {
 
   async function showGenerated({ versionNo }: { versionNo: number }): Promise<void> {
     const isCurrent = answers.current();
-    const written = await listContractDocumentsApi(contractId());
-    if (!isCurrent()) return;
-    documents.value = written;
-    version.value = versionNo;
+    const done = `已生成 V${versionNo} 购买合同（.docx）、明细附表（.xlsx）与签章版（.pdf）`;
+    success.value = `${done}。`;
     formShown.value = false;
     buyerAsked.value = false;
     tab.value = 'DOCX';
-    await readVersion(isCurrent);
-    if (!isCurrent()) return;
-    const check = text.value?.compliance?.passed ? '，大小写金额及法务条款校验通过' : '';
-    success.value = `已生成 V${versionNo} 购买合同（.docx）、明细附表（.xlsx）与签章版（.pdf）${check}。`;
     onGenerated(versionNo);
+    try {
+      const written = await listContractDocumentsApi(contractId());
+      if (!isCurrent()) return;
+      documents.value = written;
+      version.value = versionNo;
+      await readVersion(isCurrent);
+    } catch (error) {
+      // Nothing is written again on top of versions that are out of date.
+      if (isCurrent()) documents.value = text.value = undefined;
+      throw error;
+    }
+    if (isCurrent() && text.value?.compliance?.passed) {
+      success.value = `${done}，大小写金额及法务条款校验通过。`;
+    }
   }
 
   /** What was typed stays open unless the version is there after all. */
