@@ -119,16 +119,21 @@ test('a refusal leaves the text; after a lost answer nothing is written twice', 
   await expect(page.getByText(/^提交的内容不符合要求/)).toBeVisible();
   await expect(text(page)).toHaveValue(content);
 
+  gateway.fail({ kind: 'status', method: 'POST', path, status: 503 });
+  await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  await save(page).click();
+  await button(page, '刷新核对').click();
+  await expect(page.getByText(/^已核对：没有保存。/)).toBeVisible();
+
   gateway.fail({ kind: 'lose-answer', method: 'POST', path });
   await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
   await save(page).click();
   await expect(page.getByText(/提交未获确认，请先刷新动态核对，再决定重新建立。$/)).toBeVisible();
-  await expect(page.getByText(`当前对象：客户 · ${quiet} （只读）`)).toBeVisible();
-  await expect(save(page)).toBeHidden();
+  await expect(save(page)).toBeDisabled();
+  await expect(text(page)).toHaveValue(content);
 
-  await button(page, '刷新对象范围').click();
-  await answer(page, '放弃尚未保存的跟进或沟通草稿并刷新对象范围？', '确认');
-  await open(page);
+  await button(page, '刷新核对').click();
+  await expect(page.getByText('已核对：操作已完成。').first()).toBeVisible();
   await expect(entry(page)).toHaveCount(1);
   await expect(text(page)).toHaveValue('');
   expect(written(gateway)).toHaveLength(1);

@@ -3,7 +3,11 @@ import { computed, ref, shallowRef } from 'vue';
 import { createCommunicationFollowUpApi } from '@/api/channels/communications';
 import { plainRecordId } from '@/api/path-segment';
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
-import { createFollowUpApi, setFollowUpDeletedApi } from '@/api/sales/follow-up-operations';
+import {
+  createFollowUpApi,
+  listFollowUpsApi,
+  setFollowUpDeletedApi,
+} from '@/api/sales/follow-up-operations';
 import type { FollowUpLifecycleEntry, FollowUpRecord } from '@/api/sales/follow-up-operations';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { answeredWrites } from '@/api/writes';
@@ -13,7 +17,8 @@ import { bumpUiEpoch } from '@/records/page-bridge';
 import { useAssignmentMembers } from '@/records/sales';
 import { useListLink } from '@/records/use-list-link';
 import { usePageTools } from '@/records/use-page-tools';
-import { usePageWork } from '@/records/use-page-work';
+import { TOOK_EFFECT, usePageWork } from '@/records/use-page-work';
+import type { Reread } from '@/records/use-page-work';
 
 import { useFollowUpForm } from './follow-up-form';
 import type { FollowUpAttempt } from './follow-up-form';
@@ -50,7 +55,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     list: () => timeline,
     loadPanels,
     parts: () => [
-      { clear: form.reset, dirty: form.dirty, open: subjectOpen },
+      { clear: form.reset, dirty: form.dirty, open: subjectOpen, reread: findWritten },
       { clear: () => (files.value = undefined) },
       { clear: requirement.close },
       { clear: () => analysis.clear() },
@@ -151,6 +156,8 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
   async function comeBack(): Promise<void> {
     void members.load();
     if (!(await readList({ returned: true }))) return;
+    // With the form went what was not confirmed.
+    if (!form.dirty.value) work.blocked.value = false;
     if (chosen.value) await Promise.all([timeline.load(), progress.load()]);
     else await follow();
   }
@@ -177,30 +184,30 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
 
   /** Whatever was typed or open is gone. Resolves once the record's follow-ups were read. */
   async function select(key: string): Promise<void> {
-    work.reset();
-    work.report('');
-    work.success.value = '';
+    work.restart();
     chosenKey.value = key;
     await timeline.open();
   }
 
   async function refreshTimeline(): Promise<void> {
     if (work.busy.value) return;
+    if (work.blocked.value) return work.check();
     work.report('');
     work.success.value = '';
     await Promise.all([timeline.load(), progress.load()]);
   }
 
   async function submit(): Promise<void> {
-    const ready = () => form.confirmed.value && !form.fault() && !work.busy.value;
+    const free = () => !work.busy.value && !work.blocked.value;
+    const ready = () => form.confirmed.value && !form.fault() && free();
     if (!ready() || communications.busy.value) return;
     if (!(await communications.mayFinish()) || !ready()) return;
     if (!(await save()) && !form.attempt.value) form.confirmed.value = false;
   }
 
   /**
-   * After an open outcome the record takes nothing more until the list is read again. A follow-up
-   * from a communication is known by it, and can be sent again.
+   * After an open outcome nothing more is written until somebody has looked. A follow-up from a
+   * communication is known by it, and can be sent again.
    */
   async function save(): Promise<FollowUpRecord | undefined> {
     const subject = chosen.value;
@@ -229,10 +236,25 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     form.attempt.value = open && attempt.source ? attempt : undefined;
     if (form.attempt.value) advise('提交未获确认，请核对并重试原提交，不会重复建立。');
     else if (open) {
-      list.lock(chosenKey.value);
+      work.blocked.value = true;
       advise('提交未获确认，请先刷新动态核对，再决定重新建立。');
     }
     return undefined;
+  }
+
+  /** Whether the follow-up that is being written is among those of its record. */
+  async function findWritten(): ReturnType<Reread> {
+    const subject = chosen.value;
+    const author = members.selfId.value;
+    if (!subject || !author || !form.dirty.value) return undefined;
+    const { content, occurredAt } = form.draft(subject, author);
+    const written = (await listFollowUpsApi(subject)).some(
+      (record) =>
+        record.content === content &&
+        record.ownerUserId === author &&
+        Date.parse(record.occurredAt) === Date.parse(occurredAt),
+    );
+    return written ? TOOK_EFFECT : undefined;
   }
 
   function send({ followUp, source }: FollowUpAttempt): Promise<FollowUpRecord> {
@@ -246,9 +268,8 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     if (!entry) return false;
     const { canDelete, canRestore, deleted, record } = entry;
     const revision = record.lifecycleRevision;
-    if (work.busy.value || revision === undefined || !(deleted ? canRestore : canDelete)) {
-      return false;
-    }
+    const held = work.busy.value || work.blocked.value;
+    if (held || revision === undefined || !(deleted ? canRestore : canDelete)) return false;
     const isCurrent = work.isCurrent();
     const agreed = deleted
       ? await ask('恢复这条跟进记录？', '将保留原发生时间，恢复后可重新核对分析。', {

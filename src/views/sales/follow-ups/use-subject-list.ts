@@ -26,7 +26,6 @@ export function useSubjectList() {
     known: () => (loading.value || subjects.value.length > 0 ? lastLoad : load()),
     load,
     loading,
-    lock,
     subjects,
     type,
   };
@@ -58,12 +57,5 @@ export function useSubjectList() {
   /** It can no longer be read. */
   function drop(gone: FollowUpSubject) {
     subjects.value = subjects.value.filter((subject) => subject !== gone);
-  }
-
-  /** Takes no further follow-up until the list is read again. */
-  function lock(key: string) {
-    subjects.value = subjects.value.map((subject) =>
-      followUpSubjectKey(subject) === key ? { ...subject, canWrite: false } : subject,
-    );
   }
 }
