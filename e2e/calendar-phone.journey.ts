@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { eventBook } from '../gateway/services/calendar/event-book';
 import { expect, phone, staff, test } from './fixtures';
-import { button, field } from './questions';
+import { button, dialog, field } from './questions';
 
 test.use(phone);
 
@@ -103,4 +103,23 @@ test('a month of more events than can be shown says so', async ({ gateway, page,
   await button(page, '列表').click();
   await page.getByRole('button', { name: /^加载更多/ }).click();
   await expect(page.getByText('已显示 40 条', { exact: false })).toBeVisible();
+});
+
+test('colleagues are invited by phone, and leaving asks about those who were only ticked', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('manager');
+  await page.goto('/#/office/calendar-sharing');
+  await page.getByRole('button', { name: /云杉精密合同签约/ }).click();
+  await page.getByRole('checkbox', { name: '林若溪' }).check();
+  await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
+  await dialog(page, '放弃尚未保存的共享名单？').getByRole('button', { name: '取消' }).click();
+  await button(page, '保存共享名单').click();
+  await expect(page.getByText('待确认')).toBeVisible();
+  const invited = gateway.part(eventBook).sharedWithUser(staff.sales);
+  expect(invited.map(({ title }) => title)).toContain('云杉精密合同签约');
+  await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
+  await expect(button(page, '收到的日程')).toBeVisible();
 });

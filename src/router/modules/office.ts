@@ -85,7 +85,10 @@ export const officeRoutes: CrmRoute[] = [
       {
         name: 'OfficeCalendarSharing',
         path: '/office/calendar-sharing',
-        component: () => import('@/views/office/calendar-sharing/CalendarSharingPage.vue'),
+        component: faces(
+          () => import('@/views/office/calendar-sharing/CalendarSharingPage.vue'),
+          () => import('@/views/office/calendar-sharing/mobile/CalendarSharingMobile.vue'),
+        ),
         meta: { title: '日程共享', icon: 'lucide:users' },
       },
       {

@@ -28,6 +28,7 @@ const rowsOf = (
 ) =>
   buildFirstRows({
     canAssign: { customer: false, lead: false },
+    now: Date.parse('2026-12-18T01:00:00Z'),
     snapshot: snapshotOf(items, counts),
     today,
     userId,
@@ -114,4 +115,15 @@ it.each([
   [{ inProgress: false, startAt: 'soon', title: '勘测' }, '下一个 勘测'],
 ])('words the next event %j', (next, description) => {
   expect(rowsOf([], {}, { schedule: { next, total: 1 } })[0]).toMatchObject({ description });
+});
+
+it.each([
+  ['2026-12-17T23:00:00Z', '最早一笔今天提交'],
+  ['2026-12-17T08:00:00Z', '最早一笔昨天提交'],
+  // Two calendar days, but not yet two whole ones, as in the list of approvals
+  ['2026-12-16T08:00:00Z', '最早一笔已等待 1 天'],
+])('tells how long the approval handed in at %s waits', (submittedAt, description) => {
+  const task = { approverUserId: userId, createdAt: '', status: 'PENDING', submittedAt };
+  const [row] = rowsOf([], {}, { approvals: [task as ApprovalTask] });
+  expect(row).toMatchObject({ description });
 });

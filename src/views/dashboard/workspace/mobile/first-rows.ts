@@ -35,6 +35,7 @@ export interface FirstRowsInput {
   approvals?: readonly ApprovalTask[];
   canAssign: { customer: boolean; lead: boolean };
   samples?: ReadonlyMap<SalesTodoType, TodoSample>;
+  now: number;
   schedule?: ScheduleSummary;
   snapshot: SalesTodoSnapshot;
   today: string;
@@ -50,6 +51,7 @@ interface TodoView {
   type: SalesTodoType;
 }
 
+const DAY_MS = 24 * 60 * 60 * 1000;
 const MOST_ROWS = 4;
 const CONTACT_TODO_TYPES = ['CONTACT_LEAD', 'CONTACT_CUSTOMER', 'CONTACT_OPPORTUNITY'] as const;
 const SAMPLED_TODO_TYPES = [...CONTACT_TODO_TYPES, 'CONTRACT_EXPIRING'] as const;
@@ -154,19 +156,26 @@ function expiredContracts({ known, overdue }: TodoView): OverviewRow | undefined
   };
 }
 
-function approvalsRow({ approvals = [], today, userId }: FirstRowsInput): OverviewRow | undefined {
+/** Whole days since they were handed in, as their own list counts them. */
+function approvalsRow({
+  approvals = [],
+  now,
+  today,
+  userId,
+}: FirstRowsInput): OverviewRow | undefined {
   const own = approvals.filter(
     ({ approverUserId, status }) => userId && status === 'PENDING' && approverUserId === userId,
   );
   if (own.length === 0) return undefined;
   const [earliest = ''] = own
-    .map(({ createdAt }) => shanghaiDayOf(createdAt))
-    .filter(Boolean)
+    .map(({ createdAt, submittedAt }) => submittedAt ?? createdAt)
+    .filter((at) => shanghaiDayOf(at))
     .sort();
-  const waited = daysBetween(earliest, today) ?? 0;
+  const waited = Math.floor((now - Date.parse(earliest)) / DAY_MS);
+  const latest = shanghaiDayOf(earliest) < today ? '最早一笔昨天提交' : '最早一笔今天提交';
   return {
     count: own.length,
-    description: waited > 0 ? `最早一笔已等待 ${waited} 天` : '最早一笔今天提交',
+    description: waited > 0 ? `最早一笔已等待 ${waited} 天` : latest,
     key: 'approvals',
     priority: 2,
     target: { kind: 'approvals' },

@@ -46,13 +46,9 @@ export function followUpSubjectQuery(
 }
 
 export function followUpSubjectCard({ canWrite, name, subjectType }: FollowUpSubject): RecordCard {
-  const label = followUpSubjectLabel(subjectType);
   return {
-    fields: [
-      { label: '对象类型', value: label },
-      { label: '记录权限', value: canWrite ? '可记录' : '只读' },
-    ],
-    tags: [{ label }, ...(canWrite ? [] : [{ label: '只读' }])],
+    fields: [{ label: '对象类型', value: followUpSubjectLabel(subjectType) }],
+    tags: canWrite ? [] : [{ label: '只读' }],
     title: name?.trim() || '名称暂不可用',
   };
 }

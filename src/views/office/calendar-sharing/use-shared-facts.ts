@@ -1,0 +1,47 @@
+import { computed } from 'vue';
+
+import type { OfficeEvent } from '@/api/office/events';
+import { useUserStore } from '@/framework/stores';
+
+import { eventCreatorName, participationLabel, receiversOf } from './sharing-rules';
+import type { SharingPage } from './use-sharing-page';
+
+/** What both faces tell of the open event: its facts, and whom it can be shared with. */
+export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) => string) {
+  const { canShare, event, members, participation, participations, saved, unconfirmed } =
+    page.shared;
+  const user = useUserStore();
+  const locked = computed(() => page.work.saving.value || unconfirmed.value);
+
+  const facts = computed(() => {
+    if (!event.value) return [];
+    const { cancelReason, description, location, ownerUserId, status } = event.value;
+    const { displayName, userId = '', username } = user.userInfo ?? {};
+    const self = { displayName, userId: String(userId), username };
+    return [
+      { label: '时间', value: spanOf(event.value) },
+      { label: '创建者', value: eventCreatorName(ownerUserId, members.value, self) },
+      { label: '地点', value: location },
+      { label: '说明', value: description },
+      ...(status === 'CANCELLED' ? [{ label: '已取消', value: cancelReason }] : []),
+      ...(participation.value
+        ? [{ label: '我的回应', value: participationLabel(participation.value.responseStatus) }]
+        : []),
+    ];
+  });
+  const receivers = computed(() =>
+    receiversOf(event.value?.ownerUserId ?? '', members.value, saved.value).map((receiver) => {
+      const { userId } = receiver;
+      const invited = saved.value.includes(userId);
+      const own = participations.value.find((entry) => entry.participantUserId === userId);
+      return {
+        ...receiver,
+        answer: invited ? participationLabel(own?.responseStatus) : '',
+        // A cancelled event can only lose receivers.
+        fixed: !canShare.value || locked.value || (event.value?.status !== 'SCHEDULED' && !invited),
+      };
+    }),
+  );
+
+  return { facts, locked, receivers };
+}
