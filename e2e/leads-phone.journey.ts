@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import type { GatewayInstance } from '../gateway/core/types';
+import { customerBook } from '../gateway/services/customers/customer-book';
 import { leadBook } from '../gateway/services/leads/lead-book';
 import type { StoredLead } from '../gateway/services/leads/lead-book';
 import { expect, phone, staff, test } from './fixtures';
@@ -102,6 +103,33 @@ test('a lead that a colleague changed is converted at the second try', async ({
   await expect(page.getByRole('heading', { name: '已转为客户' })).toBeVisible();
   await button(page, '查看客户').click();
   await expect(page.getByText(`主联系人 ${stored.control.contactName}`).first()).toBeVisible();
+});
+
+test('a lead makes no second customer of the same name unasked', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const { customers } = gateway.part(customerBook);
+  const [customer] = [...customers.values()].filter(
+    ({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'ACTIVE',
+  );
+  const name = customer?.name ?? '';
+  const count = () => [...customers.values()].filter((known) => known.name === name).length;
+  await signIn('sales');
+  await page.goto(`/#/sales/leads?entityId=${confirmedLead(gateway).lead.id}`);
+  await button(page, '转客户').click();
+  await field(page, '客户名称').fill(name);
+  gateway.fail({ kind: 'status', path: /conversion-targets$/, status: 500 });
+  await button(page, '确认转客户').click();
+  await expect(page.getByText(/^服务暂时不可用，请稍后重试/)).toBeVisible();
+  await button(page, '确认转客户').click();
+  await button(page, '返回修改').click();
+  expect(count()).toBe(1);
+  await button(page, '确认转客户').click();
+  await button(page, '仍要另建').click();
+  await expect(page.getByRole('heading', { name: '已转为客户' })).toBeVisible();
+  expect(count()).toBe(2);
 });
 
 test('a conversion whose answer got lost waits for a look, even with the sheet closed', async ({

@@ -2,6 +2,7 @@ import type { ShareAccess } from '@/api/sales/customer-access';
 import { leadRowActions } from '@/api/sales/lead-rules';
 import type { LeadRowAction } from '@/api/sales/lead-rules';
 import type { LeadManagementAction, LeadRecord } from '@/api/sales/leads';
+import { named } from '@/shared/named';
 
 /** What the dialog of one lead can be about; the conversion has a dialog of its own. */
 export type LeadDialogAction =
@@ -51,9 +52,9 @@ export function asksMember(action: LeadDialogAction | undefined): boolean {
 /** What the dialog asks, in words. */
 export function leadQuestion(action: LeadDialogAction, name: string): string {
   const management = MANAGEMENT_ACTIONS[action];
-  if (management) return `对象：${name}。${MANAGEMENT_TEXTS[management]}`;
-  if (action === 'qualify') return `确认对“${name}”执行有效确认？`;
-  return action === 'disqualify' ? `确认对“${name}”执行淘汰？` : '';
+  if (management) return `对象：${named(name)}。${MANAGEMENT_TEXTS[management]}`;
+  if (action === 'qualify') return `确认对“${named(name)}”执行有效确认？`;
+  return action === 'disqualify' ? `确认对“${named(name)}”执行淘汰？` : '';
 }
 
 /** Whether the lead as it is now shows that the step of the dialog was done. */

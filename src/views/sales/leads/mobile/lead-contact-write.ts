@@ -32,6 +32,17 @@ export function leadContactRules(model: LeadContactModel) {
   };
 }
 
+/** Whether a value may be the one behind a mask, of which stars hide any part. */
+export function fitsMask(mask: null | string | undefined, value: string): boolean {
+  const bare = (text: string) => text.replace(/[\s()-]/g, '');
+  const shown = bare(mask ?? '').split(/\*+/);
+  const wanted = bare(value);
+  if (shown.length === 1) return wanted === shown[0];
+  const [first = '', last = ''] = [shown[0], shown.at(-1)];
+  const covered = wanted.length >= first.length + last.length;
+  return covered && wanted.startsWith(first) && wanted.endsWith(last);
+}
+
 export function leadContactWrite(options: {
   /** As the form shows them */
   contacts: LeadContactValues;
@@ -64,9 +75,14 @@ export function leadContactWrite(options: {
     },
     async verify() {
       const now = await read();
-      if (now.updatedAt === sent) return 'not-saved';
       onRead(now);
-      return 'saved';
+      // A colleague may have changed the values as well, or instead.
+      const saved =
+        now.updatedAt !== sent &&
+        (!model.replaceMobile || fitsMask(now.mobileMask, model.mobile)) &&
+        (!model.replaceEmail || fitsMask(now.emailMask, model.email));
+      ({ updatedAt } = now);
+      return saved ? 'saved' : 'not-saved';
     },
   };
 }

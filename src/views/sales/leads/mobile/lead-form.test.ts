@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { leadContactRules } from './lead-contact-write';
+import { fitsMask, leadContactRules } from './lead-contact-write';
 import { contactFault, leadFormModel } from './lead-form';
 import type { LeadFormModel } from './lead-form';
 
@@ -22,4 +22,15 @@ it('a ticked contact value may be cleared; without a tick there is nothing to sa
   };
   expect(check(true)).toBe('');
   expect(check(false)).toBe('请至少选择一项要修改的联系方式。');
+});
+
+it.each([
+  ['138****4477', '138 6120-4477', true],
+  ['138****4477', '13861200000', false],
+  ['g***@example.cn', 'gu@example.cn', true],
+  [null, '', true],
+  ['138****4477', '', false],
+  [null, '13861204477', false],
+])('behind %s there may be "%s": %s', (mask, value, fits) => {
+  expect(fitsMask(mask, value)).toBe(fits);
 });

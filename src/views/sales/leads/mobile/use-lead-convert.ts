@@ -1,14 +1,17 @@
-import { computed, reactive, ref } from 'vue';
+import { computed, onScopeDispose, reactive, ref } from 'vue';
 
 import { getCustomerRecordApi } from '@/api/sales/customer-records';
 import { validateLeadConversion } from '@/api/sales/lead-operation-rules';
 import {
   getLeadRecordApi,
+  listLeadConversionTargetsApi,
   submitLeadWorkflowActionApi,
   type LeadConversionResult,
   type LeadRecord,
 } from '@/api/sales/leads';
 import { useSheetCommand, type SheetAlertModel } from '@/components/mobile/command';
+
+import { SaveCancelled, useSameNameCheck } from './use-same-name-check';
 
 /** The customer that a lead became */
 export interface LeadConvertOutcome {
@@ -43,6 +46,8 @@ export function useLeadConvert(options: {
   const open = ref(false);
   const fields = reactive(emptyFields());
   const faults = reactive(emptyFields());
+  const sameName = useSameNameCheck((name) => listLeadConversionTargetsApi(options.leadId(), name));
+  onScopeDispose(() => sameName.decide(false));
   let found: LeadConvertOutcome | undefined;
 
   const command = useSheetCommand<LeadConversionResult>({
@@ -69,6 +74,8 @@ export function useLeadConvert(options: {
   const { failure, phase, settled } = command;
 
   const alert = computed((): SheetAlertModel | undefined => {
+    const unchecked = sameName.failure.value;
+    if (unchecked) return { ...unchecked, type: 'error' };
     const shown = command.alert.value;
     if (!shown) return undefined;
     if (shown.verify) {
@@ -98,6 +105,7 @@ export function useLeadConvert(options: {
     open,
     /** Nobody knows yet whether there is a customer. */
     pending: computed(() => phase.value === 'unknown' || phase.value === 'verifying'),
+    sameName,
     start,
     submit,
     verifyAgain() {
@@ -130,7 +138,8 @@ export function useLeadConvert(options: {
     if (fault.startsWith('客户名称')) faults.customerName = fault;
     else if (fault.includes('同时填写联系人')) faults.contactName = fault;
     else faults.contactRole = fault;
-    if (!fault) await command.submit();
+    if (fault || !(await sameName.check(customerName.trim()).then(agreed, declined))) return;
+    await command.submit();
   }
 
   async function send(): Promise<LeadConversionResult> {
@@ -166,6 +175,14 @@ export function useLeadConvert(options: {
     };
     return 'saved' as const;
   }
+}
+
+const agreed = () => true;
+
+/** The user changes the name, or has been told why it could not be looked up. */
+function declined(error: unknown): boolean {
+  if (error instanceof SaveCancelled) return false;
+  throw error;
 }
 
 function outcomeOf({ contact, customer }: LeadConversionResult): LeadConvertOutcome {

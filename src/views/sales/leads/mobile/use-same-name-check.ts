@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
-import { findLeadDuplicatesApi, type LeadDuplicate } from '@/api/sales/leads';
 
 /** The form is not sent, and has said why. */
 export class SaveCancelled extends Error {
@@ -12,16 +11,16 @@ export class SaveCancelled extends Error {
   }
 }
 
-/** Asks before a second lead of the same name is made; once for each name. */
-export function useSameNameCheck() {
-  const found = shallowRef<readonly LeadDuplicate[]>([]);
+/** Asks before a second record of the same name is made; once for each name. */
+export function useSameNameCheck<T>(find: (name: string) => Promise<T[]>) {
+  const found = shallowRef<readonly T[]>([]);
   const failure = shallowRef<MobileReadFailure>();
   const name = ref('');
   const decide = shallowRef<(goesOn: boolean) => void>();
   let settledName = '';
 
   return {
-    /** Rejects when the lead is not to be made. */
+    /** Rejects when the record is not to be made. */
     check,
     decide: (goesOn: boolean) => decide.value?.(goesOn),
     failure,
@@ -35,7 +34,7 @@ export function useSameNameCheck() {
     if (wanted === settledName) return;
     name.value = wanted;
     try {
-      found.value = await findLeadDuplicatesApi(wanted);
+      found.value = await find(wanted);
     } catch (error) {
       failure.value = describeMobileReadFailure(error);
       throw new SaveCancelled();
