@@ -3,9 +3,7 @@ import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router';
 import { askToDrop } from '@/components/desktop/confirm';
 import type { DropQuestion } from '@/components/desktop/confirm';
 
-import { provideUnsavedSections } from './unsaved-sections';
-
-export type { DropQuestion } from '@/components/desktop/confirm';
+import { provideUnsavedSections } from '@/components/desktop/unsaved-sections';
 
 /** Asks before the input in the open record of a desktop page is dropped. */
 export function useDropGuard(options: {

@@ -5,6 +5,7 @@ import { describeRecordReadFailure, describeRecordWriteFailure } from '@/api/rec
 import { businessReasonOf } from '@/api/request-failure';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
+import type { DropQuestion } from '@/components/desktop/confirm';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { PANEL_MISSING_TEXT } from '@/framework/late-panel';
@@ -12,7 +13,6 @@ import { progressDuring } from '@/framework/progress-bar';
 
 import { bumpUiEpoch } from './page-bridge';
 import { useDropGuard } from './use-drop-guard';
-import type { DropQuestion } from './use-drop-guard';
 import { panelArrives, usePanelsDue } from './use-panels-due';
 
 /** What holds a step up is known on the page itself: told in these words, and nothing is locked. */

@@ -3,7 +3,7 @@ import {
   OPEN_REQUEST_TEXT,
 } from '@/api/configuration/configuration-error';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import type { DropQuestion } from '@/records/use-drop-guard';
+import type { DropQuestion } from '@/components/desktop/confirm';
 
 export const describeChannelRead = (error: unknown): string =>
   describeConfigurationError(error, 'read');

@@ -10,7 +10,7 @@ import {
 import type { TranscriptionProgress } from '@/api/channels/communication-ui';
 import { failingWith } from '@/api/failure-text';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
-import { provideUnsavedSections, useUnsavedSection } from '@/records/unsaved-sections';
+import { provideUnsavedSections, useUnsavedSection } from '@/components/desktop/unsaved-sections';
 
 import { useCommunicationWork } from './communication-work';
 import type { CommunicationDraft, CommunicationListing } from './communications-panel';

@@ -14,7 +14,7 @@ import { getSessionTenant } from '@/framework/session/palisk-session';
 import type { ConfiguredEntity } from '@/shared/business-configuration';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
-import { useUnsavedSection } from '../unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '../use-pending-write';
 import { useStep } from '../use-step';
 import {

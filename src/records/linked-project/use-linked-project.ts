@@ -16,7 +16,7 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 import { copyContent, sameContent } from '@/shared/same-content';
 
 import { keepInPage } from '../kept-request';
-import { useUnsavedSection } from '../unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '../use-pending-write';
 import type { Identified } from '../use-pending-write';
 import { useStep } from '../use-step';

@@ -11,7 +11,7 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 import { keepFocusThrough } from '@/components/desktop/focus-return';
 
 import { RENEWED_TEXT } from '../channels/channel-failures';
-import { useUnsavedSection } from '../unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '../use-pending-write';
 import type { Identified } from '../use-pending-write';
 import { useStep } from '../use-step';

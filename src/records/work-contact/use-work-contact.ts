@@ -15,7 +15,7 @@ import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
 import { copyContent, sameContent } from '@/shared/same-content';
 
 import { keepTyped } from '../keep-typed';
-import { useUnsavedSection } from '../unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useStep } from '../use-step';
 import { useWorkSite } from './use-work-site';
 

@@ -9,7 +9,7 @@ import type { ActionAdoption, ActionAdoptionWrite } from '@/api/agent/intelligen
 import { failingWith } from '@/api/failure-text';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { openOr } from '@/records/open-outcome';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { readLocalDateTime } from '@/shared/date-time-input';
 

@@ -4,7 +4,7 @@ import { reviewActionAdoptionApi } from '@/api/agent/intelligence-ui';
 import type { ActionAdoption, AdoptionReviewWrite } from '@/api/agent/intelligence-ui';
 import { keepTyped } from '@/records/keep-typed';
 import { openOr } from '@/records/open-outcome';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';
 
 import type { InsightPanel } from './use-communication-insight';

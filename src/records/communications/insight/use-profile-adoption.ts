@@ -7,7 +7,7 @@ import {
 import type { FactAdoptionWrite, IntentProfileValue } from '@/api/agent/intelligence-ui';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
 import { openOr } from '@/records/open-outcome';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';
 
 import type { InsightPanel } from './use-communication-insight';

@@ -18,7 +18,7 @@ import type { GroupCommunicationFile } from '@/api/channels/group-communication'
 import { failingWith } from '@/api/failure-text';
 import { answered } from '@/records/channels/channel-failures';
 import { openOr } from '@/records/open-outcome';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';

@@ -10,7 +10,7 @@ import { isTranscriptionProgress } from '@/api/channels/communication-ui';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
 import { answered } from '@/records/channels/channel-failures';
 import { openOr } from '@/records/open-outcome';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';
 
 import type { CommunicationWork } from '../communication-work';

@@ -15,7 +15,7 @@ import { failingWith } from '@/api/failure-text';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { answered, RENEWED_TEXT } from '@/records/channels/channel-failures';
 import { openOr } from '@/records/open-outcome';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useObjectUrl } from '@/records/use-object-url';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';

@@ -4,7 +4,7 @@ import { leadOperationScope } from '@/api/sales/lead-operation-rules';
 import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
-import type { DropQuestion } from '@/records/use-drop-guard';
+import type { DropQuestion } from '@/components/desktop/confirm';
 import { usePageWork } from '@/records/use-page-work';
 
 export type LeadWork = ReturnType<typeof useLeadWork>;

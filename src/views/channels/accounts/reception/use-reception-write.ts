@@ -5,7 +5,7 @@ import { channelSecurityReceiptApi } from '@/api/channels/channel-management';
 import type { ChannelSecurityReceipt } from '@/api/channels/channel-management';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';
 import type { Identified, OpenWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';

@@ -15,7 +15,7 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
 import { obtainRequestKey } from '@/framework/request-keys';
 import { describeChannelWrite, LEAVE_QUESTION } from '@/records/channels/channel-failures';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';
 

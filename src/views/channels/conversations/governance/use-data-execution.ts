@@ -16,7 +16,7 @@ import type { ConversationDataRequest } from '@/api/channels/conversation-govern
 import { composeFailureText, salesFailureReason } from '@/api/failure-text';
 import { ask, askToDrop } from '@/components/desktop/confirm';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useStep } from '@/records/use-step';
 import { fromLocalInputValue, toLocalSecondsValue } from '@/shared/device-time';
 

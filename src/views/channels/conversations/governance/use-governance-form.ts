@@ -8,7 +8,7 @@ import type {
 } from '@/api/channels/conversation-governance';
 import { askToDrop } from '@/components/desktop/confirm';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { fromLocalInputValue, toLocalSecondsValue } from '@/shared/device-time';
 
 import type { ConversationGovernanceWork, GovernanceWish } from './use-conversation-governance';

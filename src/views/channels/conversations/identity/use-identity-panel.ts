@@ -20,7 +20,7 @@ import {
   RENEWED_TEXT,
 } from '@/records/channels/channel-failures';
 import { keepTyped } from '@/records/keep-typed';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';

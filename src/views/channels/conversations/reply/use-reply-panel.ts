@@ -5,7 +5,7 @@ import type { ManualReply, ReplyResolution } from '@/api/channels/manual-communi
 import { isReplyTooLong, REPLY_BYTES, replyBytes } from '@/api/channels/reply-rules';
 import { askToDrop } from '@/components/desktop/confirm';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 
 import { useManualReply } from './use-manual-reply';
 import { useReplyDraft } from './use-reply-draft';
