@@ -88,6 +88,27 @@ const addresses: {
     },
   },
   {
+    name: 'Approval overview',
+    path: '/agent/approvals',
+    stands: {
+      desktop: '楚江新材料展会物料制作费用申请',
+      phone: '楚江新材料展会物料制作费用申请',
+    },
+    who: 'sales',
+  },
+  {
+    name: 'Sales reports',
+    path: '/agent/reports',
+    stands: { desktop: '销售周报', phone: '销售周报' },
+    who: 'sales',
+  },
+  {
+    name: 'Virtual operator',
+    path: '/agent/operator-orchestration',
+    stands: { desktop: '办结售后工单：' },
+    who: 'tenantAdmin',
+  },
+  {
     name: 'Conversation desk',
     path: '/channels/conversations',
     stands: { desktop: '黄书瑶', phone: '黄书瑶' },

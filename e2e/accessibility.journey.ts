@@ -17,7 +17,9 @@ const projectTasks = `/projects/tasks?projectId=${seedId('project', 0)}`;
 
 /** A finished page joins by its address. */
 const pages = [
+  '/agent/approvals',
   '/agent/new-media-growth',
+  '/agent/reports',
   '/agent/sales-intelligence',
   '/office/announcements',
   '/office/approvals',
@@ -50,6 +52,7 @@ const pages = [
 ];
 const desktopPages = [
   ...pages,
+  '/agent/operator-orchestration',
   '/channels/accounts',
   conversation,
   '/office/definitions',
@@ -206,6 +209,15 @@ test('a communication with its analysis, and the rule behind its grade, can be h
   await tab(page, '意向分级规则').click();
   await expect(button(page, '确认发布规则')).toBeVisible();
   expect.soft(await faultsOf(page), 'the rule').toEqual([]);
+});
+
+test('a sales report with its explanation can be heard by all', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/#/agent/reports');
+  await button(page, '查看报告').first().click();
+  await button(page, '开始分析').click();
+  await expect(button(page, '核对后填入草稿')).toBeVisible();
+  expect.soft(await faultsOf(page), 'a report').toEqual([]);
 });
 
 test('a package and its generation can be heard by all', async ({ page, signIn }) => {

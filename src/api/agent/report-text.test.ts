@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { localizeReportText } from './report-text';
+import { describeEvidence, localizeReportText } from './report-text';
 
 it.each([
   ['范围：SELF\n范围：SELF（本周）', '范围：本人\n范围：SELF（本周）'],
@@ -10,4 +10,9 @@ it.each([
   ['目标 5，完成率 60%', '目标 5，完成率 60%'],
 ])('puts the codes of a report into words: %j', (text, shown) => {
   expect(localizeReportText(text)).toBe(shown);
+});
+
+it('names where a fact comes from; an unknown code stands for itself', () => {
+  expect(describeEvidence('TODO_SNAPSHOT', 'POOL_RISK')).toBe('十类待办快照 · 公海滞留风险');
+  expect(describeEvidence('SALES_METRIC', 'toString')).toBe('销售指标 · toString');
 });

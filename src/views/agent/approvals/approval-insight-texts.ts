@@ -1,4 +1,4 @@
-import type { ApprovalInsightType } from '@/api/agent/approval-insights';
+import type { ApprovalInsightSnapshot, ApprovalInsightType } from '@/api/agent/approval-insights';
 import { entityRecordRoute } from '@/shared/operations-ui';
 import type { PageLocation, RecordEntityType } from '@/shared/operations-ui';
 
@@ -20,6 +20,10 @@ export function approvalInsightLink(type: string, entityId: string): null | Page
     ? entityRecordRoute(RECORD_TYPES[type as ApprovalInsightType], entityId)
     : null;
 }
+
+/** Half an answer is none. */
+export const isInsightSnapshot = ({ counts, items }: ApprovalInsightSnapshot): boolean =>
+  Array.isArray(items) && typeof counts === 'object';
 
 export const approvalInsightKey = ({ entityId, type }: { entityId: string; type: string }) =>
   `${type}:${entityId}`;

@@ -6,7 +6,10 @@ import type { AgentScope } from '@/api/agent/sales-reports';
 import { failingWith } from '@/api/failure-text';
 import { useFocusRefresh } from '@/components/mobile/list/focus-refresh';
 import { useLastingPage } from '@/framework/kept-page';
+import { answered } from '@/records/channels/channel-failures';
 import { useStep } from '@/records/use-step';
+
+import { isInsightSnapshot } from './approval-insight-texts';
 
 /** What waits for approval in one scope; kind and search look through what is held. */
 export function useApprovalInsights() {
@@ -56,7 +59,7 @@ export function useApprovalInsights() {
   }
 
   async function read(isCurrent: () => boolean): Promise<void> {
-    const answer = await getApprovalInsightsApi(scope.value);
+    const answer = await answered(getApprovalInsightsApi(scope.value), isInsightSnapshot);
     if (isCurrent()) snapshot.value = answer;
   }
 

@@ -9,7 +9,8 @@ import type {
 } from '@/api/agent/operator-orchestration';
 import { safeServerMessage } from '@/api/request-error';
 import { ask } from '@/components/desktop/confirm';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { answered } from '@/records/channels/channel-failures';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';
 
 import { FOLLOW_UP_LINKS } from './operator-texts';
@@ -55,7 +56,8 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
       else tell(`已驳回门禁事项：${title}`);
       return read();
     },
-    send: (sent) => decideOperatorGateApi(approval().id, sent),
+    send: (sent) =>
+      answered(decideOperatorGateApi(approval().id, sent), ({ title }) => Boolean(title)),
     step: deciding,
   });
   const drafting = usePendingWrite<OperatorDraftRequest, OperatorDraft>({
@@ -109,7 +111,9 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
     fault.value = approved && key && !inputs[key].trim() ? missing : '';
     if (fault.value) return;
     const agreed = approved
-      ? await ask('确认已人工核实上述业务事实并执行该门禁操作？')
+      ? await ask('确认已人工核实上述业务事实并执行该门禁操作？', undefined, {
+          autoFocusButton: 'cancel',
+        })
       : await ask('确认驳回该待批事项？驳回不会修改原订单或客户状态。', undefined, {
           danger: true,
         });

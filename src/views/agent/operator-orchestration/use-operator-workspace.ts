@@ -9,7 +9,8 @@ import type {
 import { safeServerMessage } from '@/api/request-error';
 import { askToDrop } from '@/components/desktop/confirm';
 import { beforeTabCloses, onReturn, useLastingPage } from '@/framework/kept-page';
-import { provideUnsavedSections } from '@/records/unsaved-sections';
+import { provideUnsavedSections } from '@/components/desktop/unsaved-sections';
+import { answered } from '@/records/channels/channel-failures';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
@@ -43,7 +44,7 @@ export function useOperatorWorkspace() {
       tell(summaryText);
       return read();
     },
-    send: runOperatorSweepApi,
+    send: (sent) => answered(runOperatorSweepApi(sent), ({ summaryText }) => Boolean(summaryText)),
     step: sweeping,
   });
 
@@ -81,7 +82,9 @@ export function useOperatorWorkspace() {
   }
 
   async function take(isCurrent: () => boolean): Promise<void> {
-    const answer = await getOperatorWorkspaceApi();
+    const answer = await answered(getOperatorWorkspaceApi(), ({ pendingApprovals }) =>
+      Array.isArray(pendingApprovals),
+    );
     if (isCurrent()) workspace.value = answer;
   }
 

@@ -14,6 +14,10 @@ export const AGENT_SCOPE_SHORT_LABELS: Readonly<Record<AgentScope, string>> = Ob
 export const reportTypeLabel = (type: SalesReportType): string =>
   type === 'WEEKLY' ? '销售周报' : '销售日报';
 
+/** Half an answer is none. */
+export const isReport = ({ evidence, id }: SalesReportDraft): boolean =>
+  Boolean(id) && Array.isArray(evidence);
+
 export const reportPeriod = ({ endDateExclusive, startDate }: SalesReportDraft): string =>
   `${startDate} 至 ${endDateExclusive}（不含结束日）`;
 

@@ -3,12 +3,14 @@ import { ref } from 'vue';
 import { confirmSalesReportDraftApi } from '@/api/agent/sales-reports';
 import type { SalesReportConfirmation, SalesReportDraft } from '@/api/agent/sales-reports';
 import { ask } from '@/components/desktop/confirm';
+import { answered } from '@/records/channels/channel-failures';
 import { keepInTab } from '@/records/kept-request';
 import { usePageWrite } from '@/records/use-page-write';
 import type { PageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 import type { RecordDrawer } from '@/records/use-record-drawer';
 
+import { isReport } from './report-texts';
 import type { ShownReport } from './use-reports-page';
 
 /** The author confirms the open report, which freezes it with its explanation. */
@@ -23,7 +25,8 @@ export function useReportConfirmation(options: {
   const waits = ref(false);
   const write = usePageWrite<SalesReportConfirmation & { draftId: string }, SalesReportDraft>({
     kept: keepInTab('sales-report-confirmation'),
-    send: ({ draftId, ...confirmation }) => confirmSalesReportDraftApi(draftId, confirmation),
+    send: ({ draftId, ...confirmation }) =>
+      answered(confirmSalesReportDraftApi(draftId, confirmation), isReport),
     work,
   });
   const action = useRecordAction<ShownReport, 'CONFIRM'>({

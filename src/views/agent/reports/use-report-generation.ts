@@ -3,11 +3,14 @@ import { reactive, ref } from 'vue';
 import { createSalesReportDraftApi, getSalesReportOperationApi } from '@/api/agent/sales-reports';
 import type { SalesReportDraft, SalesReportRequest } from '@/api/agent/sales-reports';
 import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome';
+import { answered } from '@/records/channels/channel-failures';
 import { keepInTab } from '@/records/kept-request';
 import type { PageWork } from '@/records/use-page-work';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { shanghaiToday } from '@/shared/date-range';
+
+import { isReport } from './report-texts';
 
 type Wanted = Omit<SalesReportRequest, 'idempotencyKey'>;
 
@@ -25,14 +28,15 @@ export function useReportGeneration(options: {
   const write = usePendingWrite<Wanted, SalesReportDraft, SalesReportDraft | undefined>({
     describe,
     kept: keepInTab('sales-report'),
-    lookUp: ({ requestId }) => getSalesReportOperationApi(requestId).catch(unlessMissing),
+    lookUp: ({ requestId }) =>
+      answered(getSalesReportOperationApi(requestId), isReport).catch(unlessMissing),
     onFound: (report) => report && show(report, '已找到上次生成的报告，请核对事实后确认'),
     onSaved: (report) => show(report, '报告草稿已生成，请核对事实后确认'),
     // It may still be under way.
     progressOfReceipt: (report) => (report ? 'done' : 'running'),
     runningText: '尚未找到原操作的报告，请稍后核对；不自动新建报告。',
     send: ({ requestId, ...wanted }) =>
-      createSalesReportDraftApi({ ...wanted, idempotencyKey: requestId }),
+      answered(createSalesReportDraftApi({ ...wanted, idempotencyKey: requestId }), isReport),
     step,
   });
   // After a reload something else may be wished for; the same wish still finds its report.

@@ -11,7 +11,7 @@ import type {
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { ask } from '@/components/desktop/confirm';
 import { keepTyped } from '@/records/keep-typed';
-import { useUnsavedSection } from '@/records/unsaved-sections';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useKeptRequest } from '@/records/use-kept-request';
 import type { Identified } from '@/records/use-open-request';
 import { useStep } from '@/records/use-step';
@@ -40,6 +40,7 @@ export function useReportReview(options: {
     lookUp,
     onDone() {
       form.reason = '';
+      request.tell('success', '已核对：上次的人工说明已保存。');
       void reread();
     },
     onRefused: reread,
@@ -102,6 +103,7 @@ export function useReportReview(options: {
       notes,
       reason,
     });
+    if (request.notice.value?.type === 'success') request.tell('success', '人工说明已保存。');
   }
 
   async function mayFill(): Promise<boolean> {

@@ -9,10 +9,12 @@ import type {
   SalesReportDraft,
 } from '@/api/agent/sales-reports';
 import { useUserStore } from '@/framework/stores';
+import { answered, hasRevision } from '@/records/channels/channel-failures';
 import { usePageWork } from '@/records/use-page-work';
 import { useQueriedList } from '@/records/use-queried-list';
 import { useRecordDrawer } from '@/records/use-record-drawer';
 
+import { isReport } from './report-texts';
 import { useReportConfirmation } from './use-report-confirmation';
 import { useReportGeneration } from './use-report-generation';
 
@@ -63,8 +65,8 @@ export function useReportsPage(loadPanels: () => Promise<unknown>) {
 
 async function readReport(id: string): Promise<ShownReport> {
   const [report, review] = await Promise.all([
-    getSalesReportDraftApi(id),
-    getSalesReportCommentaryApi(id),
+    answered(getSalesReportDraftApi(id), isReport),
+    answered(getSalesReportCommentaryApi(id), hasRevision),
   ]);
   return { report, review };
 }
