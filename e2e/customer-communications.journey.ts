@@ -52,6 +52,13 @@ async function paste(page: Page, text = said) {
   await button(page, '保存文本').click();
 }
 
+/** A communication that nobody has analysed yet */
+async function openNewText(page: Page) {
+  await openCustomer(page);
+  await paste(page);
+  await entries(page).first().click();
+}
+
 const of = (gateway: GatewayInstance, customer = name) => {
   const stored = [...gateway.part(customerBook).customers.values()].find(
     (entry) => entry.name === customer,
@@ -82,6 +89,12 @@ test('a text whose answer is lost is saved once; what is typed is not dropped un
   // A refusal with a reason leaves the text.
   const body = { code: 'VALIDATION_FAILED', message: '今日接收次数已用完。' };
   gateway.fail({ body, kind: 'status', method: 'POST', path: service, status: 422 });
+  // A file in another encoding would arrive garbled.
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, '导入UTF-8文本').click();
+  const buffer = Buffer.from([0xb9, 0xb5, 0xcd, 0xa8]);
+  await (await chooser).setFiles({ buffer, mimeType: 'text/plain', name: 'notes.TXT' });
+  await expect(page.getByText('文本格式或长度无效。')).toBeVisible();
   await field(page, '沟通原文').fill('第二段');
   await page.getByRole('checkbox', { name: /^我确认已告知相关人员/ }).check();
   await button(page, '保存文本').click();
@@ -179,9 +192,7 @@ test('an analysis is found again, and people take over what they agree with', as
   time,
 }) => {
   await signIn('sales');
-  await openCustomer(page);
-  await paste(page);
-  await entries(page).first().click();
+  await openNewText(page);
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /analysis$/ });
   await button(page, '分析当前沟通').click();
   await expect(page.getByText(/^当前分析未能核对/)).toBeVisible();
@@ -219,9 +230,7 @@ test('an action becomes one task, though its answer was lost', async ({
   time,
 }) => {
   await signIn('sales');
-  await openCustomer(page);
-  await paste(page);
-  await entries(page).first().click();
+  await openNewText(page);
   await button(page, '分析当前沟通').click();
   await time.pass(8000);
   await button(page, '采纳为我的待办').first().click();
@@ -253,9 +262,7 @@ test('a task that waits for the office service can be asked for behind its dialo
 }) => {
   const { office } = gateway.part(insightBook);
   await signIn('sales');
-  await openCustomer(page);
-  await paste(page);
-  await entries(page).first().click();
+  await openNewText(page);
   await button(page, '分析当前沟通').click();
   await time.pass(8000);
   office.open = false;
