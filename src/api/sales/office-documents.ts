@@ -110,11 +110,12 @@ export interface GeneratedStageDocument {
   wonProjectSuggestion?: null | { handoverSummary: string; suggestedProjectName: string };
 }
 
-const MIME_TYPES: Readonly<Record<OfficeFileFormat, string>> = {
+const MIME_TYPES: Readonly<Record<string, string>> = {
   CSV: 'text/csv;charset=utf-8',
   DOCX: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',
   PDF: 'application/pdf',
   XLSX: 'application/vnd.openxmlformats-officedocument.spreadsheetml.sheet',
+  ZIP: 'application/zip',
 };
 
 const opportunityPath = (id: string, part: string) =>
@@ -226,11 +227,11 @@ export function downloadRequirementDocumentApi(
   return readOfficeFile(`${path}/download`, { format });
 }
 
-/** Hands downloaded bytes to the user as a file of this format. */
+/** Hands downloaded bytes to the user as a file of this format, or of the one that its name tells. */
 export function saveBufferAsFile(
   bytes: ArrayBuffer,
   filename: string,
-  format: OfficeFileFormat,
+  format = /[^.]*$/.exec(filename.toUpperCase())?.[0] ?? '',
 ): void {
   const type = Object.hasOwn(MIME_TYPES, format) ? MIME_TYPES[format] : 'application/octet-stream';
   saveDownloadedFile(new Blob([bytes], { type }), filename, 10_000);
