@@ -151,6 +151,11 @@ const addresses: {
     stands: { desktop: '云杉精密拜访记录', phone: '云杉精密拜访记录' },
   },
   {
+    name: 'Cockpit',
+    path: '/bi/reports',
+    stands: { desktop: '当前不分组。', phone: '产品签约数量' },
+  },
+  {
     name: 'Projects',
     path: '/projects/list',
     stands: {

@@ -21,6 +21,7 @@ const pages = [
   '/agent/new-media-growth',
   '/agent/reports',
   '/agent/sales-intelligence',
+  '/bi/reports',
   '/office/announcements',
   '/office/approvals',
   '/office/business-nodes',
@@ -218,6 +219,29 @@ test('a sales report with its explanation can be heard by all', async ({ page, s
   await button(page, '开始分析').click();
   await expect(button(page, '核对后填入草稿')).toBeVisible();
   expect.soft(await faultsOf(page), 'a report').toEqual([]);
+});
+
+test('boards of the cockpit and what opens over them can be heard by all', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('tenantAdmin');
+  await page.goto('/#/bi/reports');
+  await tab(page, '遗忘提醒').click();
+  await expect(page.getByRole('heading', { name: '十类销售事项（规则计算）' })).toBeVisible();
+  await button(page, '全部明细').click();
+  await expect(dialog(page, /业务明细$/)).toBeVisible();
+  expect.soft(await faultsOf(page), 'reminders and details').toEqual([]);
+  await page.keyboard.press('Escape');
+  await tab(page, '合同/回款目标').click();
+  await button(page, '新增月度目标').click();
+  await expect(field(page, '目标金额')).toBeVisible();
+  expect.soft(await faultsOf(page), 'targets and their form').toEqual([]);
+  await page.keyboard.press('Escape');
+  await button(page, '阶段销售总结 (.docx/.xlsx)').click();
+  await button(page, '冻结指标并生成 .docx + .xlsx').click();
+  await expect(button(page, '在线预览').first()).toBeVisible();
+  expect.soft(await faultsOf(page), 'a summary').toEqual([]);
 });
 
 test('a package and its generation can be heard by all', async ({ page, signIn }) => {

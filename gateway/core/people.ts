@@ -44,6 +44,7 @@ const salesPages = [
   '/office/reports',
   '/projects/list',
   '/projects/tasks',
+  '/bi/reports',
 ];
 const channelPages = ['/channels/conversations', '/channels/accounts'];
 const managerPages = [...salesPages, '/agent/operator-orchestration', '/channels/conversations'];
@@ -74,6 +75,7 @@ const ownHr = {
 /** What only managers do */
 const leading = [
   'CRM_ANNOUNCEMENT_PUBLISH',
+  'CRM_BI_TARGET_MANAGE',
   'CRM_NEW_MEDIA_APPROVE',
   'CRM_NEW_MEDIA_REVEAL',
   'CRM_REPORT_REVIEW',
@@ -101,12 +103,13 @@ export const staff = {
   sales: person('2001', 'linruoxi', '林若溪', {
     pages: { ...grant(salesPages, leading), ...ownHr },
   }),
-  /** Neither sees protected values in plain, exports leads, sets up channels nor changes new media. */
+  /** Neither sees protected values in plain, exports anything, sets up channels nor changes new media. */
   colleague: person('2002', 'chensiyuan', '陈思远', {
     pages: {
       ...grant(
         [...salesPages, ...channelPages],
         [
+          'CRM_BI_EXPORT',
           'CRM_CHANNEL_MANAGE',
           'CRM_LEAD_EXPORT',
           'CRM_NEW_MEDIA_WRITE',

@@ -31,6 +31,7 @@ import { registerRecordPeople } from './record-people';
 import { registerReminders } from './reminders';
 import { registerRuntimeConfig } from './runtime-config';
 import { registerSalesReports } from './sales-reports';
+import { registerTenantExports } from './tenant-exports';
 import { registerTodos } from './todos';
 import { registerTrade } from './trade';
 import { registerVirtualOperator } from './virtual-operator';
@@ -72,4 +73,5 @@ export const services: readonly ((gateway: Gateway) => void)[] = [
   registerAssistant,
   registerQuestions,
   registerCockpit,
+  registerTenantExports,
 ];

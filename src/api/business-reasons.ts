@@ -88,6 +88,7 @@ export const BUSINESS_REASONS = defineReasons({
     situation: 'unavailable',
     title: '暂时无法确认登录状态，请稍后重试。',
   },
+  SYSTEM_ADMIN_REQUIRED: { situation: 'forbidden', title: '只有系统管理员可以执行该操作。' },
 });
 
 export type BusinessReason = keyof typeof BUSINESS_REASONS;

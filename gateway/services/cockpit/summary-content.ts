@@ -25,12 +25,16 @@ interface Frozen {
   values: string[];
 }
 
+/** Its period is known to be sound. */
+export type SummaryRequest = BiSummaryRequest &
+  Required<Pick<BiSummaryRequest, 'endDateExclusive' | 'startDate'>>;
+
 interface Summary {
   periodLabel: string;
   pool: Frozen;
   reportCode: string;
   reportTitle: string;
-  request: BiSummaryRequest;
+  request: SummaryRequest;
 }
 
 /** The figures of a period as they are at this moment. */
@@ -38,7 +42,7 @@ export function frozenFigures(gateway: Gateway) {
   const metrics = gateway.part(metricBook);
   const people = gateway.part(directory);
 
-  return (user: GatewayUser, request: BiSummaryRequest): Frozen => {
+  return (user: GatewayUser, request: SummaryRequest): Frozen => {
     const { currency, endDateExclusive: end, scope, startDate: start } = request;
     const query: BiQuery = { currency, dimension: 'OWNER', end, scope, start };
     const reports = counted.map((code) => metrics.report(code, user, query));

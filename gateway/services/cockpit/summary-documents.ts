@@ -12,6 +12,7 @@ import { downloadOf, officeFiles, previewOf, refusal } from '../documents/office
 import type { OfficeFile } from '../documents/office-files';
 import { cockpitPath, cockpitReaders } from './figures';
 import { frozenFigures, namesOnly, sheetsOf, textOf } from './summary-content';
+import type { SummaryRequest } from './summary-content';
 
 const path = `${cockpitPath}/summary-documents`;
 const mostLines = 20;
@@ -106,7 +107,7 @@ export function registerSummaryDocuments(gateway: Gateway): void {
   );
 }
 
-function checked(request: BiSummaryRequest, user: GatewayUser): BiSummaryRequest {
+function checked(request: BiSummaryRequest, user: GatewayUser): SummaryRequest {
   const { currency, endDateExclusive: end = '', scope, startDate: start = '' } = request;
   if (!isValidBiQuery({ currency, dimension: 'NONE', end, scope, start })) {
     throw refusal('请选择有效的统计起止日（截止日不含、最多366日）和三位币种。');
@@ -118,5 +119,11 @@ function checked(request: BiSummaryRequest, user: GatewayUser): BiSummaryRequest
   if (highlights.length > mostLines || risks.length > mostLines) {
     throw refusal(`经营亮点和风险计划各最多${mostLines}条。`);
   }
-  return { ...request, executiveHighlights: highlights, riskAndActions: risks };
+  return {
+    ...request,
+    endDateExclusive: end,
+    executiveHighlights: highlights,
+    riskAndActions: risks,
+    startDate: start,
+  };
 }

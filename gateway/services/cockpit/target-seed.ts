@@ -11,11 +11,11 @@ type Amounts = Readonly<Record<BiTargetMetric, string>>;
 const { colleague, manager, sales, tenantAdmin } = staff;
 const [{ id: tenantId }] = tenants;
 const amounts: readonly [BiTargetScope, string, Amounts][] = [
-  ['COMPANY', tenantId, { CONTRACT_AMOUNT: '900000', PAYMENT_AMOUNT: '420000' }],
-  ['DEPARTMENT', manager.id, { CONTRACT_AMOUNT: '780000', PAYMENT_AMOUNT: '360000' }],
-  ['USER', sales.id, { CONTRACT_AMOUNT: '320000', PAYMENT_AMOUNT: '130000' }],
-  ['USER', colleague.id, { CONTRACT_AMOUNT: '260000', PAYMENT_AMOUNT: '90000' }],
-  ['USER', manager.id, { CONTRACT_AMOUNT: '200000', PAYMENT_AMOUNT: '110000' }],
+  ['COMPANY', tenantId, { CONTRACT_AMOUNT: '680000', PAYMENT_AMOUNT: '520000' }],
+  ['DEPARTMENT', manager.id, { CONTRACT_AMOUNT: '600000', PAYMENT_AMOUNT: '480000' }],
+  ['USER', sales.id, { CONTRACT_AMOUNT: '260000', PAYMENT_AMOUNT: '180000' }],
+  ['USER', colleague.id, { CONTRACT_AMOUNT: '160000', PAYMENT_AMOUNT: '120000' }],
+  ['USER', manager.id, { CONTRACT_AMOUNT: '180000', PAYMENT_AMOUNT: '150000' }],
 ];
 
 /** Of the last month, this one and the next; each set shortly before its month. */

@@ -11,6 +11,7 @@ import type {
   SalesAssignmentMember,
 } from '../../../src/api/sales/customer-operations';
 import type { CustomerWriteAction } from '../../../src/api/sales/customer-records';
+import { directory } from '../../core/directory';
 import { notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { isAdministrator } from '../../core/rights';
@@ -171,15 +172,19 @@ function registerMembers(gateway: Gateway): void {
         tenantId === user.tenantId && (isAdministrator(user) || department === user.department),
     );
 
-  gateway.get<never, { members: SalesAssignmentMember[] }>(root, ({ query, user }) => {
-    const withDepartments = query.get('includeDepartmentNames') === 'true';
-    const members = colleagues(user).map(({ department, id, name }) => ({
-      displayName: name,
-      userId: id,
-      ...(withDepartments ? { departmentName: department } : {}),
-    }));
-    return { members };
-  });
+  gateway.get<never, { members: SalesAssignmentMember[]; rootDepartmentId?: string }>(
+    root,
+    ({ query, user }) => {
+      const withDepartments = query.get('includeDepartmentNames') === 'true';
+      const members = colleagues(user).map(({ department, id, name }) => ({
+        displayName: name,
+        userId: id,
+        ...(withDepartments ? { departmentName: department } : {}),
+      }));
+      const rootDepartmentId = gateway.part(directory).member(user.id)?.departmentId;
+      return { members, rootDepartmentId };
+    },
+  );
 
   gateway.get<never, { members: { departmentName?: string; userId: string }[] }>(
     `${root}/departments`,

@@ -87,7 +87,7 @@ export function reportOf(
   };
 }
 
-type Counting = Pick<MetricSource, 'counts' | 'monetary'>;
+type Counting = Pick<MetricSource, 'counts' | 'monetary' | 'statuses'>;
 
 export function isDue(
   { day }: MetricRecord,
@@ -112,7 +112,7 @@ function valueOf(
   return found.length > 0 ? decimal(total(values, 1) / BigInt(found.length), 1) : null;
 }
 
-/** Times go on, everything else comes with the largest first. */
+/** Times and stages go on, everything else comes with the largest first. */
 function groupsOf(counting: Counting, found: readonly MetricRecord[], query: BiQuery): BiGroup[] {
   const byKey = new Map<string, MetricRecord[]>();
   for (const record of found) {
@@ -124,10 +124,13 @@ function groupsOf(counting: Counting, found: readonly MetricRecord[], query: BiQ
     records: members.length,
     value: valueOf(counting, members) ?? '',
   }));
-  const overTime = query.dimension === 'DAY' || query.dimension === 'MONTH';
-  return groups.sort((one, other) =>
-    overTime ? one.key.localeCompare(other.key) : Number(other.value) - Number(one.value),
-  );
+  const { dimension } = query;
+  const overTime = dimension === 'DAY' || dimension === 'MONTH';
+  if (overTime) return groups.sort((one, other) => one.key.localeCompare(other.key));
+  const { statuses } = counting;
+  return dimension === 'STATUS' && statuses
+    ? groups.sort((one, other) => statuses.indexOf(one.key) - statuses.indexOf(other.key))
+    : groups.sort((one, other) => Number(other.value) - Number(one.value));
 }
 
 function keyOf(record: MetricRecord, { dimension }: BiQuery): string {

@@ -1,4 +1,5 @@
 import type { BiDimension, BiMetricDefinition } from '../../../src/api/bi/bi-analytics';
+import { OPPORTUNITY_STAGES } from '../../../src/records/sales/opportunity-stages';
 import type { GatewayUser } from '../../core/types';
 import type { MetricRecord, metricRecords } from './metric-records';
 
@@ -13,6 +14,8 @@ export interface MetricSource extends Omit<BiMetricDefinition, 'code' | 'dimensi
   /** Days that count: those of the period unless given */
   period?: 'before-end' | 'before-start';
   records: (records: Records, user: GatewayUser) => MetricRecord[];
+  /** In the order in which the records go through them */
+  statuses?: readonly string[];
 }
 
 const time: readonly BiDimension[] = ['NONE', 'DAY', 'MONTH', 'OWNER'];
@@ -59,6 +62,7 @@ export const metrics = {
     name: '新增商机',
     records: ({ opportunitiesOf }, user) => opportunitiesOf(user),
     rule: '统计期内创建的商机，按当前阶段分布。',
+    statuses: OPPORTUNITY_STAGES,
     unit: '个',
   },
   FOLLOW_UP_COUNT: {

@@ -190,23 +190,28 @@ export function metricRecords(gateway: Gateway) {
 
   function paymentsOf(user: GatewayUser): MetricRecord[] {
     return approved('payments', user).map((payment) => {
-      const { currency, number, paymentDate } = payment.fields;
+      const { currency, customerId, number, paymentDate } = payment.fields;
       const { amountText, status } = payment;
       const facts = { currency, day: paymentDate, source: currency, status };
       return record(
         'PAYMENT',
-        { ...payment, name: number },
+        { ...payment, name: numbered(number, customerId) },
         { ...facts, value: amountText ?? '0' },
       );
     });
   }
 
+  /** A number alone says nothing to whoever reads it. */
+  function numbered(number: string, customerId: string): string {
+    return [number, customers.customers.get(customerId)?.name].filter(Boolean).join(' · ');
+  }
+
   function invoicesOf(user: GatewayUser): MetricRecord[] {
     return approved('invoices', user).map((invoice) => {
-      const { applicationDate, currency, number } = invoice.fields;
+      const { applicationDate, currency, customerId, number } = invoice.fields;
       return record(
         'INVOICE',
-        { ...invoice, name: number },
+        { ...invoice, name: numbered(number, customerId) },
         { day: applicationDate, source: currency, status: invoice.status },
       );
     });

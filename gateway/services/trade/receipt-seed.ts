@@ -1,4 +1,4 @@
-import { addDays, shanghaiToday } from '../../../src/shared/date-range';
+import { addDays, daysBetween, shanghaiToday } from '../../../src/shared/date-range';
 import { centsOf, moneyText } from '../../core/money';
 import { seedId } from '../../core/seed';
 import { profileIdOf } from './invoice-profile-book';
@@ -38,7 +38,8 @@ export function seedReceipts(
         paymentOf(contract, 0, 1, nth === 0 ? 'PENDING_APPROVAL' : 'APPROVED', nth),
       );
     }
-    const first = paymentOf(contract, 0, 30, 'APPROVED', 30);
+    const age = daysBetween(contract.fields.orderDate, today) ?? 0;
+    const first = paymentOf(contract, 0, 30, 'APPROVED', Math.min(30, age));
     if (!unsettled.has(contract.fields.customerId)) {
       return [
         paymentOf(contract, 2, 10, 'APPROVED', 2),

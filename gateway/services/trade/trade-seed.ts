@@ -24,6 +24,8 @@ const scanStates: readonly ContractComplianceStatus[] = [
   'NOT_APPLICABLE',
 ];
 
+const signedDaysAgo = [20, 8, 44, 56, 68];
+
 /** Under way beside the approved contract of an opportunity that is being negotiated. */
 const supplements = ['PENDING_APPROVAL', 'DRAFT', 'REJECTED'] as const;
 
@@ -61,7 +63,8 @@ export function seedTrade(gateway: Gateway): AnyTrade[] {
   ): StoredTrade<'contracts'> {
     const first = status === 'APPROVED';
     const tenantId = gateway.users.find(({ id }) => id === opportunity.ownerUserId)?.tenantId ?? '';
-    const orderDate = addDays(shanghaiToday(now), first ? -20 - (index % 5) * 12 : -2);
+    const age = first ? (signedDaysAgo[index % signedDaysAgo.length] ?? 0) : 2;
+    const orderDate = addDays(shanghaiToday(now), -age);
     const id = seedId(first ? 'contract' : 'contract-supplement', index);
     const lines = productsFor(opportunity, products, tenantId).map((product, nth) => {
       const line = {

@@ -19,14 +19,14 @@ export interface BiSummaryDocument {
 
 export interface BiSummaryRequest {
   currency: string;
-  endDateExclusive: string;
+  endDateExclusive?: string;
   executiveHighlights: string[];
   generationNote?: string;
   reportTitle?: string;
   requestId: string;
   riskAndActions: string[];
   scope: SummaryScope;
-  startDate: string;
+  startDate?: string;
 }
 
 export interface GeneratedBiSummary {

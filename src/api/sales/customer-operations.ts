@@ -110,7 +110,7 @@ export function getCustomerAccessApi(id: string): Promise<CustomerAccess> {
 
 export function listSalesAssignmentMembersApi(
   options: { includeDepartmentNames?: boolean } = {},
-): Promise<{ members: SalesAssignmentMember[] }> {
+): Promise<{ members: SalesAssignmentMember[]; rootDepartmentId?: string }> {
   const params = options.includeDepartmentNames ? { includeDepartmentNames: true } : {};
   return requestClient.get('/v1/sales-assignment-members', { params });
 }

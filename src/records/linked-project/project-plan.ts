@@ -1,5 +1,6 @@
 import { fromProjectDateTimeInput, toProjectDateTimeInput } from '@/api/projects/policy';
 import type { SalesOriginStart } from '@/api/projects/sales-origin';
+import { filledLines } from '@/shared/filled-lines';
 
 const MOST_TASKS = 5;
 const LONGEST_TITLE = 200;
@@ -28,11 +29,7 @@ export const emptyPlan = (): ProjectPlan => ({
   tasks: '',
 });
 
-export const taskLines = (text: string): string[] =>
-  text
-    .split(/\r?\n/)
-    .map((line) => line.trim())
-    .filter(Boolean);
+export const taskLines = filledLines;
 
 /** The details go with their lines: a line of the same text keeps its own, a reworded one its place's. */
 export function carryDetails(

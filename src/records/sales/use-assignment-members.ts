@@ -14,6 +14,8 @@ export function useAssignmentMembers() {
   const user = useUserStore();
   const turns = createTurns();
   const members = shallowRef<readonly SalesAssignmentMember[]>([]);
+  /** The user's own */
+  const rootDepartmentId = ref('');
   const unavailable = ref(false);
   const loading = ref(false);
   onScopeDispose(turns.end);
@@ -35,6 +37,7 @@ export function useAssignmentMembers() {
       if (!isCurrent()) return;
       if (!Array.isArray(answer?.members)) throw new TypeError('The directory lists no members');
       members.value = answer.members;
+      rootDepartmentId.value = answer.rootDepartmentId ?? '';
       unavailable.value = false;
     } catch (error) {
       takeOver(error);
@@ -77,6 +80,7 @@ export function useAssignmentMembers() {
     nameOf,
     options,
     optionsWith,
+    rootDepartmentId,
     selfId,
     unavailable,
   };

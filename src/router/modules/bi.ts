@@ -1,6 +1,6 @@
 import type { CrmRoute } from '@/framework/types';
 
-import { placeholder } from '../faces';
+import { faces } from '../faces';
 
 export const biRoutes: CrmRoute[] = [
   {
@@ -11,7 +11,10 @@ export const biRoutes: CrmRoute[] = [
       {
         name: 'BiReports',
         path: '/bi/reports',
-        component: placeholder,
+        component: faces(
+          () => import('@/views/bi/CockpitPage.vue'),
+          () => import('@/views/bi/mobile/BiMobile.vue'),
+        ),
         meta: { title: '经营驾驶舱', icon: 'lucide:chart-column', mobileDesktopSuggested: true },
       },
     ],

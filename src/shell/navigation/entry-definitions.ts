@@ -40,7 +40,7 @@ export const MOBILE_ENTRY_DEFINITIONS: readonly MobileEntryDefinition[] = [
     icon: 'home',
     key: 'home',
     label: '工作台',
-    routes: [keptRoute('Overview'), keptRoute('SalesWorkbench'), { name: 'BiReports' }],
+    routes: [keptRoute('Overview'), keptRoute('SalesWorkbench'), keptRoute('BiReports')],
   },
   {
     icon: 'users',

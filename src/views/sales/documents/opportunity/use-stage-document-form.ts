@@ -6,16 +6,11 @@ import type { GeneratedStageDocument, StageDocumentRequest } from '@/api/sales/o
 import type { OpportunityStage } from '@/api/sales/opportunity-records';
 import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
 import { usePendingWrite } from '@/records/use-pending-write';
+import { filledLines } from '@/shared/filled-lines';
 
 import type { DocumentedOpportunity, OfficeWorkspace } from './use-office-workspace';
 
 export type StageDocumentForm = ReturnType<typeof useStageDocumentForm>;
-
-const linesOf = (text: string) =>
-  text
-    .split(/\r?\n/)
-    .map((line) => line.trim())
-    .filter(Boolean);
 
 /** The next document of a stage, with what the user knows beyond the records. */
 export function useStageDocumentForm(options: {
@@ -96,9 +91,9 @@ export function useStageDocumentForm(options: {
     await writing.submit({
       ...(documentTitle && { documentTitle }),
       includeXlsx: fields.includeXlsx,
-      pendingHypothesesAndActions: linesOf(fields.pendingActionsText),
+      pendingHypothesesAndActions: filledLines(fields.pendingActionsText),
       stageCode: fields.stageCode,
-      supplementalVerifiedNotes: linesOf(fields.verifiedNotesText),
+      supplementalVerifiedNotes: filledLines(fields.verifiedNotesText),
     });
   }
 

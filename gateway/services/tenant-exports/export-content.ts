@@ -1,0 +1,148 @@
+import { biStatusLabel } from '../../../src/records/bi-record-labels';
+import { shanghaiToday } from '../../../src/shared/date-range';
+import { directory } from '../../core/directory';
+import { csvFileOf } from '../../core/spreadsheet';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { zipOf } from '../../core/zip';
+import { contactBook } from '../customers/contact-book';
+import { customerBook } from '../customers/customer-book';
+import { followUpBook } from '../follow-ups';
+import { leadBook } from '../leads/lead-book';
+import { opportunityBook } from '../opportunities/opportunity-book';
+import { fileBook } from '../record-files/file-book';
+import { tradeKinds } from '../trade/stored-trade';
+import { tradeBook } from '../trade/trade-book';
+
+type Rows = readonly (readonly string[])[];
+
+const tradeNames = {
+  contracts: '合同',
+  invoices: '发票',
+  payments: '回款',
+  products: '产品',
+  visits: '客户回访',
+} as const;
+
+/** All data of a tenant at this moment, packed: what it says of customers' contacts stays masked. */
+export function exportContent(gateway: Gateway) {
+  const contacts = gateway.part(contactBook);
+  const customers = gateway.part(customerBook);
+  const files = gateway.part(fileBook);
+  const followUps = gateway.part(followUpBook);
+  const leads = gateway.part(leadBook);
+  const opportunities = gateway.part(opportunityBook);
+  const people = gateway.part(directory);
+  const trade = gateway.part(tradeBook);
+  const nameOf = (userId: null | string | undefined) => people.nameOf(userId ?? '') ?? '未分配';
+  const dayOf = (instant: string) => shanghaiToday(Date.parse(instant));
+
+  return { attachments, attachmentsOf, business };
+
+  async function business({ tenantId }: GatewayUser): Promise<Blob> {
+    const own = customers.ofTenant(tenantId);
+    const known = new Map(own.map(({ id, name }) => [id, name]));
+    const tables: Record<string, Rows> = {
+      客户: [
+        ['编号', '名称', '状态', '负责人', '创建日期'],
+        ...own.map(({ createdAt, customerNumber, name, ownerUserId, status }) => [
+          customerNumber ?? '',
+          name,
+          biStatusLabel('CUSTOMER', status),
+          nameOf(ownerUserId),
+          dayOf(createdAt),
+        ]),
+      ],
+      联系人: [
+        ['姓名', '客户', '业务角色', '状态', '联系方式（掩码）'],
+        ...own.flatMap(({ id, name }) =>
+          contacts.ofCustomer(id).map((contact) => [
+            contact.displayName,
+            name,
+            contact.businessRole ?? '',
+            biStatusLabel('CONTACT', contact.status),
+            contacts
+              .pointsOf(contact.id)
+              .map((point) => contacts.masked(point).maskedValue)
+              .join(' '),
+          ]),
+        ),
+      ],
+      线索: [
+        ['名称', '状态', '负责人', '创建日期'],
+        ...leads
+          .ofTenant(tenantId)
+          .map(({ lead }) => [
+            lead.name,
+            biStatusLabel('LEAD', lead.status),
+            nameOf(lead.ownerUserId),
+            dayOf(lead.createdAt),
+          ]),
+      ],
+      商机: [
+        ['名称', '客户', '阶段', '预计金额', '币种', '负责人'],
+        ...own.flatMap(({ id, name }) =>
+          opportunities
+            .of(id)
+            .map((opportunity) => [
+              opportunity.name,
+              name,
+              biStatusLabel('OPPORTUNITY', opportunity.stage),
+              opportunity.expectedAmountText,
+              opportunity.currency,
+              nameOf(opportunity.ownerUserId),
+            ]),
+        ),
+      ],
+      跟进记录: [
+        ['对象', '内容', '跟进人', '日期'],
+        ...[...followUps.records.values()]
+          .filter(({ subjectId, visibility }) => known.has(subjectId) && visibility === 'TEAM')
+          .map(({ content, occurredAt, ownerUserId, subjectId }) => [
+            known.get(subjectId) ?? '',
+            content,
+            nameOf(ownerUserId),
+            dayOf(occurredAt),
+          ]),
+      ],
+      ...Object.fromEntries(
+        (Object.keys(tradeNames) as (keyof typeof tradeNames)[]).map((kind) => [
+          tradeNames[kind],
+          [
+            ['编号', '金额', '状态', '负责人'],
+            ...trade
+              .of(kind)
+              .filter((record) => record.tenantId === tenantId)
+              .map(({ amountText, fields, ownerUserId, status }) => [
+                'number' in fields ? fields.number : fields.code,
+                amountText ?? '',
+                biStatusLabel(tradeKinds[kind].entity, status),
+                nameOf(ownerUserId),
+              ]),
+          ],
+        ]),
+      ),
+    };
+    const packed = Object.entries(tables).map(async ([name, rows]) => [
+      `${name}.csv`,
+      await csvFileOf(rows).text(),
+    ]);
+    return zipOf(Object.fromEntries(await Promise.all(packed)));
+  }
+
+  function attachmentsOf(tenantId: null | string) {
+    return customers.ofTenant(tenantId).flatMap(({ id, name }) =>
+      files
+        .shelf('CUSTOMER', id)
+        .files.filter(({ state }) => state === 'ACTIVE')
+        .map((file) => ({ ...file, path: `${name}/${file.filename}` })),
+    );
+  }
+
+  async function attachments({ tenantId }: GatewayUser): Promise<Blob> {
+    const packed = attachmentsOf(tenantId).map(
+      async ({ content, path }) =>
+        [path, new Uint8Array(await new Blob([content]).arrayBuffer())] as const,
+    );
+    return zipOf(Object.fromEntries(await Promise.all(packed)));
+  }
+}
