@@ -80,7 +80,7 @@ test('what is decided elsewhere leaves the count, and the analysis stays open', 
   const waiting = page.getByRole('button', { name: '待审批合同' });
   await expect(waiting).toContainText(String(contracts.length));
   await waiting.click();
-  await expect(page.getByRole('main').getByRole('link', { name: '查看记录与审批' })).toHaveCount(
+  await expect(page.getByRole('main').getByRole('button', { name: '查看记录与审批' })).toHaveCount(
     contracts.length,
   );
 

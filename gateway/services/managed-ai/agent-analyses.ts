@@ -19,8 +19,8 @@ export function offerAgentAnalyses(gateway: Gateway): void {
       return {
         basis: lines.map((text, index) => ({ cited: index < 3, text })),
         draft: draftOf({
-          等待情况: items.length > 0 ? [`共 ${items.length} 项待审批：${countsOf(items)}。`] : [],
-          优先核对: lines.slice(0, 3),
+          结论: items.length > 0 ? [`共 ${items.length} 项待审批：${countsOf(items)}。`] : [],
+          待确认: lines.slice(0, 3),
           下一步: items.length > 0 ? ['先联系等待最久事项的当前审批人，确认是否缺少资料。'] : [],
         }),
         missing: ['审批意见与线下沟通未纳入本次分析。'],
@@ -42,9 +42,9 @@ export function offerAgentAnalyses(gateway: Gateway): void {
       return {
         basis: [...facts, ...due].map((fact) => ({ cited: true, text: fact })),
         draft: draftOf({
-          期间结果: [`${facts.slice(0, 4).join('，')}。`],
-          待核实原因: ['请核对合同与回款是否集中在个别客户，并补充已确认的原因。'],
-          下一步计划: due.slice(0, 3).map((fact) => `处理当前待办：${fact} 项`),
+          结论: [`${facts.slice(0, 4).join('，')}。`],
+          待确认: ['请核对合同与回款是否集中在个别客户，并补充已确认的原因。'],
+          下一步: due.slice(0, 3).map((fact) => `处理当前待办：${fact} 项`),
         }),
         missing: ['报告只含系统内记录；线下进展请自行补充。'],
         reviewed: true,
