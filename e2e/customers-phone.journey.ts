@@ -60,20 +60,22 @@ test('a new customer opens at once and stands in the list', async ({ page, signI
   await expect(button(page, '查看：嘉兴南湖光伏科技有限公司')).toBeVisible();
 });
 
-test('a customer whose answer got lost is found and exists once', async ({
-  gateway,
-  page,
-  signIn,
-}) => {
-  const name = '嘉兴南湖光伏科技有限公司';
-  gateway.fail({ kind: 'lose-answer', method: 'POST', path: '/crm-api/v1/customer-records' });
-  await signIn('sales');
-  await fillNewCustomer(page, name);
-  await expect(page.getByText('结果未知，请先刷新核对，不要重复提交。')).toBeVisible();
-  await button(page, '刷新核对').click();
-  await expect(title(page, name)).toBeVisible();
-  expect(customersNamed(gateway, name)).toHaveLength(1);
-});
+for (const kind of ['lose-answer', 'cut-off', 'empty'] as const) {
+  test(`a customer whose answer did not arrive whole (${kind}) is found and exists once`, async ({
+    gateway,
+    page,
+    signIn,
+  }) => {
+    const name = '嘉兴南湖光伏科技有限公司';
+    gateway.fail({ kind, method: 'POST', path: '/crm-api/v1/customer-records' });
+    await signIn('sales');
+    await fillNewCustomer(page, name);
+    await expect(page.getByText('结果未知，请先刷新核对，不要重复提交。')).toBeVisible();
+    await button(page, '刷新核对').click();
+    await expect(title(page, name)).toBeVisible();
+    expect(customersNamed(gateway, name)).toHaveLength(1);
+  });
+}
 
 test('a refusal of the repeated request proves that there is no customer yet', async ({
   gateway,

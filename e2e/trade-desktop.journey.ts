@@ -72,7 +72,7 @@ function freshContract(gateway: GatewayInstance) {
   });
 }
 
-test('a contract gets its number, its customer, its products and its approval', async ({
+test('a contract gets its number, its products and its approval; an answer that fails costs nothing', async ({
   gateway,
   page,
   signIn,
@@ -95,8 +95,19 @@ test('a contract gets its number, its customer, its products and its approval', 
   await drawer.getByLabel('数量').fill('3');
 
   await page.getByRole('tab', { name: '回款' }).click({ force: true });
-  await drawer.getByRole('button', { name: '保存' }).click();
-  await expect(page.getByText('资料已保存。').first()).toBeVisible();
+  const save = drawer.getByRole('button', { name: '保存' });
+  const creation = { method: 'POST', path: /business-records\/contracts$/ };
+  gateway.fail({ ...creation, kind: 'status', status: 503 });
+  await save.click();
+  await expect(save).toBeDisabled();
+  await drawer.getByRole('button', { name: '刷新核对' }).click();
+  await expect(drawer.getByText(/^已核对：没有保存。/)).toBeVisible();
+  gateway.fail({ ...creation, kind: 'lose-answer' });
+  await save.click();
+  await drawer.getByRole('button', { name: '刷新核对' }).click();
+  await expect(page.getByText('已核对：操作已完成。').first()).toBeVisible();
+  await expect(drawer).toBeHidden();
+  await expect(row(page, '年度备件供货合同')).toHaveCount(1);
   await expect(row(page, '年度备件供货合同')).toContainText('7800.00 CNY');
 
   await fromMenu(page, '年度备件供货合同', '提交审批');
@@ -182,10 +193,16 @@ test('an invoice waits for the scan of its contract, and is issued once', async 
   const profile = dialog(page, '新建客户开票抬头');
   await profile.getByLabel('开票抬头').fill('云杉精密（财务中心）');
   await profile.getByLabel('纳税人识别号').fill('91330100MA2AX00000');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /profiles$/ });
+  await profile.getByRole('button', { name: '确认' }).click();
+  await expect(profile.getByText(/^抬头是否已保存尚未确认/)).toBeVisible();
   await profile.getByRole('button', { name: '确认' }).click();
   await expect(page.getByText('抬头已保存。')).toBeVisible();
   await expect(profile).toBeHidden();
   await expect(drawer.getByLabel('开票抬头')).toHaveValue('云杉精密（财务中心）');
+  await drawer.getByLabel('开票抬头').click();
+  await expect(page.getByRole('option', { name: '云杉精密（财务中心）' })).toHaveCount(1);
+  await page.keyboard.press('Escape');
   await drawer.getByRole('button', { name: '保存' }).click();
   await expect(drawer.getByText(/合同的盖章扫描件尚未核验生效，暂不能申请开票。/)).toBeVisible();
   await passScan(await secondTab(page, gateway, signIn), contract.id);

@@ -7,6 +7,7 @@ export { createCrmRequestClient } from './client/create-client';
 export type { CrmRequestConfig } from './client/request-config';
 export {
   bodylessPostArgs,
+  CRM_CREATION_CONFIG,
   CRM_SILENT_CONFIG,
   CRM_TAKEOVER_CONFIG,
   mergeRequestConfig,

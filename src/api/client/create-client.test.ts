@@ -17,6 +17,7 @@ import { definiteFailureStatus } from '../write-outcome';
 import type { CrmClientOptions } from './create-client';
 import { createCrmRequestClient } from './create-client';
 import type { SentConfig } from './request-config';
+import { CRM_CREATION_CONFIG } from './request-config';
 import { registerSessionHooks } from './session-hooks';
 
 interface Answer {
@@ -324,8 +325,10 @@ describe('other failures', () => {
     const failure = await failureOf(client().get('/x'));
     expect(describeRecordReadFailure(failure)).toContain('服务暂时不可用');
     await expect(client().get('/x', { crmMayBeEmpty: true })).resolves.toEqual({});
-    // Nobody reads what most commands answer.
+    // Nobody reads what most commands answer, but a creation names its record.
     await expect(client().post('/x')).resolves.toEqual({});
+    const creation = await failureOf(client().post('/x', {}, CRM_CREATION_CONFIG));
+    expect(describeMobileSubmitFailure(creation)).toEqual({ kind: 'unknown' });
   });
 
   it.each([

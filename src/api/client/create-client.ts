@@ -145,10 +145,9 @@ function isWebPage({ data, headers }: AxiosResponse): boolean {
   return /^text\/html\b/i.test(String(readHeader(headers, 'Content-Type')));
 }
 
-/** Of many a write nobody reads the answer. */
 function saysNothing({ config, data }: AxiosResponse<unknown>): boolean {
-  const { crmMayBeEmpty, method } = config as SentConfig;
-  return method === 'get' && !crmMayBeEmpty && sameContent(data, {});
+  const { crmMayBeEmpty = config.method !== 'get' } = config as SentConfig;
+  return !crmMayBeEmpty && sameContent(data, {});
 }
 
 /** The service may have done what was asked: the same as if its answer had been lost. */

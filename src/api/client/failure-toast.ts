@@ -1,5 +1,4 @@
-import type { AxiosError } from 'axios';
-import { isCancel } from 'axios';
+import { AxiosError, isCancel } from 'axios';
 
 import { NETWORK_ERROR_KINDS, safeServerMessage } from '../request-error';
 import { isMarked } from './failure-marks';
@@ -60,12 +59,14 @@ function toastText(failure: AxiosError): string {
 }
 
 function standardText({ code, response }: AxiosError): string {
-  if (!response) {
+  // It came, but could not be read.
+  if (!response && code !== AxiosError.ERR_BAD_RESPONSE) {
     return NETWORK_ERROR_KINDS[code ?? ''] === 'timeout'
       ? TEXTS.requestTimeout
       : TEXTS.networkError;
   }
-  switch (response.status) {
+  const status = response?.status ?? 500;
+  switch (status) {
     case 401: {
       return TEXTS.unauthorized;
     }
@@ -80,9 +81,7 @@ function standardText({ code, response }: AxiosError): string {
       return TEXTS.requestTimeout;
     }
     default: {
-      return response.status >= 400 && response.status < 500
-        ? TEXTS.badRequest
-        : TEXTS.internalServerError;
+      return status >= 400 && status < 500 ? TEXTS.badRequest : TEXTS.internalServerError;
     }
   }
 }

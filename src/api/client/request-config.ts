@@ -13,7 +13,7 @@ export type ResponseReturn = 'body' | 'data' | 'raw';
 export interface CrmRequestConfig {
   /** Prefix of another service, `/crm-office` for one. */
   baseURL?: string;
-  /** `{}` answers this read as well: each of its fields may be missing. */
+  /** Whether `{}` is an answer; unless given, it is one for commands, which nobody reads. */
   crmMayBeEmpty?: boolean;
   /** Runs just before a GET answered 503 is sent once more. */
   crmOnRetry?: () => void;
@@ -47,6 +47,10 @@ export interface CrmClientConfig {
   timeout?: number;
 }
 
+/** For what answers the new record. */
+export const CRM_CREATION_CONFIG: Readonly<CrmRequestConfig> = Object.freeze({
+  crmMayBeEmpty: false,
+});
 export const CRM_SILENT_CONFIG: Readonly<CrmRequestConfig> = Object.freeze({ crmSilent: true });
 export const CRM_TAKEOVER_CONFIG: Readonly<CrmRequestConfig> = Object.freeze({ crmTakeover: true });
 

@@ -1,6 +1,11 @@
 import type { BusinessNodeType, BusinessTime } from '../sales/calendar-nodes';
 import { encodePathSegment } from '../path-segment';
-import { mergeRequestConfig, requestClient, type CrmRequestConfig } from '../request';
+import {
+  CRM_CREATION_CONFIG,
+  mergeRequestConfig,
+  requestClient,
+  type CrmRequestConfig,
+} from '../request';
 import type { OfficeEvent, OfficeEventFields } from './events';
 
 /** Return visits have a page and links of their own. */
@@ -59,6 +64,7 @@ export interface BusinessEventWrite extends BusinessEventDraft {
 
 const path = '/v1/office-events';
 const sales: CrmRequestConfig = { baseURL: '/crm-api' };
+const creating = mergeRequestConfig(sales, CRM_CREATION_CONFIG);
 const sourcePath = (type: SchedulableSourceType, id: string) =>
   `${encodePathSegment(type)}/${encodePathSegment(id)}`;
 const eventPath = (id: string) => `${path}/${encodePathSegment(id)}`;
@@ -98,7 +104,7 @@ export function getBusinessSourceReviewApi(eventId: string): Promise<SourceRevie
 }
 
 export function createOfficeEventFromBusinessApi(body: BusinessEventWrite): Promise<OfficeEvent> {
-  return requestClient.post(`${path}/from-business`, body, sales);
+  return requestClient.post(`${path}/from-business`, body, creating);
 }
 
 /** Brings an event in line with its source. */

@@ -1,5 +1,10 @@
 import { encodePathSegment } from '../path-segment';
-import { mergeRequestConfig, requestClient, type CrmRequestConfig } from '../request';
+import {
+  CRM_CREATION_CONFIG,
+  mergeRequestConfig,
+  requestClient,
+  type CrmRequestConfig,
+} from '../request';
 
 export type OfficeEventStatus = 'CANCELLED' | 'SCHEDULED';
 
@@ -108,6 +113,7 @@ export interface EventResponseRequest extends Written {
 
 const path = '/v1/office-events';
 const office: CrmRequestConfig = { baseURL: '/crm-office' };
+const creating = mergeRequestConfig(office, CRM_CREATION_CONFIG);
 const eventPath = (id: string) => `${path}/${encodePathSegment(id)}`;
 
 /** The user's own events. */
@@ -132,7 +138,7 @@ export function getOfficeEventApi(id: string, config?: CrmRequestConfig): Promis
 }
 
 export function createOfficeEventApi(body: OfficeEventWrite): Promise<OfficeEvent> {
-  return requestClient.post(path, body, office);
+  return requestClient.post(path, body, creating);
 }
 
 export function updateOfficeEventApi(id: string, body: OfficeEventWrite): Promise<OfficeEvent> {

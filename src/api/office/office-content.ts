@@ -1,5 +1,5 @@
 import { encodePathSegment } from '../path-segment';
-import { mergeRequestConfig, requestClient } from '../request';
+import { CRM_CREATION_CONFIG, mergeRequestConfig, requestClient } from '../request';
 import type { CrmRequestConfig } from '../request';
 
 export type ContentRecordKind = 'ANNOUNCEMENT' | 'LOG' | 'REPORT';
@@ -128,6 +128,7 @@ export interface ColleagueEntry {
 const path = '/v1/office-content';
 const documents = `${path}/documents`;
 const office: CrmRequestConfig = { baseURL: '/crm-office' };
+const creating = mergeRequestConfig(office, CRM_CREATION_CONFIG);
 const documentPath = (id: string) => `${documents}/${encodePathSegment(id)}`;
 
 export function listContentRecordsApi(
@@ -146,7 +147,7 @@ export function createContentRecordApi(
   kind: ContentRecordKind,
   draft: ContentDraft,
 ): Promise<ContentRecord> {
-  return requestClient.post(`${documents}/${kind}`, draft, office);
+  return requestClient.post(`${documents}/${kind}`, draft, creating);
 }
 
 export function updateContentRecordApi(id: string, draft: ContentDraft): Promise<ContentRecord> {

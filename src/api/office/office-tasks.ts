@@ -1,5 +1,10 @@
 import { encodePathSegment } from '../path-segment';
-import { mergeRequestConfig, requestClient, type CrmRequestConfig } from '../request';
+import {
+  CRM_CREATION_CONFIG,
+  mergeRequestConfig,
+  requestClient,
+  type CrmRequestConfig,
+} from '../request';
 
 export type OfficeTaskStatus = 'CANCELLED' | 'COMPLETED' | 'OPEN';
 export type OfficeTaskPriority = 'HIGH' | 'LOW' | 'NORMAL';
@@ -82,6 +87,7 @@ export interface OfficeTaskDelegation extends WrittenOver {
 
 const path = '/v1/office-tasks';
 const office: CrmRequestConfig = { baseURL: '/crm-office' };
+const creating = mergeRequestConfig(office, CRM_CREATION_CONFIG);
 const taskPath = (id: string) => `${path}/${encodePathSegment(id)}`;
 
 /** The user's own tasks and subtasks, the newest first. */
@@ -100,7 +106,7 @@ export function createOfficeTaskApi(
   body: OfficeTaskCreate,
   config?: CrmRequestConfig,
 ): Promise<OfficeTask> {
-  return requestClient.post(path, body, mergeRequestConfig(office, config));
+  return requestClient.post(path, body, mergeRequestConfig(creating, config));
 }
 
 export function updateOfficeTaskApi(id: string, body: OfficeTaskUpdate): Promise<OfficeTask> {
@@ -141,5 +147,5 @@ export function createOfficeSubtaskApi(
   parentId: string,
   body: OfficeSubtaskCreate,
 ): Promise<OfficeTask> {
-  return requestClient.post(`${taskPath(parentId)}/subtasks`, body, office);
+  return requestClient.post(`${taskPath(parentId)}/subtasks`, body, creating);
 }

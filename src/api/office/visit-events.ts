@@ -1,5 +1,10 @@
 import { encodePathSegment } from '../path-segment';
-import { mergeRequestConfig, requestClient, type CrmRequestConfig } from '../request';
+import {
+  CRM_CREATION_CONFIG,
+  mergeRequestConfig,
+  requestClient,
+  type CrmRequestConfig,
+} from '../request';
 import type { SourceState } from './business-events';
 import type { OfficeEvent, OfficeEventFields } from './events';
 
@@ -36,6 +41,7 @@ export interface VisitEventDraft extends OfficeEventFields {
 
 const path = '/v1/office-events';
 const office: CrmRequestConfig = { baseURL: '/crm-office' };
+const creating = mergeRequestConfig(office, CRM_CREATION_CONFIG);
 const eventPath = (id: string) => `${path}/${encodePathSegment(id)}`;
 
 /** The event made from a visit; 404 when there is none. */
@@ -60,7 +66,7 @@ export function getOfficeEventVisitLinkApi(
 export function createOfficeEventFromVisitApi(
   body: VisitEventDraft & { requestId: string },
 ): Promise<OfficeEvent> {
-  return requestClient.post(`${path}/from-visit`, body, office);
+  return requestClient.post(`${path}/from-visit`, body, creating);
 }
 
 export function getVisitSourceReviewApi(eventId: string): Promise<VisitSourceReview> {

@@ -1,7 +1,7 @@
 import type { RequestReceipt } from '../write-outcome';
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { optionalConfigArgs, requestClient } from '../request';
+import { CRM_CREATION_CONFIG, optionalConfigArgs, requestClient } from '../request';
 
 export type ContactPointType = 'DOUYIN' | 'EMAIL' | 'MOBILE' | 'PHONE' | 'WECHAT' | 'WECOM';
 export type ContactStatus = 'ACTIVE' | 'INACTIVE';
@@ -72,7 +72,7 @@ export function createContactApi(
   customerId: string,
   draft: ContactCreateRequest,
 ): Promise<Contact> {
-  return requestClient.post(`${accountPath(customerId)}/contacts`, draft);
+  return requestClient.post(`${accountPath(customerId)}/contacts`, draft, CRM_CREATION_CONFIG);
 }
 
 export function getContactReceiptApi(

@@ -1,6 +1,6 @@
 import type { DocumentPreviewResult } from '../document-preview';
 import { encodePathSegment } from '../path-segment';
-import { panelRequestClient } from '../request';
+import { CRM_CREATION_CONFIG, panelRequestClient } from '../request';
 import { readOfficeFile } from './office-documents';
 import type { OfficeFileFormat } from './office-documents';
 
@@ -133,7 +133,7 @@ export function generateContractDocumentsApi(
   contractId: string,
   generation: ContractDocumentGeneration,
 ): Promise<{ versionNo: number }> {
-  return panelRequestClient.post(documentsPath(contractId), generation);
+  return panelRequestClient.post(documentsPath(contractId), generation, CRM_CREATION_CONFIG);
 }
 
 export function previewContractDocumentApi(

@@ -2,7 +2,12 @@ import type { DataScope } from '@/framework/types';
 
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
+import {
+  CRM_CREATION_CONFIG,
+  mergeRequestConfig,
+  optionalConfigArgs,
+  requestClient,
+} from '../request';
 import type { CustomerAccess, ShareAccess } from './customer-access';
 
 export type CustomerListScope = 'ACCESSIBLE' | 'POOL';
@@ -127,7 +132,7 @@ export function updateCustomerRecordApi(id: string, body: CustomerUpdate): Promi
 }
 
 export function createCustomerRecordApi(body: CustomerCreateRequest): Promise<CustomerRecord> {
-  return requestClient.post('/v1/customer-records', body);
+  return requestClient.post('/v1/customer-records', body, CRM_CREATION_CONFIG);
 }
 
 export function reserveCustomerNumberApi(config?: CrmRequestConfig): Promise<NumberReservation> {

@@ -1,6 +1,11 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, panelRequestClient, requestClient } from '../request';
+import {
+  CRM_CREATION_CONFIG,
+  mergeRequestConfig,
+  panelRequestClient,
+  requestClient,
+} from '../request';
 import type { RequestReceipt } from '../write-outcome';
 
 export type ActivityType = 'CALL' | 'EMAIL' | 'MEETING' | 'MESSAGE' | 'NOTE';
@@ -104,7 +109,7 @@ export function listFollowUpsApi(
 }
 
 export function createFollowUpApi(draft: FollowUpDraft): Promise<FollowUpRecord> {
-  return requestClient.post('/v1/follow-ups', draft);
+  return requestClient.post('/v1/follow-ups', draft, CRM_CREATION_CONFIG);
 }
 
 export function getFollowUpReceiptApi(requestId: string): Promise<RequestReceipt<FollowUpRecord>> {

@@ -5,7 +5,7 @@ import {
   submitPublicPage,
   type PublicSubmissionReceipt,
 } from '../public-submission';
-import { requestClient } from '../request';
+import { CRM_CREATION_CONFIG, requestClient } from '../request';
 
 /** A form of an intake source that prospects can open. */
 export interface InboundSourceForm {
@@ -73,7 +73,7 @@ export function createInboundSourceFormApi(
   sourceId: string,
   body: InboundSourceFormCreate,
 ): Promise<PublishedSourceForm> {
-  return requestClient.post(`${sourcePath(sourceId)}/forms`, body);
+  return requestClient.post(`${sourcePath(sourceId)}/forms`, body, CRM_CREATION_CONFIG);
 }
 
 export function revokeInboundSourceFormApi(

@@ -3,6 +3,7 @@ import type { DataScope } from '@/framework/types';
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
 import {
+  CRM_CREATION_CONFIG,
   mergeRequestConfig,
   optionalConfigArgs,
   panelRequestClient,
@@ -194,7 +195,7 @@ export function getLeadRecordApi(
 }
 
 export function createLeadApi(body: LeadCreateRequest): Promise<LeadRecord> {
-  return requestClient.post('/v1/lead-records', body);
+  return requestClient.post('/v1/lead-records', body, CRM_CREATION_CONFIG);
 }
 
 export function getLeadReceiptApi(requestId: string): Promise<RequestReceipt<LeadRecord>> {
@@ -270,7 +271,7 @@ export function getLeadOwnerHistoryApi(
 }
 
 export function createLeadBulkPreviewApi(body: { ids: string[] }): Promise<LeadBulkPreview> {
-  return requestClient.post('/v1/lead-bulk-previews', body);
+  return requestClient.post('/v1/lead-bulk-previews', body, CRM_CREATION_CONFIG);
 }
 
 export function getLeadBulkPreviewApi(id: string): Promise<LeadBulkPreview> {

@@ -1,6 +1,11 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
+import {
+  CRM_CREATION_CONFIG,
+  mergeRequestConfig,
+  optionalConfigArgs,
+  requestClient,
+} from '../request';
 import type { NumberReservation } from './customer-records';
 
 export type CampaignAction = 'ACTIVATE' | 'END' | 'PAUSE' | 'RESUME' | 'ROTATE_TOKEN';
@@ -223,7 +228,7 @@ export function getMarketingRecordApi(
 export function createMarketingRecordApi(
   body: CampaignPayload & { numberReservationId?: string },
 ): Promise<CampaignWriteReceipt> {
-  return requestClient.post(records, body);
+  return requestClient.post(records, body, CRM_CREATION_CONFIG);
 }
 
 export function reserveMarketingNumberApi(): Promise<NumberReservation> {

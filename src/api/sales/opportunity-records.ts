@@ -2,7 +2,12 @@ import type { DataScope } from '@/framework/types';
 
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
+import {
+  CRM_CREATION_CONFIG,
+  mergeRequestConfig,
+  optionalConfigArgs,
+  requestClient,
+} from '../request';
 import type { RequestReceipt } from '../write-outcome';
 
 export type OpportunityStage =
@@ -145,7 +150,7 @@ export function getOpportunityRecordApi(
 }
 
 export function createOpportunityApi(body: OpportunityCreateRequest): Promise<Opportunity> {
-  return requestClient.post('/v1/opportunities', body);
+  return requestClient.post('/v1/opportunities', body, CRM_CREATION_CONFIG);
 }
 
 export function getOpportunityReceiptApi(requestId: string): Promise<RequestReceipt<Opportunity>> {
@@ -175,5 +180,5 @@ export function convertFollowUpToOpportunityApi(
   followUpId: string,
   body: FollowUpConversion,
 ): Promise<Pick<Opportunity, 'id' | 'name'>> {
-  return requestClient.post(conversionPath(followUpId), body);
+  return requestClient.post(conversionPath(followUpId), body, CRM_CREATION_CONFIG);
 }

@@ -1,6 +1,11 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
+import {
+  CRM_CREATION_CONFIG,
+  mergeRequestConfig,
+  optionalConfigArgs,
+  requestClient,
+} from '../request';
 import type { CustomerOption } from './contact-records';
 import type { NumberReservation } from './customer-records';
 import type { BusinessRecordFields } from './trade-record-fields';
@@ -134,7 +139,7 @@ export function createTradeRecordApi<Kind extends BusinessRecordKind>(
   numberReservationId?: string,
 ): Promise<BusinessRecord<Kind>> {
   const body = numberReservationId ? { fields, numberReservationId } : { fields };
-  return requestClient.post(`${recordsPath}/${kind}`, body);
+  return requestClient.post(`${recordsPath}/${kind}`, body, CRM_CREATION_CONFIG);
 }
 
 export function updateTradeRecordApi<Kind extends BusinessRecordKind>(
@@ -204,5 +209,6 @@ export function createTradeInvoiceProfileApi(
   return requestClient.post(
     `${recordsPath}/customers/${encodePathSegment(customerId)}/profiles`,
     profile,
+    CRM_CREATION_CONFIG,
   );
 }

@@ -18,7 +18,8 @@ import {
 } from '@/api/sales/marketing-rules';
 import type { CampaignForm } from '@/api/sales/marketing-rules';
 import type { AssignmentMembers } from '@/records/sales';
-import type { PageWork } from '@/records/use-page-work';
+import { TOOK_EFFECT } from '@/records/use-page-work';
+import type { PageWork, Reread } from '@/records/use-page-work';
 import { useNumberReservation } from '@/records/use-number-reservation';
 import { useRecordDrawer } from '@/records/use-record-drawer';
 import { toLocalInputValue } from '@/shared/device-time';
@@ -109,12 +110,14 @@ export function useCampaignDrawer(options: {
     );
   }
 
-  async function findSame(typed: CampaignForm): Promise<string | undefined> {
+  async function findSame(typed: CampaignForm): ReturnType<Reread> {
     const code = typed.code.trim();
     const { items } = await readCampaigns({ keyword: code, page: 1, size: 100 });
-    return items.some(({ campaign }) => campaign.code === code)
-      ? `已有编号为“${code}”的活动，请先核对是否已经建立。`
-      : undefined;
+    if (!items.some(({ campaign }) => campaign.code === code)) return undefined;
+    // Held back for this very campaign
+    return code === number.reserved.value
+      ? TOOK_EFFECT
+      : `已有编号为“${code}”的活动，请先核对是否已经建立。`;
   }
 }
 

@@ -1,11 +1,18 @@
-import { reactive, ref } from 'vue';
+import { computed, reactive, ref } from 'vue';
 
-import { createTradeInvoiceProfileApi } from '@/api/sales/trade-records';
-import type { InvoiceProfileDraft } from '@/api/sales/trade-records';
+import { failingWith } from '@/api/failure-text';
+import { describeRecordWriteFailure } from '@/api/record-failure';
+import { createTradeInvoiceProfileApi, tradeOptionsApi } from '@/api/sales/trade-records';
+import type { InvoiceProfile, InvoiceProfileDraft } from '@/api/sales/trade-records';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
-import type { PageWork } from '@/records/use-page-work';
+import { useStep } from '@/records/use-step';
 
 import type { TradeDrawer } from './use-trade-drawer';
+
+const describeOpen = failingWith(
+  '抬头是否已保存尚未确认，填写的内容仍在；再次确认时会先核对，不会重复建立。',
+);
 
 const emptyDraft = (): Omit<InvoiceProfileDraft, 'titleType'> => ({
   bankAccount: '',
@@ -18,11 +25,28 @@ const emptyDraft = (): Omit<InvoiceProfileDraft, 'titleType'> => ({
 });
 
 /** A new invoice title for the customer of the open form; what was typed outlives the dialog. */
-export function useInvoiceProfile({ drawer, work }: { drawer: TradeDrawer; work: PageWork }) {
+export function useInvoiceProfile({ drawer }: { drawer: TradeDrawer }) {
   const open = ref(false);
   const draft = reactive<InvoiceProfileDraft>({ ...emptyDraft(), titleType: 'ORGANIZATION' });
+  const { busy, failure, run, stop } = useStep({ describe: describeRecordWriteFailure });
+  /** The customer whose title was sent without an answer: it is looked for before it goes again. */
+  const sentFor = ref('');
 
-  return { draft, fault, open, save };
+  return {
+    clear,
+    draft,
+    failure,
+    fault,
+    open,
+    save,
+    saving: busy,
+    unconfirmed: computed(() => sentFor.value !== '' && sentFor.value === drawer.customerId.value),
+  };
+
+  function clear() {
+    open.value = false;
+    stop();
+  }
 
   function fault(): string {
     if (!draft.invoiceTitle.trim()) return '请填写开票抬头。';
@@ -32,19 +56,44 @@ export function useInvoiceProfile({ drawer, work }: { drawer: TradeDrawer; work:
 
   async function save(): Promise<void> {
     const customerId = drawer.customerId.value;
-    if (!customerId || fault()) return;
-    await work.write(
-      () => createTradeInvoiceProfileApi(customerId, { ...draft }),
-      async ({ id }) => {
+    if (!customerId || fault() || busy.value) return;
+    await run(
+      async (isCurrent) => {
+        const { id } = (await findSent(customerId)) ?? (await create(customerId));
+        if (!isCurrent()) return;
         open.value = false;
         Object.assign(draft, emptyDraft());
         // The page's own messages lie under the open form.
         void message.success('抬头已保存。');
-        const isCurrent = work.isCurrent();
         await drawer.choices.readCustomer(customerId);
         if (isCurrent() && drawer.customerId.value === customerId)
           drawer.set('invoiceProfileId', id);
       },
+      (error) => {
+        failure.value = sentFor.value ? describeOpen(error) : describeRecordWriteFailure(error);
+      },
     );
+  }
+
+  async function create(customerId: string): Promise<InvoiceProfile> {
+    try {
+      const created = await createTradeInvoiceProfileApi(customerId, { ...draft });
+      sentFor.value = '';
+      return created;
+    } catch (error) {
+      sentFor.value = definiteFailureStatus(error) === undefined ? customerId : '';
+      throw error;
+    }
+  }
+
+  async function findSent(customerId: string): Promise<InvoiceProfile | undefined> {
+    if (sentFor.value !== customerId) return undefined;
+    const { profiles } = await tradeOptionsApi(customerId);
+    const found = profiles.find(
+      ({ invoiceTitle, taxNumber }) =>
+        invoiceTitle === draft.invoiceTitle.trim() && taxNumber === draft.taxNumber.trim(),
+    );
+    if (found) sentFor.value = '';
+    return found;
   }
 }

@@ -11,7 +11,8 @@ import {
 import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
 import { TRADE_FIELD_SCHEMAS, TRADE_KIND_LABELS, toFieldText } from '@/api/sales/trade-records-ui';
 import type { TradeFieldSchema } from '@/api/sales/trade-records-ui';
-import type { PageWork } from '@/records/use-page-work';
+import { TOOK_EFFECT } from '@/records/use-page-work';
+import type { PageWork, Reread } from '@/records/use-page-work';
 import { useNumberReservation } from '@/records/use-number-reservation';
 import { useRecordDrawer } from '@/records/use-record-drawer';
 import { formatAmount } from '@/shared/money';
@@ -176,12 +177,14 @@ export function useTradeDrawer(context: {
   }
 
   /** New records have no request id: whether one arrived shows among those of its number. */
-  async function findSame(typed: FilledTradeForm): Promise<string | undefined> {
+  async function findSame(typed: FilledTradeForm): ReturnType<Reread> {
     const number = toFieldText(typed[numberKey]).trim();
     const { items } = await queryTradeRecordsApi(kind, { keyword: number }, 1, 20);
-    return items.some(({ data }) => data[numberKey] === number)
-      ? `已有${numberLabel}为“${number}”的${TRADE_KIND_LABELS[kind]}，请先核对是否已经建立。`
-      : undefined;
+    if (!items.some(({ data }) => data[numberKey] === number)) return undefined;
+    // Held back for this very record
+    return number === reservation.reserved.value
+      ? TOOK_EFFECT
+      : `已有${numberLabel}为“${number}”的${TRADE_KIND_LABELS[kind]}，请先核对是否已经建立。`;
   }
 
   /** The record as saved, or nothing. */

@@ -40,19 +40,14 @@ export function useTradePage(context: {
     },
     list: () => list,
     loadPanels,
-    parts: () => [
-      action,
-      drawer,
-      { clear: lines.close },
-      { clear: () => (profile.open.value = false) },
-    ],
+    parts: () => [action, drawer, { clear: lines.close }, { clear: profile.clear }],
   });
   const options = useTradeOptions(kind, work.failure);
   const list = useTradeList({ kind, options, query, work });
   const drawer = useTradeDrawer({ canMaintain, kind, options, work });
   const action = useTradeAction({ canMaintain, drawer, kind, work });
   const lines = useContractLines({ drawer, work });
-  const profile = useInvoiceProfile({ drawer, work });
+  const profile = useInvoiceProfile({ drawer });
   const contracts = useContractDialogs({ kind, list, work });
 
   /** Why there is nothing to create. */
