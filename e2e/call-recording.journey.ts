@@ -75,6 +75,10 @@ test('a recording ends after ten minutes, and goes nowhere by itself', async ({
       .getByRole('button', { name: '取消' })
       .click();
   await keep('更换跟进方式');
+  await field(page, '跟进内容').fill('客户确认下周签约。');
+  await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  await button(page, '建立跟进记录').click();
+  await keep('建立跟进记录');
   await page.getByRole('link', { exact: true, name: '客户' }).click();
   await keep('离开');
   await expect(page.getByText(/\.wav（尚未上传）$/)).toBeVisible();

@@ -7,6 +7,7 @@ import {
 } from '../gateway/services/communications/communication-book';
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { followUpBook } from '../gateway/services/follow-ups';
+import { adoptionBook } from '../gateway/services/intelligence/adoption-book';
 import { insightBook } from '../gateway/services/intelligence/insight-book';
 import { taskBook } from '../gateway/services/office-tasks/task-book';
 import { expect, staff, test } from './fixtures';
@@ -260,7 +261,7 @@ test('a task that waits for the office service can be asked for behind its dialo
   signIn,
   time,
 }) => {
-  const { office } = gateway.part(insightBook);
+  const { office } = gateway.part(adoptionBook);
   await signIn('sales');
   await openNewText(page);
   await button(page, '分析当前沟通').click();

@@ -2,9 +2,6 @@ import type {
   Communication,
   CommunicationIntake,
   CommunicationPage,
-  ConversationImport,
-  GroupImport,
-  LinkedConversation,
   TextIntake,
 } from '../../../src/api/channels/communications';
 import {
@@ -17,21 +14,17 @@ import type {
 } from '../../../src/api/channels/communication-ui';
 import type { FollowUpDraft, FollowUpRecord } from '../../../src/api/sales/follow-up-operations';
 import { sameContent } from '../../../src/shared/same-content';
-import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { conversationBook } from '../conversations/conversation-book';
 import { communicationBook, hear, segmentOf } from './communication-book';
+import { registerImports } from './imports';
+import type { Consented } from './imports';
 import { recordingOf } from './recording';
 
 const api = '/crm-channel/v1/communications';
-const imports = '/crm-channel/communications';
 const readers = { pages: ['/sales/customers', '/sales/follow-ups'] };
-const importers = { pages: ['/channels/conversations'] };
 const most = { letters: 100_000, segment: 10_000, segments: 2000, size: 200 * 1024 * 1024 };
 const soundKept = 30 * 24 * 60 * 60 * 1000;
-
-type Consented = Pick<CommunicationIntake, 'consentAccepted' | 'consentVersion' | 'customerId'>;
 
 /** What was said to customers: taken in, written down, proofread, shared and given up again. */
 export function registerCommunications(gateway: Gateway): void {
@@ -248,89 +241,6 @@ export function registerCommunications(gateway: Gateway): void {
   );
 
   registerImports(gateway, checkIntake);
-}
-
-function registerImports(
-  gateway: Gateway,
-  checkIntake: (intake: Consented, user: GatewayUser) => void,
-): void {
-  const book = gateway.part(communicationBook);
-  const conversations = gateway.part(conversationBook);
-
-  gateway.get<never, LinkedConversation[]>(
-    `${imports}/conversations`,
-    ({ query, user }) => {
-      book.customer(query.get('customerId') ?? '', user);
-      return conversations
-        .conversationsFor(user)
-        .filter(
-          (stored) =>
-            stored.customerId === query.get('customerId') &&
-            conversations.platformOf(stored) === 'WECOM',
-        )
-        .map((stored) => {
-          const { contactDisplayName, id, updatedAt } = conversations.answerOf(stored);
-          return { id, label: `${contactDisplayName} · ${shanghaiDayOf(updatedAt)}` };
-        });
-    },
-    importers,
-  );
-
-  gateway.post<ConversationImport, Communication>(
-    `${imports}/from-conversation`,
-    ({ body, user }) => {
-      checkIntake(body, user);
-      const { customerId, messageLimit } = body;
-      const conversation = conversations.conversation(body.conversationId, user);
-      if (conversation.customerId !== customerId) {
-        throw conflict('该会话未关联当前客户，请先在渠道沟通台核对。');
-      }
-      const texts = conversations
-        .messagesOf(conversation)
-        .slice(-messageLimit)
-        .filter(({ content, contentType }) => contentType === 'text' && content);
-      if (texts.length === 0) throw conflict('所选消息中没有可导入的文本。');
-      const stored = book.add(
-        {
-          customerId,
-          id: crypto.randomUUID(),
-          occurredAt: texts.at(-1)?.sentAt ?? gateway.clock.iso(),
-          segments: texts.map(({ content, direction }, nth) =>
-            direction === 'INBOUND'
-              ? segmentOf(content, nth, conversation.displayName, 'CUSTOMER')
-              : segmentOf(content, nth, '销售', 'SALES'),
-          ),
-          source: 'WECHAT_KF',
-        },
-        user,
-      );
-      return book.answerOf(stored, user);
-    },
-    importers,
-  );
-
-  gateway.post<GroupImport, Communication>(
-    `${imports}/from-group`,
-    ({ body, user }) => {
-      checkIntake(body, user);
-      const { authorizedUntil, customerId, occurredAt, segments } = body;
-      if (Date.parse(authorizedUntil) <= gateway.clock.now()) {
-        throw invalid({ authorizedUntil: '群文件的授权已到期。' });
-      }
-      const stored = book.add(
-        {
-          customerId,
-          id: crypto.randomUUID(),
-          occurredAt,
-          segments: checkTranscriptSegments(segments),
-          source: 'GROUP_IMPORT',
-        },
-        user,
-      );
-      return book.answerOf(stored, user);
-    },
-    importers,
-  );
 }
 
 /** As many as a transcript holds, each no longer than it may be */

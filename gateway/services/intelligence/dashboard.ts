@@ -3,6 +3,7 @@ import { invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { communicationBook } from '../communications/communication-book';
 import { taskBook } from '../office-tasks/task-book';
+import { adoptionBook } from './adoption-book';
 import { insightBook } from './insight-book';
 
 const day = 24 * 60 * 60 * 1000;
@@ -21,6 +22,7 @@ export function insightDashboard(
   }
   const communications = gateway.part(communicationBook);
   const book = gateway.part(insightBook);
+  const { adoptions, office } = gateway.part(adoptionBook);
   const tasks = gateway.part(taskBook);
 
   const samples = communications.of(user).filter(({ occurredAt }) => {
@@ -39,7 +41,7 @@ export function insightDashboard(
   for (const { kind } of ready.flatMap(({ analysis }) => analysis.concerns)) {
     concernKinds[kind] = (concernKinds[kind] ?? 0) + 1;
   }
-  const own = [...book.adoptions.values()].filter(
+  const own = [...adoptions.values()].filter(
     ({ insightId, userId }) => userId === user.id && ready.some(({ id }) => id === insightId),
   );
   const verified = own.slice(-mostActions).flatMap(({ taskId }) => tasks.find(taskId ?? '') ?? []);
@@ -52,7 +54,7 @@ export function insightDashboard(
         ({ dueAt, status }) => status === 'OPEN' && Date.parse(dueAt ?? '') < gateway.clock.now(),
       ).length,
       suggestedActions: ready.reduce((sum, { analysis }) => sum + analysis.actions.length, 0),
-      taskStatesAvailable: book.office.open,
+      taskStatesAvailable: office.open,
       truncated: own.length > mostActions,
       verifiedTasks: verified.length,
     },

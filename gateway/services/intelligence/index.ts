@@ -22,6 +22,7 @@ import { expectVersion, forbidden, invalid } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { communicationBook } from '../communications/communication-book';
+import { adoptionBook } from './adoption-book';
 import { insightDashboard } from './dashboard';
 import { insightBook } from './insight-book';
 import { knowledgeBook } from './knowledge-book';
@@ -63,6 +64,7 @@ export function registerIntelligence(gateway: Gateway): void {
 
 function registerInsights(gateway: Gateway): void {
   const book = gateway.part(insightBook);
+  const taken = gateway.part(adoptionBook);
   const communications = gateway.part(communicationBook);
   const analysis = `${api}/communications/:id/analysis`;
 
@@ -97,10 +99,10 @@ function registerInsights(gateway: Gateway): void {
     `${api}/insights/:id/actions`,
     ({ params, user }) => {
       const { id } = book.insight(params.id, user);
-      return [...book.adoptions.values()]
+      return [...taken.adoptions.values()]
         .filter(({ insightId, userId }) => insightId === id && userId === user.id)
         .sort((one, other) => other.priority - one.priority)
-        .map(book.adoptionAnswer);
+        .map(taken.answerOf);
     },
     analysts,
   );
@@ -130,14 +132,14 @@ function registerInsights(gateway: Gateway): void {
 }
 
 function registerAdoptions(gateway: Gateway): void {
-  const book = gateway.part(insightBook);
+  const book = gateway.part(adoptionBook);
   const path = `${api}/action-adoptions`;
 
   /** Repeated, it also makes the task that could not be made the first time. */
   const go = (requestId: string) => {
     const stored = book.adoptions.get(requestId);
     if (stored) book.makeTask(stored);
-    return stored && book.adoptionAnswer(stored);
+    return stored && book.answerOf(stored);
   };
 
   gateway.post<ActionAdoptionWrite, ActionAdoption>(
@@ -145,28 +147,28 @@ function registerAdoptions(gateway: Gateway): void {
     ({ body: { actionIndex, dueAt, insightId, requestId, title }, user }) => {
       if (!title.trim()) throw invalid({ title: '请填写待办标题。' });
       const wanted = { actionIndex, dueAt, insightId, requestId, title: title.trim() };
-      return book.adoptionAnswer(book.adopt(wanted, user));
+      return book.answerOf(book.adopt(wanted, user));
     },
     { ...analysts, repeated: (first) => go((first as ActionAdoption).requestId) },
   );
   gateway.get<never, ActionAdoption>(
     `${path}/:requestId`,
-    ({ params, user }) => book.adoptionAnswer(book.adoption(params.requestId, user)),
+    ({ params, user }) => book.answerOf(book.own(params.requestId, user)),
     analysts,
   );
   gateway.post<never, ActionAdoption>(
     `${path}/:requestId/reconcile`,
     ({ params, user }) => {
-      const stored = book.adoption(params.requestId, user);
+      const stored = book.own(params.requestId, user);
       book.makeTask(stored);
-      return book.adoptionAnswer(stored);
+      return book.answerOf(stored);
     },
     analysts,
   );
   gateway.put<AdoptionReviewWrite>(
     `${path}/:requestId/review`,
     ({ body: { expectedRevision, note, outcome, priority }, params, user }) => {
-      const stored = book.adoption(params.requestId, user);
+      const stored = book.own(params.requestId, user);
       expectVersion(stored.revision, expectedRevision);
       Object.assign(stored, { note, outcome, priority, revision: stored.revision + 1 });
     },

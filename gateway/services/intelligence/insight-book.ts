@@ -4,7 +4,6 @@ import type {
   InsightAnalysis,
   IntentScore,
 } from '../../../src/api/agent/intelligence-terms';
-import type { ActionAdoption } from '../../../src/api/agent/intelligence-ui';
 import { conflict, expectVersion, forbidden, notFound } from '../../core/error';
 import { staff } from '../../core/people';
 import { holdsButton } from '../../core/rights';
@@ -13,7 +12,6 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import { communicationBook, communicationSample } from '../communications/communication-book';
 import type { StoredCommunication } from '../communications/communication-book';
 import { customerBook } from '../customers/customer-book';
-import { taskBook } from '../office-tasks/task-book';
 import { findingsIn } from './findings';
 import { knowledgeBook } from './knowledge-book';
 import { ruleBook } from './rule-book';
@@ -42,30 +40,16 @@ interface StoredProfile {
   values: Map<string, StoredValue>;
 }
 
-export interface StoredAdoption extends Pick<
-  ActionAdoption,
-  'actionIndex' | 'note' | 'outcome' | 'priority' | 'requestId' | 'revision' | 'title'
-> {
-  dueAt: string;
-  insightId: string;
-  taskId?: string;
-  userId: string;
-}
-
 const thinking = 6000;
 
-/** Analyses of communications, and what people took over from them */
+/** Analyses of communications, and what people confirmed about customers */
 export function insightBook(gateway: Gateway) {
   const communications = gateway.part(communicationBook);
   const customers = gateway.part(customerBook);
   const knowledge = gateway.part(knowledgeBook);
   const rules = gateway.part(ruleBook);
-  const tasks = gateway.part(taskBook);
   const insights = new Map<string, StoredInsight>();
   const profiles = new Map<string, StoredProfile>();
-  const adoptions = new Map<string, StoredAdoption>();
-  /** False while no tasks can be made: what is adopted meanwhile waits for one. */
-  const office = { open: true };
 
   customers.belongings.push({
     count: (customerId) => profiles.get(customerId)?.values.size ?? 0,
@@ -82,18 +66,12 @@ export function insightBook(gateway: Gateway) {
   seed();
 
   return {
-    adopt,
-    adoption,
-    adoptionAnswer,
-    adoptions,
     analysisOf,
     answerOf,
     confirm,
     insight,
     insights,
     latest,
-    makeTask,
-    office,
     profileAnswer,
     resume,
     revoke,
@@ -259,58 +237,6 @@ export function insightBook(gateway: Gateway) {
       .map(({ at, score }) => ({ evaluatedAt: at, score }));
   }
 
-  function adoption(requestId: string | undefined, user: GatewayUser): StoredAdoption {
-    const found = adoptions.get(requestId ?? '');
-    if (found?.userId !== user.id) throw notFound('没有该采纳请求的回执。');
-    return found;
-  }
-
-  function adopt(wanted: NewAdoption, user: GatewayUser): StoredAdoption {
-    const stored = insight(wanted.insightId, user);
-    if (!answerOf(stored, user).canAdopt) throw forbidden();
-    if (!analysisOf(stored)?.actions[wanted.actionIndex]) throw notFound('没有这项行动。');
-    const isSame = ({ actionIndex, insightId, userId }: StoredAdoption) =>
-      userId === user.id && insightId === wanted.insightId && actionIndex === wanted.actionIndex;
-    if ([...adoptions.values()].some(isSame)) throw conflict('该行动已采纳为您的待办。');
-    const taken: StoredAdoption = {
-      ...wanted,
-      note: '',
-      outcome: 'UNASSESSED',
-      priority: 50,
-      revision: 1,
-      userId: user.id,
-    };
-    adoptions.set(taken.requestId, taken);
-    makeTask(taken);
-    return taken;
-  }
-
-  /** Once, however often it is asked for */
-  function makeTask(stored: StoredAdoption): void {
-    if (stored.taskId || !office.open) return;
-    const { dueAt, requestId, title, userId } = stored;
-    const task = tasks.add({
-      description: '来自沟通洞察',
-      dueAt,
-      ownerUserId: userId,
-      subject: `insight-action ${requestId}`,
-      title,
-    });
-    stored.taskId = task.id;
-  }
-
-  function adoptionAnswer(stored: StoredAdoption): ActionAdoption {
-    const { insightId, userId, ...answer } = stored;
-    const task = tasks.find(stored.taskId ?? '');
-    return {
-      ...answer,
-      ...(task && { dueAt: task.dueAt ?? undefined, title: task.title }),
-      explanation: '进展以“我的任务”中的状态为准；完成不代表业务结果。',
-      message: task ? '待办已建立，可在“我的任务”查看。' : '办公服务正在建立待办，请稍后核对。',
-      taskState: task?.status ?? 'PENDING',
-    };
-  }
-
   /** What the first sample customer said was looked through already. */
   function seed(): void {
     for (const [nth, user] of [staff.sales, staff.colleague].entries()) {
@@ -334,8 +260,3 @@ interface ProfileChange {
   /** None takes back what was confirmed. */
   value: StoredValue | undefined;
 }
-
-type NewAdoption = Pick<
-  StoredAdoption,
-  'actionIndex' | 'dueAt' | 'insightId' | 'requestId' | 'title'
->;
