@@ -82,7 +82,7 @@ export function reportWriter(gateway: Gateway) {
       return `- ${sourceKey}：${value}`;
     }
 
-    /** Amounts are held against a target, of which none is set yet. */
+    /** Amounts are held against a target; those are monthly, so that a day or a week has none. */
     function figureOf(name: string): string {
       const code = metricCode(name);
       if (!code) throw new Error(`No metric ${name}`);
