@@ -139,6 +139,8 @@ test('a write that may not have arrived locks the rest until its receipt is look
   await expect.element(text(/^未发现原请求回执/)).toBeVisible();
   await button('放弃未提交草稿').click();
   await button('取消').click();
+  const question = page.getByRole('dialog', { name: '放弃尚未保存的内容？' });
+  await question.getByRole('button', { name: '确认' }).click();
   await expect.element(button('上传')).toBeEnabled();
   await expect.element(text(/^未发现原请求回执/)).not.toBeInTheDocument();
 });

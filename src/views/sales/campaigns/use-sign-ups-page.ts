@@ -9,7 +9,7 @@ import { describeMarketingFailure, isMarketingId } from '@/api/sales/marketing-r
 import { useListLink } from '@/records/use-list-link';
 import { usePageTools } from '@/records/use-page-tools';
 import { useQueriedList } from '@/records/use-queried-list';
-import { KnownReason, usePageWork } from '@/records/use-page-work';
+import { usePageWork } from '@/records/use-page-work';
 import { useRecordDrawer } from '@/records/use-record-drawer';
 import type { PageFeedback } from '@/shared/crm-state';
 
@@ -76,6 +76,7 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
 
   return {
     act,
+    campaignId,
     campaignName,
     decision,
     drawer,
@@ -104,7 +105,7 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
     status: string;
   }): Promise<CampaignSubmissionPage> {
     const id = campaignId.value;
-    if (!id) throw new KnownReason('请从市场活动行进入留资列表。');
+    if (!id) return { items: [], page: 1, size: query.size, total: 0 };
     if (!isMarketingId(id)) throw new Error('The address names no campaign');
     const [campaign, signUps] = await Promise.all([readCampaign(id), readSignUps(id, query)]);
     if (id === campaignId.value) campaignName.value = campaign.campaign.name;

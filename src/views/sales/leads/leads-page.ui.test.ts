@@ -127,3 +127,15 @@ test('what another user asked for is not told', async () => {
   expect(page.getByText(/线索已建立/).elements()).toHaveLength(0);
   expect(page.getByRole('row').elements()).toHaveLength(0);
 });
+
+test('a lead that could not be read is read again on demand', async () => {
+  const { gateway, stored } = await openLeads();
+  const path = new RegExp(`/${stored.lead.id}$`);
+  gateway.fail({ kind: 'status', method: 'GET', path, status: 500 });
+  await row.getByRole('button', { name: '查看' }).click();
+  const drawer = dialog('线索详情');
+  await expect.element(drawer).toHaveAttribute('aria-busy', 'false');
+  await drawer.getByRole('button', { name: '重试' }).click();
+  await expect.element(drawer.getByText('联系人姓名')).toBeVisible();
+  await expect.element(drawer.getByRole('button', { name: '重试' })).not.toBeInTheDocument();
+});
