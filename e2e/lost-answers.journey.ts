@@ -132,3 +132,30 @@ for (const { action, fill, open, path, what } of cases) {
     expect(new Set(sent).size).toBe(1);
   });
 }
+
+test('what is open stays to be looked at, also from another record, and nothing false is told', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('manager');
+  await page.goto('/#/office/logs');
+  await row(page, '南沙港二号库现场复核').getByRole('button', { name: '查看' }).click();
+  await button(page, '发表评论').click();
+  const comment = dialog(page, '发表评论');
+  await comment.getByRole('textbox').fill('请补充照片');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /comment$/ });
+  await comment.getByRole('button', { name: '确认' }).click();
+  await expect(comment.getByRole('alert')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await dialog(page, '放弃尚未保存的内容？').getByRole('button', { name: '确认' }).click();
+  await dialog(page, '查看工作日志').getByRole('button', { name: '关闭' }).click();
+
+  await row(page, '云杉精密拜访记录').getByRole('button', { name: '查看' }).click();
+  await expect(button(page, '发表评论')).toBeDisabled();
+  await button(page, '刷新核对').click();
+  await expect(
+    page.getByText('已载入最新资料，请核对上次操作是否已经生效。').first(),
+  ).toBeVisible();
+  await expect(button(page, '发表评论')).toBeEnabled();
+});

@@ -1,4 +1,4 @@
-import { computed, onDeactivated, onScopeDispose, ref } from 'vue';
+import { computed, onDeactivated, onScopeDispose, ref, watch } from 'vue';
 import type { Ref } from 'vue';
 
 import { describeRecordReadFailure, describeRecordWriteFailure } from '@/api/record-failure';
@@ -20,6 +20,8 @@ export class KnownReason extends Error {}
 
 /** Answered by `reread` when the record shows that the action which is open has taken effect. */
 export const TOOK_EFFECT = Symbol('took effect');
+
+const LOOK_YOURSELF_TEXT = '已载入最新资料，请核对上次操作是否已经生效。';
 
 /** What others changed in the open record, in words; nothing when it is as it was. */
 export type Reread = () => Promise<string | typeof TOOK_EFFECT | undefined>;
@@ -84,6 +86,17 @@ export function usePageWork(options: {
   const failure = ref('');
   const success = ref('');
   const busy = computed(() => reading.value || saving.value);
+  /** The write whose outcome is open, and whether what it was typed into still stands */
+  let openWrite: undefined | { isHeld: () => boolean; text: string };
+  watch(
+    blocked,
+    (isBlocked) => {
+      if (isBlocked) return;
+      if (failure.value === openWrite?.text) failure.value = '';
+      openWrite = undefined;
+    },
+    { flush: 'sync' },
+  );
 
   const panelsArrived = ref(false);
   const panelsDue = usePanelsDue({
@@ -92,7 +105,7 @@ export function usePageWork(options: {
     open: () => panelsArrived.value,
   });
 
-  const { guarded, sectionsHoldInput } = useDropGuard({
+  const { guarded, mayFollow, sectionsHoldInput } = useDropGuard({
     busy: () => saving.value,
     dirty,
     open: () => openPart() !== undefined,
@@ -122,6 +135,7 @@ export function usePageWork(options: {
     isCovered,
     isCurrent: turns.current,
     isHere: visits.current,
+    mayFollow,
     /** Something stands over the list, and tells its failures itself. */
     open: computed(() => openPart() !== undefined),
     /** Whether drawers and dialogs belong on the page by now. */
@@ -147,9 +161,9 @@ export function usePageWork(options: {
     return front !== undefined && front.open !== open;
   }
 
-  /** Tells what went wrong; the empty text takes it back. */
+  /** Tells what went wrong; the empty text takes it back, but never why nothing can be written. */
   function report(text: string): void {
-    failure.value = text;
+    failure.value = text || (openWrite?.text ?? '');
     // An earlier success does not stand beside it.
     if (text) success.value = '';
   }
@@ -190,8 +204,9 @@ export function usePageWork(options: {
     turns.end();
     reading.value = false;
     // What was refused ends with what it was typed into; an open outcome is still to be looked at.
-    if (!blocked.value) failure.value = '';
+    const left = blocked.value ? failure.value : '';
     for (const part of options.parts()) part.clear();
+    failure.value = left;
   }
 
   /** For a list of something else: nothing of the last one stays, and no answer for it counts. */
@@ -212,7 +227,7 @@ export function usePageWork(options: {
   async function read(job: (isCurrent: () => boolean) => Promise<void>): Promise<boolean> {
     const isCurrent = turns.current();
     reading.value = true;
-    failure.value = '';
+    failure.value = openWrite?.text ?? '';
     try {
       await progressDuring(job(isCurrent));
       return isCurrent();
@@ -274,6 +289,7 @@ export function usePageWork(options: {
       failure.value += openText;
       // Nothing else is written until somebody has looked.
       blocked.value ||= !options.keepsWrites;
+      if (blocked.value) openWrite = { isHeld: standsStill(), text: failure.value };
     }
     // A business reason is none that a newer version of the record could mend.
     if (status !== 409 || businessReasonOf(error)) return;
@@ -283,12 +299,20 @@ export function usePageWork(options: {
     failure.value = `资料已被他人修改。已载入最新资料，您填写的内容仍在，请核对后再提交。${named}`;
   }
 
+  /** Whether what is in front now is still there, with the same record in it */
+  function standsStill(): () => boolean {
+    const isCurrent = turns.current();
+    const front = openPart()?.open;
+    return () => isCurrent() && openPart()?.open === front;
+  }
+
   async function reread(): ReturnType<Reread> {
     return openPart()?.reread?.();
   }
 
   /** After an open outcome: shows what is stored now, and what was typed can be sent again. */
   async function check(): Promise<void> {
+    if (openWrite && !openWrite.isHeld()) return lookAgain();
     const typed = dirty();
     let changed: Awaited<ReturnType<Reread>>;
     const checked = await read(async () => {
@@ -302,6 +326,14 @@ export function usePageWork(options: {
     } else if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
     else if (typed && !dirty()) await settle('已核对：修改已保存。');
     else report(`已核对：资料已有变化，填写的内容仍在，请核对后再决定是否提交。${changed}`);
+  }
+
+  /** What was sent is closed: nothing can be compared any more, but everything is shown as it is. */
+  async function lookAgain(): Promise<void> {
+    const stands = await read(async () => void (await reread()));
+    if (!stands || !(await options.list().load())) return;
+    blocked.value = false;
+    tell(LOOK_YOURSELF_TEXT);
   }
 
   /** Runs a job that keeps the page from starting anything else. */

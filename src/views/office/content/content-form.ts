@@ -27,3 +27,7 @@ export function formOf(record: ContentRecord): ContentForm {
     title,
   };
 }
+
+/** What readers say about a document need not move its version. */
+export const stateOf = ({ comments, liked, recipients, version }: ContentRecord): string =>
+  JSON.stringify([version, liked, comments.map(({ id }) => id), recipients]);

@@ -15,6 +15,7 @@ import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '@/records/deleted-r
 import type { PageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 
+import { stateOf } from './content-form';
 import type { ContentDrawer } from './use-content-drawer';
 
 /** What is asked for with the actions that need words */
@@ -144,10 +145,6 @@ export function useContentAction(options: {
     }
   }
 }
-
-/** What readers say about a document need not move its version. */
-const stateOf = ({ comments, liked, recipients, version }: ContentRecord): string =>
-  JSON.stringify([version, liked, comments.map(({ id }) => id), recipients]);
 
 /** Told in words of its own */
 function unlessExpired(error: unknown): undefined {

@@ -21,7 +21,7 @@ import type { PageWork } from '@/records/use-page-work';
 import { useRecordDrawer } from '@/records/use-record-drawer';
 import { copyContent } from '@/shared/same-content';
 
-import { emptyForm, formOf } from './content-form';
+import { emptyForm, formOf, stateOf } from './content-form';
 import type { ContentForm } from './content-form';
 import { lostRecipients, recipientOptions } from './recipient-options';
 import { sentDraft } from './sent-draft';
@@ -66,7 +66,7 @@ export function useContentDrawer(options: {
       if (found.kind !== kind) throw new Error('A document of another kind was answered');
       return found;
     },
-    versionOf: ({ version }) => String(version),
+    versionOf: stateOf,
     work,
   });
   const { editable, form, mode, record } = drawer;
