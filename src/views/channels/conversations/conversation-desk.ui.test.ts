@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
+import { channelBook } from '@gateway/services/channels/channel-book';
 import { conversationBook } from '@gateway/services/conversations/conversation-book';
 import { conversationSample } from '@gateway/services/conversations/conversation-seed';
 
@@ -130,4 +131,20 @@ test('a new account leaves a half-typed reply alone unless the user agrees', asy
   await expect.element(text('账号已登记，状态为待账号接入')).toBeVisible();
   await dialog('离开当前编辑？').getByRole('button', { name: '取消' }).click();
   await expect.element(composer).toHaveValue('还没写完');
+});
+
+test('a registration without an answer is looked up, and its account stands once', async () => {
+  const { gateway } = await open();
+  const accounts = /\/channel-accounts$/;
+  gateway.fail({ kind: 'status-after', method: 'POST', path: accounts });
+  gateway.fail({ kind: 'drop-before', method: 'GET', path: accounts });
+  await button('登记渠道账号').click();
+  await field('账号名称').fill('华南客户服务号');
+  const registering = dialog('登记渠道账号');
+  await registering.getByRole('button', { name: '登记' }).click();
+  await expect.element(registering.getByRole('alert')).toBeVisible();
+  await registering.getByRole('button', { name: '登记' }).click();
+  await expect.element(text('账号已登记，状态为待账号接入')).toBeVisible();
+  const names = [...gateway.part(channelBook).accounts.values()].map((one) => one.displayName);
+  expect(names.filter((name) => name === '华南客户服务号')).toHaveLength(1);
 });

@@ -1,12 +1,17 @@
 import { reactive, ref, watch } from 'vue';
 
-import { createChannelAccountApi } from '@/api/channels/channel-management';
-import type { ChannelAccount, ChannelPlatform } from '@/api/channels/channel-management';
+import { createChannelAccountApi, listChannelAccountsApi } from '@/api/channels/channel-management';
+import type {
+  ChannelAccount,
+  ChannelAccountRegistration,
+  ChannelPlatform,
+} from '@/api/channels/channel-management';
 import { describeRequestFailure } from '@/api/request-failure';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
 import { askToDrop } from '@/components/desktop/confirm';
-import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
+import { answered, LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { canManageChannels } from '@/records/channels/channel-rights';
 import { useStep } from '@/records/use-step';
 
@@ -14,6 +19,7 @@ const LONGEST_NAME = 120;
 
 /** A new channel account, still without an application that serves it. */
 export function useAccountRegistration(options: {
+  knownAccounts: () => readonly ChannelAccount[];
   onRegistered: (account: ChannelAccount) => void;
   platform: () => ChannelPlatform;
 }) {
@@ -21,6 +27,8 @@ export function useAccountRegistration(options: {
   const form = reactive({ displayName: '', platform: options.platform() });
   const traceId = ref('');
   const step = useStep({ describe });
+  let earlier: readonly ChannelAccount[] = [];
+  let unconfirmed = false;
 
   watch(canManageChannels, (may) => !may && close());
 
@@ -30,6 +38,8 @@ export function useAccountRegistration(options: {
     if (!canManageChannels()) return;
     step.stop();
     Object.assign(form, { displayName: '', platform: options.platform() });
+    earlier = options.knownAccounts();
+    unconfirmed = false;
     open.value = true;
   }
 
@@ -42,12 +52,40 @@ export function useAccountRegistration(options: {
     }
     await step.run(async (isCurrent) => {
       const { platform } = form;
-      const account = await createChannelAccountApi({ displayName, platform }, CRM_TAKEOVER_CONFIG);
+      const account = await register({ displayName, platform });
       if (!isCurrent()) return;
       close();
       message.success('账号已登记，状态为待账号接入');
       options.onRegistered(account);
     });
+  }
+
+  /** Without an answer it may stand all the same: that is looked up, so that none stands twice. */
+  async function register(account: ChannelAccountRegistration): Promise<ChannelAccount> {
+    const registered = unconfirmed ? await findRegistered(account) : undefined;
+    if (registered) return registered;
+    try {
+      return await answered(
+        createChannelAccountApi(account, CRM_TAKEOVER_CONFIG),
+        ({ id }) => id !== undefined,
+      );
+    } catch (error) {
+      if (definiteFailureStatus(error) !== undefined) throw error;
+      unconfirmed = true;
+      const found = await findRegistered(account).catch(() => undefined);
+      if (found) return found;
+      throw error;
+    }
+  }
+
+  async function findRegistered({ displayName, platform }: ChannelAccountRegistration) {
+    const accounts = await answered(listChannelAccountsApi(CRM_TAKEOVER_CONFIG), Array.isArray);
+    return accounts.find(
+      (account) =>
+        account.displayName === displayName &&
+        account.platform === platform &&
+        !earlier.some(({ id }) => id === account.id),
+    );
   }
 
   async function cancel(): Promise<void> {

@@ -128,12 +128,10 @@ export function useConversationDesk() {
     if (typeof id !== 'string' || !id || lists.loading.value) return;
     const conversation = await lists.seek(id);
     if (linked() !== id) return;
+    const { consultationId } = route.query;
     if (!conversation) {
       message.warning('未找到链接中的会话：可能没有权限，或渠道账号尚未启用。');
-      return;
-    }
-    const { consultationId } = route.query;
-    if ((await openConversation(conversation)) && typeof consultationId === 'string') {
+    } else if ((await openConversation(conversation)) && typeof consultationId === 'string') {
       linkedConsultation.value = consultationId;
     }
     const { currentRoute } = router;

@@ -56,6 +56,8 @@ export function useDeskLists(describe: (error: unknown) => string = () => LOAD_F
     find,
     isOffered,
     keyword,
+    /** Every account, whether it can be worked with or not. */
+    known: () => lists.value.accounts,
     load,
     loading,
     platform,
