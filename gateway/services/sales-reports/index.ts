@@ -37,7 +37,8 @@ export function registerSalesReports(gateway: Gateway): void {
     ({ body, user }) => {
       const { referenceDate, reportType } = body;
       if (!isDateText(referenceDate) || referenceDate > shanghaiToday(gateway.clock.now())) {
-        throw invalid({ referenceDate: '请选择今天或更早的统计日期。' });
+        const fault = '请选择今天或更早的统计日期。';
+        throw invalid({ referenceDate: fault }, fault);
       }
       if (reportType !== 'DAILY' && reportType !== 'WEEKLY') {
         throw invalid({ reportType: '请选择日报或周报。' });

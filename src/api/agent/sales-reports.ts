@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, requestClient } from '../request';
+import { CRM_TAKEOVER_CONFIG, mergeRequestConfig, requestClient } from '../request';
 
 /** Whose facts count */
 export type AgentScope = 'SELF' | 'TENANT';
@@ -88,6 +88,8 @@ export interface SalesReportConfirmation {
 
 const path = '/v1/agent-drafts/sales-reports';
 const service = { baseURL: '/crm-agent' };
+/** That nothing is found is an answer, too. */
+const lookUp = { ...service, ...CRM_TAKEOVER_CONFIG };
 const reportPath = (draftId: string) => `${path}/${encodePathSegment(draftId)}`;
 
 /** Pages count from 0. */
@@ -111,7 +113,7 @@ export function createSalesReportDraftApi(request: SalesReportRequest): Promise<
 
 /** The report that was drawn up with this key; 404 when there is none. */
 export function getSalesReportOperationApi(key: string): Promise<SalesReportDraft> {
-  return requestClient.get(`${path}/operation`, { ...service, params: { key } });
+  return requestClient.get(`${path}/operation`, { ...lookUp, params: { key } });
 }
 
 export function confirmSalesReportDraftApi(
@@ -138,7 +140,7 @@ export function getSalesReportCommentaryReceiptApi(
   requestId: string,
 ): Promise<SalesReportCommentary> {
   const receipt = `commentary/receipts/${encodePathSegment(requestId)}`;
-  return requestClient.get(`${reportPath(draftId)}/${receipt}`, service);
+  return requestClient.get(`${reportPath(draftId)}/${receipt}`, lookUp);
 }
 
 export function getSalesReportHandoffApi(draftId: string): Promise<SalesReportHandoff> {
