@@ -164,6 +164,15 @@ test('dialogs and questions of the desktop can be heard by all', async ({ page, 
   await page.keyboard.press('Escape');
   await expect(dialog(page, /^放弃/)).toBeVisible();
   expect.soft(await faultsOf(page), 'a question').toEqual([]);
+
+  await page.goto('/?at=contracts#/sales/commercial?tab=contracts');
+  await page.getByRole('combobox', { name: '客户' }).click();
+  await expect(page.getByRole('option').nth(12)).toBeAttached();
+  expect.soft(await faultsOf(page), 'a long list to choose from').toEqual([]);
+  await page.keyboard.press('Escape');
+  await act(page, 'HT-202612-0010', '状态历史');
+  await expect(dialog(page, '状态历史').getByText(/^HT-202612-0010/)).toBeVisible();
+  expect.soft(await faultsOf(page), 'a history').toEqual([]);
 });
 
 test('an analysis with its basis, and a checklist, can be heard by all', async ({

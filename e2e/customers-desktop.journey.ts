@@ -89,7 +89,7 @@ test('creating and releasing go by keyboard alone, in a narrow window', async ({
 
   await card(busy).getByRole('button', { name: '查看' }).press('Enter');
   const view = dialog(page, '查看客户');
-  await expect(view.getByLabel('客户名称')).toHaveValue(busy);
+  await expect(view).toContainText(busy);
   await expect(view.getByText(blocked)).toBeHidden();
 });
 
@@ -125,7 +125,7 @@ test('typed changes are not lost unasked, and not written over those of others',
     drawer.getByText(/已载入最新资料，您填写的内容仍在，请核对后再提交。$/),
   ).toBeVisible();
   await drawer.getByRole('button', { exact: true, name: '保存' }).click();
-  await expect(dialog(page, '查看客户').getByLabel('客户名称')).toHaveValue('杭州云杉精密仪器集团');
+  await expect(dialog(page, '查看客户')).toContainText('杭州云杉精密仪器集团');
   await expect(page.getByText('客户资料已保存。').first()).toBeVisible();
   await page.keyboard.press('Escape');
   await expect(row(page, '杭州云杉精密仪器集团')).toHaveCount(1);

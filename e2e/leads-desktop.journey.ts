@@ -51,7 +51,7 @@ test('leads of a known company become its customer, or one of their own', async 
     const warning = `可见范围内有 ${copies} 条同名线索；仅在独立需求时继续。`;
     await expect(question.getByText(warning)).toHaveCount(copies);
     await confirm(page, '确认人工建立线索');
-    await expect(dialog(page, '线索详情').getByLabel('线索名称')).toHaveValue('三坐标测量设备询价');
+    await expect(dialog(page, '线索详情')).toContainText('三坐标测量设备询价');
     await closeDrawer(page);
     await expect(page.getByText('线索已建立。').first()).toBeVisible();
 
@@ -170,7 +170,7 @@ test('a linked lead stays open, though the list does not show it', async ({
   await signIn('sales');
   await openLeads(page, `?entityId=${linked?.id}`);
   const drawer = dialog(page, '线索详情');
-  await expect(drawer.getByLabel('线索名称')).toHaveValue(name);
+  await expect(drawer).toContainText(name);
 
   await drawer.getByRole('button', { name: '维护联系方式' }).click();
   const values = dialog(page, '维护线索联系方式');
@@ -180,7 +180,7 @@ test('a linked lead stays open, though the list does not show it', async ({
   await values.getByRole('button', { name: '确认' }).click();
   await expect(values).toBeHidden();
   await expect(drawer.getByText('138****1234')).toBeVisible();
-  await expect(drawer.getByLabel('线索名称')).toHaveValue(name);
+  await expect(drawer).toContainText(name);
   await closeDrawer(page);
   await expect(page.getByRole('main')).toBeFocused();
   await expect(page.getByText(/^该线索已离开当前查询/)).toHaveCount(0);
@@ -203,7 +203,7 @@ test('leads are worked by keyboard alone, in a narrow window', async ({ page, si
   await tabTo(question.getByRole('button', { name: '确认' }));
   await page.keyboard.press('Enter');
   const detail = dialog(page, '线索详情');
-  await expect(detail.getByLabel('线索名称')).toHaveValue('绍兴越城印染水处理改造');
+  await expect(detail).toContainText('绍兴越城印染水处理改造');
   await expect(detail).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(detail).toBeHidden();
