@@ -3,6 +3,9 @@ import type { Ref } from 'vue';
 
 import { firstField } from './drawer/first-field';
 
+/** Of a panel that closed under a question: the question ends later, and its opener went with it. */
+let restoreBelow: (() => void) | undefined;
+
 /** Brings the focus back to where it was before something opened above it. */
 export function createFocusReturn() {
   let opener: HTMLElement | null = null;
@@ -21,6 +24,7 @@ export function createFocusReturn() {
   return {
     /** Call it before the focus moves. */
     remember: () => {
+      restoreBelow = undefined;
       const focused = document.activeElement;
       opener = focused instanceof HTMLElement && focused !== document.body ? focused : null;
       home = opener?.closest<HTMLElement>('[role="dialog"][tabindex="-1"]') ?? null;
@@ -33,8 +37,13 @@ export function createFocusReturn() {
      */
     restoreFrom: (closing?: HTMLElement | null) => {
       const isLost = () => isFocusLost() || closing?.contains(document.activeElement);
-      if (!isLost()) return;
+      if (!isLost()) {
+        restoreBelow = restore;
+        return;
+      }
       restore();
+      if (isLost()) restoreBelow?.();
+      restoreBelow = undefined;
       if (isLost()) focusNear(neighbour);
     },
   };

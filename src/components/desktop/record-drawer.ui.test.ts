@@ -6,6 +6,7 @@ import type { FunctionalComponent } from 'vue';
 
 import '@/styles/index.css';
 
+import { askToDrop } from './confirm';
 import CrmRecordDrawer from './CrmRecordDrawer.vue';
 
 beforeEach(() => page.viewport(1000, 700));
@@ -19,7 +20,7 @@ async function showPage(areaWidth = 900) {
     title: '编辑客户',
   });
   const submitted = vi.fn((event: Event) => event.preventDefault());
-  const closed = vi.fn(() => (state.open = false));
+  const closed = vi.fn<() => void>(() => (state.open = false));
   await render(() => [
     h('input', { 'aria-label': '侧边栏搜索' }),
     h('main', { style: { height: '500px', marginLeft: '60px', width: `${areaWidth}px` } }, [
@@ -62,6 +63,16 @@ test('it covers the work area only and hands the focus over and back', async () 
   state.title = '查看客户';
   await expect.element(page.getByRole('dialog', { name: '查看客户' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
+  await expect.element(opener).toHaveFocus();
+});
+
+test('closed by the answer to a question, it hands the focus back to what opened it', async () => {
+  const { closed, name, opener, state } = await showPage();
+  closed.mockImplementation(() => void askToDrop('放弃？').then((drops) => (state.open = !drops)));
+  await opener.click();
+  await name.fill('新客户');
+  await userEvent.keyboard('{Escape}');
+  await page.getByRole('button', { name: '确认' }).click();
   await expect.element(opener).toHaveFocus();
 });
 
