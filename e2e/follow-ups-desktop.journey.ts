@@ -180,6 +180,25 @@ test('typed text is not dropped unasked; the same link leads to its record each 
   await expect(page.getByText(`对象：客户 · ${quiet}；作者为当前账号。`)).toBeVisible();
 });
 
+test('a link that is followed while a follow-up is being saved leads on once it is', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto(address);
+  await open(page);
+  gateway.fail({ delay: 1500, kind: 'delay', method: 'POST', path });
+  await write(page);
+  await page.goto(linkTo(gateway, other));
+  await expect(page.getByText(`对象：客户 · ${other}；作者为当前账号。`)).toBeVisible();
+  await expect(page).toHaveURL(/subjectId=/);
+  expect(written(gateway)).toHaveLength(1);
+  await write(page);
+  await expect(entry(page)).toBeVisible();
+  expect(new Set(written(gateway).map(({ subjectId }) => subjectId)).size).toBe(2);
+});
+
 test('a link to the requirements of a customer shows them once, to be downloaded', async ({
   gateway,
   page,

@@ -72,6 +72,28 @@ test('a network that is lost during the start leaves no empty window', async ({ 
   await expect(page).toHaveTitle('今日经营 - Corvane CRM');
 });
 
+test('an address that is asked for while the first page is still being fetched is followed', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  let deliver = () => {};
+  const held = new Promise<void>((resolve) => (deliver = resolve));
+  await page.route('**/assets/CustomersPage-*.js', async (route) => {
+    await held;
+    await route.continue();
+  });
+  const granted = page.waitForResponse('**/v1/navigation');
+  await page.goto('/#/sales/customers');
+  await (await granted).finished();
+  // By now it is decided which page comes.
+  await page.evaluate(() => new Promise((resolve) => setTimeout(resolve)));
+  await page.goto('/#/sales/leads');
+  deliver();
+  await expect(page).toHaveTitle('线索 - Corvane CRM');
+  await expect(page).toHaveURL(/#\/sales\/leads$/);
+});
+
 for (const [face, other, look] of [
   ['phone', 'desktop', phone],
   ['desktop', 'phone', {}],

@@ -1,9 +1,11 @@
+import { watch } from 'vue';
 import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router';
 
 import { askToDrop } from '@/components/desktop/confirm';
 import type { DropQuestion } from '@/components/desktop/confirm';
-
 import { provideUnsavedSections } from '@/components/desktop/unsaved-sections';
+import { progressDuring } from '@/framework/progress-bar';
+import { createTurns } from '@/shared/late-answers';
 
 /** Asks before the input in the open record of a desktop page is dropped. */
 export function useDropGuard(options: {
@@ -23,16 +25,19 @@ export function useDropGuard(options: {
   const sectionsHoldInput = () => options.open() && sections();
   const holdsInput = () => options.dirty() || sectionsHoldInput();
 
-  onBeforeRouteLeave(mayLeave);
+  const links = createTurns();
+
+  onBeforeRouteLeave(() => mayFollow(options.questions.leave));
   // The same page opened on another record drops the open one as well.
   onBeforeRouteUpdate((to, from) => {
     const changed = (key: string) => to.query[key] !== from.query[key];
     const opensAnother = recordKeys.some(changed) || (to.query.focus && changed('focus'));
-    return !opensAnother || mayLeave();
+    return !opensAnother || mayFollow(options.questions.leave);
   });
 
   return {
     guarded,
+    mayFollow,
     /** Whether a part of the open record that is saved on its own still holds typed input. */
     sectionsHoldInput,
   };
@@ -46,8 +51,21 @@ export function useDropGuard(options: {
     await step();
   }
 
-  async function mayLeave(): Promise<boolean> {
-    return !options.busy() && mayDrop(options.questions.leave);
+  /** For a link, which waits until what is being saved is saved; of several the last one counts. */
+  async function mayFollow(question: DropQuestion = options.questions.drop): Promise<boolean> {
+    const isLast = links.begin();
+    if (options.busy()) await progressDuring(idle());
+    return isLast() && mayDrop(question);
+  }
+
+  function idle(): Promise<void> {
+    return new Promise((resolve) => {
+      const stop = watch(options.busy, (busy) => {
+        if (busy) return;
+        stop();
+        resolve();
+      });
+    });
   }
 
   async function mayDrop(question: DropQuestion): Promise<boolean> {

@@ -29,6 +29,7 @@ export function createCrmRouter(history: RouterHistory): Router {
   installAccessGuard(created);
   installChunkLoadRecovery(created);
   watchFirstNavigation(created);
+  followEarlyLinks(created);
   return created;
 }
 
@@ -39,6 +40,20 @@ function watchFirstNavigation(target: Router): void {
   });
   target.afterEach((_to, _from, failure) => {
     if (!failure) firstNavigationFailed.value = false;
+  });
+}
+
+/** Until the first page stands, the router hears of no address that the user goes to meanwhile. */
+function followEarlyLinks(target: Router): void {
+  let asked = '';
+  const stopListening = target.options.history.listen((to) => {
+    asked = to;
+  });
+  const stop = target.afterEach(({ fullPath }, _from, failure) => {
+    if (failure) return;
+    stop();
+    stopListening();
+    if (asked && asked !== fullPath) void target.replace(asked);
   });
 }
 

@@ -62,7 +62,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
       (key) => form[key] !== base.value[key],
     );
 
-  const { guarded } = useDropGuard({
+  const { mayFollow } = useDropGuard({
     busy: () => saving.busy.value,
     dirty,
     open: () => source.value !== undefined,
@@ -70,11 +70,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     reset: clearForm,
   });
   // The same page may open for another source.
-  onBeforeRouteUpdate(async () => {
-    let agreed = false;
-    await guarded(() => (agreed = true));
-    return agreed;
-  });
+  onBeforeRouteUpdate(() => mayFollow());
 
   watch(
     kind,

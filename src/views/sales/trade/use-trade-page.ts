@@ -76,11 +76,7 @@ export function useTradePage(context: {
   ]);
 
   // Another link narrows the list anew and closes what is open.
-  onBeforeRouteUpdate(async () => {
-    let agreed = false;
-    await work.guarded(() => (agreed = true));
-    return agreed;
-  });
+  onBeforeRouteUpdate(() => work.mayFollow());
   void list.load();
   // The list reads itself again when the page is seen again; customers may be new by then, too.
   onReturn(() => void options.load());
