@@ -116,8 +116,11 @@ test('a write that may not have arrived locks the rest until its receipt is look
   await upload('合同.txt');
   await expect.element(page.getByRole('alert')).toHaveTextContent(unconfirmed);
   await expect.element(button('确认')).toBeDisabled();
+  // Whoever wants to go on leaves the dialog; the record keeps the request.
   await button('取消').click();
-  await page.getByRole('dialog').getByRole('button', { name: '核对原请求' }).click();
+  await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
+  await expect.element(button('上传')).toBeDisabled();
+  await button('核对原请求').click();
   await expect.element(text(/^原请求已有回执/)).toBeVisible();
   await expect.element(row('合同.txt')).toHaveTextContent('可用');
   expect(files).toHaveLength(1);

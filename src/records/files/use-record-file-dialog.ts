@@ -60,10 +60,10 @@ export function useRecordFileDialog(options: {
     chosen.value = undefined;
   }
 
+  /** What was sent goes on, and its request stays in view below the list. */
   function cancel() {
-    const { busy, error, pending } = options.files();
-    if (busy.value || pending.value) return;
-    error.value = '';
+    const { error, pending } = options.files();
+    if (!pending.value) error.value = '';
     close();
   }
 
