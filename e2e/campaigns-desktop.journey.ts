@@ -37,7 +37,7 @@ test('a campaign goes public, a visitor signs up, and the sign-up becomes a lead
   const link = await field(page, '采集链接').inputValue();
   // It is shown once: closed by mistake, it would be lost.
   await page.keyboard.press('Escape');
-  await dialog(page, '关闭采集链接？').getByRole('button', { name: '取消' }).click();
+  await dialog(page, '确认操作').getByRole('button', { name: '取消' }).click();
   await button(page, '复制链接').click();
   await dialog(page, '本次采集链接').getByRole('button', { name: '关闭' }).last().click();
   await act(page, '春季开放日', '启用');

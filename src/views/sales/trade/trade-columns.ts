@@ -24,7 +24,7 @@ const name: Column = {
 const number: Column = { ...name, caption: undefined, figures: true };
 const customer: Column = {
   key: 'customer',
-  minWidth: 210,
+  minWidth: 222,
   text: ({ customerName }) => customerName || '名称暂不可用',
   title: '客户',
   wrap: true,
