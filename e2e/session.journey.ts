@@ -49,8 +49,9 @@ test('reads with an expired token share one refresh', async ({ gateway, page, si
   );
   await page.goto('/');
   await Promise.all(counted);
+  await time.pass(29_000);
   gateway.tokens.expire(staff.everything.id);
-  await time.pass(30_000);
+  await time.pass(1000);
   await expect.poll(() => refused.length).toBeGreaterThan(1);
   await expect.poll(() => refused.filter((url) => !read.includes(url))).toEqual([]);
   expect(refreshes).toHaveLength(1);
@@ -148,20 +149,30 @@ test('a tab left alone does not report every half minute that services are down'
 test.describe('on a phone', () => {
   test.use(phone);
 
-  test('a session service that is away for a moment costs an open form nothing', async ({
+  test('a session service that is away or hangs costs an open form nothing', async ({
     gateway,
     page,
     signIn,
+    time,
   }) => {
+    const refresh = '/crm-session/oauth/refresh';
+    const told = page.getByText('暂时无法确认登录状态，请稍后重试。').first();
     await signIn('sales');
     await page.goto('/#/sales/customers');
     await button(page, '新增客户').click();
     await field(page, '客户名称').fill('嘉兴南湖光伏科技有限公司');
     await field(page, '建档依据').fill('渠道推荐');
     gateway.tokens.expire(staff.sales.id);
-    gateway.fail({ kind: 'status', path: '/crm-session/oauth/refresh', status: 503 });
+    gateway.fail({ kind: 'status', path: refresh, status: 503 });
     await button(page, '保存').click();
-    await expect(page.getByText('暂时无法确认登录状态，请稍后重试。').first()).toBeVisible();
+    await expect(told).toBeVisible();
+    gateway.fail({ delay: 60_000, kind: 'drop-before', path: refresh });
+    const asked = page.waitForRequest(`**${refresh}`);
+    await button(page, '保存').click();
+    await asked;
+    await expect(told).toBeHidden();
+    await time.pass(10_000);
+    await expect(told).toBeVisible();
     await button(page, '保存').click();
     await expect(page.getByText('已新增客户')).toBeVisible();
   });

@@ -40,7 +40,10 @@ export const REVOKE_PATH = '/palisk-auth/token/logout';
 export class SessionRefused extends Error {}
 
 const CALLBACK_PATH = '/oauth/callback';
+const AUTH_FAILED = '统一认证请求失败';
 const LOGGING_OUT = '正在退出登录';
+/** All calls with an expired token wait for its refresh, so it takes no longer than one of them. */
+const PATIENCE = 10_000;
 const LOGIN_HINT = /^[\w@-]{1,64}\/[a-z]\w{3,31}$/i;
 
 const timedOut = ref(false);
@@ -250,24 +253,30 @@ function takeUp(accessToken: null | string, refreshToken: null | string): void {
 }
 
 async function askSessionService(path: string, body: object): Promise<TokenAnswer> {
-  const response = await fetch(signInConfig.bffBaseUrl + path, {
-    body: JSON.stringify(body),
-    headers: { 'Content-Type': 'application/json' },
-    method: 'POST',
-  });
-  if (!response.ok) {
-    const text = await authErrorText(response);
-    throw isSessionRefusal(response.status) ? new SessionRefused(text) : new Error(text);
+  const abort = new AbortController();
+  const timer = setTimeout(() => abort.abort(new Error(AUTH_FAILED)), PATIENCE);
+  try {
+    const response = await fetch(signInConfig.bffBaseUrl + path, {
+      body: JSON.stringify(body),
+      headers: { 'Content-Type': 'application/json' },
+      method: 'POST',
+      signal: abort.signal,
+    });
+    if (!response.ok) {
+      const text = await authErrorText(response);
+      throw isSessionRefusal(response.status) ? new SessionRefused(text) : new Error(text);
+    }
+    return ((await response.json()) ?? {}) as TokenAnswer;
+  } finally {
+    clearTimeout(timer);
   }
-  return ((await response.json()) ?? {}) as TokenAnswer;
 }
 
 async function authErrorText(response: Response): Promise<string> {
   const body = (await response.json().catch(() => null)) as null | Record<string, unknown>;
   const texts = [body?.detail, body?.title];
   return (
-    texts.find((text): text is string => typeof text === 'string' && text !== '') ??
-    '统一认证请求失败'
+    texts.find((text): text is string => typeof text === 'string' && text !== '') ?? AUTH_FAILED
   );
 }
 
