@@ -24,6 +24,8 @@ export function usePlanReceipt(workbench: Workbench) {
   const receipt = useWorkbenchForm(workbench, { empty: emptyReceipt });
   const { form } = receipt;
   const planId = ref('');
+  /** Names the plan: what is counted there adds up. */
+  const subject = ref('');
 
   const saving = useWorkbenchAction(workbench, {
     done: () => '发布四态回执与有效访问/到场指标已更新。',
@@ -33,12 +35,21 @@ export function usePlanReceipt(workbench: Workbench) {
       updatePlanReleaseStageApi(id, sent),
   });
 
-  return { close: receipt.close, form, open: receipt.open, openReceipt, saveReceipt, saving };
+  return {
+    close: receipt.close,
+    form,
+    open: receipt.open,
+    openReceipt,
+    saveReceipt,
+    saving,
+    subject,
+  };
 
   function openReceipt(plan: DistributionPlan): void {
     workbench.pageErrorText.value = '';
     saving.restart();
     planId.value = plan.id;
+    subject.value = `${plan.platformName} · ${plan.accountName} · ${plan.assetTitle}`;
     const published = plan.externalPostUrl && plan.releaseStage;
     receipt.start({
       externalDraftOrPostId: plan.externalDraftOrPostId ?? '',
