@@ -153,6 +153,29 @@ test('pages are found, opened and closed by keyboard alone', async ({ page, sign
   await expect(account).toBeFocused();
 });
 
+test('the page search presses nothing of the form that it was opened over', async ({
+  page,
+  signIn,
+}) => {
+  const saved: string[] = [];
+  page.on('request', (request) => {
+    if (request.method() === 'PUT') saved.push(request.url());
+  });
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  await page.getByRole('button', { exact: true, name: '编辑' }).first().click();
+  const name = page.getByRole('textbox', { name: '客户名称' });
+  await name.fill('半个名');
+  await page.keyboard.press('Control+k');
+  await page.getByRole('combobox', { name: '搜索页面' }).fill('联系人');
+  await page.keyboard.press('Enter');
+  const question = page.getByRole('dialog', { name: /^放弃尚未保存的.*并离开？$/ });
+  await question.getByRole('button', { name: '取消' }).click();
+  await expect(name).toHaveValue('半个名');
+  await expect(tab(page, '客户')).toHaveAttribute('aria-selected', 'true');
+  expect(saved).toEqual([]);
+});
+
 test('of many open pages the shown one stays in view, and its menu closes only the others', async ({
   page,
   signIn,

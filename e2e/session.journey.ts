@@ -65,6 +65,12 @@ test('signing out in one tab ends the other one', async ({ context, page, signIn
   await signIn('sales', other);
   await other.goto('/#/overview');
   await expect(other.getByRole('tab', { name: '今日经营' })).toBeVisible();
+  const third = await context.newPage();
+  await signIn('sales', third);
+  await third.goto('/#/sales/customers');
+  await third.getByRole('button', { exact: true, name: '编辑' }).first().click();
+  const name = third.getByRole('textbox', { name: '客户名称' });
+  await name.fill('改到一半的名字');
 
   await page.getByRole('button', { name: /账号菜单/ }).click();
   await page.getByRole('menuitem', { name: '退出登录' }).click();
@@ -74,6 +80,11 @@ test('signing out in one tab ends the other one', async ({ context, page, signIn
   await other.getByText('销售管理').click();
   await other.getByText('跟进动态').click();
   await expect(other.getByText('登录Corvane CRM')).toBeVisible();
+
+  // Over what was typed
+  await third.getByRole('button', { exact: true, name: '保存' }).click();
+  await expect(third.getByRole('dialog', { name: '重新登录' })).toBeVisible();
+  await expect(name).toHaveValue('改到一半的名字');
 });
 
 test('a revocation that hangs is told after five seconds', async ({

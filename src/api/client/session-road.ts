@@ -73,6 +73,9 @@ export function createSessionRoad(resend: Resend) {
       }
       if (failure.response?.status === 424) markFailure(failure, 'userCentreAuth');
       await endSignIn();
+    } else if (!currentAuthorization() && !isLogoutInProgress()) {
+      // Another tab signed out. What is typed here stays, below the way to sign in again.
+      askToSignInAgain();
     }
     if (sessionLossInHand()) markFailure(failure, 'sessionHandled');
     throw failure;
@@ -98,12 +101,17 @@ async function endSignIn(): Promise<void> {
   const access = useAccessStore();
   access.accessToken = null;
   clearPaliskSession();
-  if (preferences.app.loginExpiredMode === 'modal' && access.isAccessChecked) {
-    access.loginExpired = true;
-    return;
-  }
+  if (askToSignInAgain()) return;
   if (expired) raiseLoginTimedOut();
   await sessionHooks()?.logout();
+}
+
+/** Over the open page, if there is one. */
+function askToSignInAgain(): boolean {
+  const access = useAccessStore();
+  const overPage = preferences.app.loginExpiredMode === 'modal' && access.isAccessChecked;
+  if (overPage) access.loginExpired = true;
+  return overPage;
 }
 
 /** The session may well stand: the call was refused before it did anything, and can be made again. */
