@@ -94,6 +94,28 @@ test('an address that is asked for while the first page is still being fetched i
   await expect(page).toHaveURL(/#\/sales\/leads$/);
 });
 
+test('a page whose script does not arrive takes only its own place, and is fetched again', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  const typed = page.getByRole('textbox', { name: '输入智能指挥指令' });
+  await typed.fill('写到一半的指令');
+  await page.route('**/assets/LeadsPage-*.js', (route) => route.abort());
+  await page.goto('/#/sales/leads');
+  const missing = page.getByRole('main').getByRole('heading', { name: '无法连接服务器' });
+  await expect(missing).toBeVisible();
+  await expect(page).toHaveURL(/#\/sales\/leads$/);
+  const again = page.getByRole('button', { name: '重新加载' });
+  await again.click();
+  await expect(page.getByRole('button', { name: '刷新浏览器页面' })).toBeVisible();
+  await page.unrouteAll();
+  await again.click();
+  await expect(page).toHaveTitle('线索 - Corvane CRM');
+  await expect(typed).toHaveValue('写到一半的指令');
+});
+
 for (const [face, other, look] of [
   ['phone', 'desktop', phone],
   ['desktop', 'phone', {}],

@@ -3,6 +3,7 @@ import type { Router } from 'vue-router';
 
 import { readRequestErrorContext } from '@/api/request-error';
 import { whenIdle } from '@/shared/when-idle';
+import { isMobileLayout } from '@/shell/layout-decision';
 
 import { fallbackLocationAt } from './fallback-route';
 
@@ -13,7 +14,10 @@ const chunkFailures = [
   'unable to preload css',
 ];
 
-/** A page whose script or style sheet cannot be loaded gives way to the offline page. */
+/**
+ * A page whose script or style sheet cannot be loaded gives way to the offline page. In the frame of
+ * the desktop only its place does: the other tabs may hold typed text.
+ */
 export function installChunkLoadRecovery(router: Router): void {
   // Loaded ahead, so that it is at hand when the network is gone; the first page goes before.
   const stop = router.afterEach(() => {
@@ -29,10 +33,10 @@ export function installChunkLoadRecovery(router: Router): void {
     }
     if (recovering || to.name === 'FallbackOffline') return;
     recovering = true;
+    const framed = !isMobileLayout() && router.currentRoute.value.matched[0]?.name === 'Root';
+    const fallback = framed ? 'FallbackUnfetched' : 'FallbackOffline';
     const replace = router.options.history.location === to.fullPath;
-    await router
-      .push({ ...fallbackLocationAt('FallbackOffline', to), replace })
-      .catch(() => undefined);
+    await router.push({ ...fallbackLocationAt(fallback, to), replace }).catch(() => undefined);
     recovering = false;
   });
 }

@@ -55,6 +55,12 @@ export const coreRoutes: CrmRoute[] = [
         component: () => import('@/views/_core/fallback/Forbidden.vue'),
         meta: { title: '无法访问', ...hidden },
       },
+      {
+        name: 'FallbackUnfetched',
+        path: anyPathByName,
+        component: () => import('@/views/_core/fallback/Offline.vue'),
+        meta: { title: '无法连接', ...hidden },
+      },
     ],
   },
   {

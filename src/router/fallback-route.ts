@@ -6,7 +6,8 @@ import type { CrmRoute } from '@/framework/types';
 
 import { featureRoutes } from './modules';
 
-type FallbackRouteName = 'FallbackForbidden' | 'FallbackNotFound' | 'FallbackOffline';
+type FallbackRouteName =
+  'FallbackForbidden' | 'FallbackNotFound' | 'FallbackOffline' | 'FallbackUnfetched';
 type FallbackTarget = Pick<RouteLocation, 'hash' | 'path' | 'query'>;
 
 export const ACCESS_SETUP_PATH = '/access/setup';

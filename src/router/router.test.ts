@@ -243,7 +243,7 @@ it('shows the offline page at the address of a page whose script is missing', as
     path: '/sales/leads',
   });
   await open('/sales/leads?a=1').catch(() => undefined);
-  await vi.waitFor(() => expect(outcome()).toBe('FallbackOffline /sales/leads?a=1'));
+  await vi.waitFor(() => expect(outcome()).toBe('FallbackUnfetched /sales/leads?a=1'));
 });
 
 it('drops granted routes and keeps the others', async () => {
