@@ -78,3 +78,33 @@ test('lost answers: one task is made, completed and handed on once', async ({
   await expect(button(page, '查看：核对华东区报价单')).toHaveCount(0);
   expect(task?.ownerUserId).toBe(staff.colleague.id);
 });
+
+test('words typed into a sheet are not lost by Escape, a button or going back', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/overview');
+  await expect(page.getByRole('heading', { name: '先做什么' })).toBeVisible();
+  await page.goto(path);
+  await button(page, '查看：核对华东区报价单').click();
+  await button(page, '更多记录操作').click();
+  await button(page, '取消任务').click();
+  const sheet = dialog(page, '取消任务');
+  const reason = sheet.getByRole('textbox');
+  await reason.fill('客户改了方案');
+  const ways = [
+    () => page.keyboard.press('Escape'),
+    () => sheet.getByRole('button', { name: '取消' }).first().click(),
+    () => page.goBack(),
+  ];
+  for (const leave of ways) {
+    await leave();
+    await button(page, '继续编辑').click();
+    await expect(reason).toHaveValue('客户改了方案');
+  }
+  await page.keyboard.press('Escape');
+  await button(page, '放弃修改').click();
+  await expect(sheet).toBeHidden();
+  await expect(button(page, '更多记录操作')).toBeFocused();
+});
