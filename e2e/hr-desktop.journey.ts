@@ -187,7 +187,7 @@ test('changed amounts are found to be saved though they never come back', async 
   for (const amount of await amounts.all()) await amount.fill('100.50');
   gateway.fail({ kind: 'lose-answer', method: 'PUT', path: /hr\/records/ });
   await button(page, '保存').click();
-  await expect(form.getByText(openText)).toBeVisible();
+  await expect(form.getByText(openText)).toBeInViewport();
   await button(page, '刷新核对').click();
   await expect(page.getByText('已核对：修改已保存。').first()).toBeVisible();
   await expect(form).toBeHidden();
