@@ -1,4 +1,5 @@
 import { failingWith } from '@/api/failure-text';
+import { safeServerMessage } from '@/api/request-error';
 import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome';
 
 export const LOOK_TEXT = '结果未确认，请先核对最新内容再试。';
@@ -27,3 +28,9 @@ export const openOr =
     definiteFailureStatus(error) === undefined
       ? failingWith(open)(error)
       : describeWriteFailure(error, refused);
+
+/** The service's own reason for a refusal. While the outcome is open, `text` says where to look. */
+export const refusalOr =
+  (text: string) =>
+  (error: unknown): string =>
+    definiteFailureStatus(error) === undefined ? text : safeServerMessage(error, text);

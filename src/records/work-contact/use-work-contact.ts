@@ -15,6 +15,7 @@ import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
 import { copyContent, sameContent } from '@/shared/same-content';
 
 import { keepTyped } from '../keep-typed';
+import { refusalOr } from '../open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useStep } from '../use-step';
 import { useWorkSite } from './use-work-site';
@@ -161,7 +162,7 @@ export function useWorkContact(options: {
   /** Input that is refused can be corrected; of anything else the outcome has to be looked at. */
   function refusal(text: string) {
     return (error: unknown) => {
-      failure.value = safeServerMessage(error, text);
+      failure.value = refusalOr(text)(error);
       blocked.value = normalizeRequestError(error).status !== 400;
     };
   }

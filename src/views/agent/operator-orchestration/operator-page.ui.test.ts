@@ -40,6 +40,15 @@ test('a refused approval tells why and takes other content; what was rejected le
   await decide('核发增值税发票', '批准并执行');
   await expect.element(text('该票号已登记在另一份开票申请上。')).toBeVisible();
   await expect.element(field('正式增值税发票号码')).toBeEnabled();
+  // Done, though the service says that it is busy: that alone would not tell where to look.
+  gateway.fail({
+    kind: 'status-after',
+    method: 'POST',
+    path: /operator-orchestration/,
+    status: 503,
+  });
+  await decide('核发增值税发票', '驳回');
+  await expect.element(text('门禁审批执行未完成，请刷新列表核对原记录状态。')).toBeVisible();
   await decide('核发增值税发票', '驳回');
   await expect.element(text(/^已驳回门禁事项：核发增值税发票/)).toBeVisible();
   await expect.element(button('前往发票管理查看')).not.toBeInTheDocument();

@@ -11,6 +11,7 @@ import { safeServerMessage } from '@/api/request-error';
 import { ask } from '@/components/desktop/confirm';
 import { answered } from '@/records/channels/channel-failures';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
+import { refusalOr } from '@/records/open-outcome';
 import { usePendingWrite } from '@/records/use-pending-write';
 
 import { FOLLOW_UP_LINKS } from './operator-texts';
@@ -49,7 +50,7 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
   const required = computed(() => REQUIRED[approval().actionType]);
 
   const decision = usePendingWrite<OperatorDecision, Pick<OperatorGateApproval, 'title'>>({
-    describe: (error) => safeServerMessage(error, '门禁审批执行未完成，请刷新列表核对原记录状态。'),
+    describe: refusalOr('门禁审批执行未完成，请刷新列表核对原记录状态。'),
     onSaved({ title }, { approved }) {
       const links = FOLLOW_UP_LINKS[approval().actionType];
       if (approved) tell(`门禁审批已通过并执行：${title}`, links);

@@ -11,6 +11,7 @@ import { askToDrop } from '@/components/desktop/confirm';
 import { beforeTabCloses, onReturn, useLastingPage } from '@/framework/kept-page';
 import { provideUnsavedSections } from '@/components/desktop/unsaved-sections';
 import { answered } from '@/records/channels/channel-failures';
+import { refusalOr } from '@/records/open-outcome';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
@@ -33,7 +34,7 @@ export function useOperatorWorkspace() {
     failure,
   });
   const sweeping = useStep({
-    describe: describing('执行虚拟运营专员闭环巡检未完成，请核对运营权限与服务状态。'),
+    describe: refusalOr('执行虚拟运营专员闭环巡检未完成，请核对运营权限与服务状态。'),
     failure,
   });
   /** Shared by all gates */
