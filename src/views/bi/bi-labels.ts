@@ -1,6 +1,6 @@
-import { safeServerMessage } from '@/api/request-error';
+import { takeOver } from '@/api/client/failure-marks';
 import { withDiagnosticId } from '@/api/failure-text';
-import { normalizeRequestError } from '@/api/request-error';
+import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
 import type { BiDimension, BiScope, BiTodoType, OfficeMetric } from '@/api/bi/bi-analytics';
 import { localErrorMessage } from '@/api/write-outcome';
 import { classificationOf } from '@/records/bi-record-labels';
@@ -94,6 +94,7 @@ export function biGroupName(
 
 /** The service's own words, where they are fit to be read. */
 export function biFailureText(error: unknown): string {
+  takeOver(error);
   const text = localErrorMessage(error) ? FAILED : safeServerMessage(error, FAILED);
   return withDiagnosticId(text, normalizeRequestError(error).traceId);
 }
