@@ -1,1 +1,0 @@
-export { provideUnsavedSections, useUnsavedSection } from '@/components/desktop/unsaved-sections';
