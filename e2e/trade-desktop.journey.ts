@@ -157,7 +157,9 @@ test('instalments whose answer got lost are planned once; a change keeps within 
   expect(gateway.part(paymentPlanBook).of(id)).toHaveLength(2);
 
   await fromMenu(page, '备件合同', '回款计划');
+  await plans.getByLabel('计划金额').fill('20');
   await plans.getByRole('button', { name: '编辑' }).first().click();
+  await dialog(page, '放弃尚未保存的分期计划？').getByRole('button', { name: '确认' }).click();
   const change = dialog(page, '编辑回款计划');
   await change.getByLabel('计划金额').fill('300.01');
   await change.getByLabel('已核对并确认修改计划').check();

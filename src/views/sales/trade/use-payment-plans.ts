@@ -11,6 +11,7 @@ import type { BusinessRecord } from '@/api/sales/trade-records';
 import { keepTyped } from '@/records/keep-typed';
 import { TOOK_EFFECT } from '@/records/use-page-work';
 import type { PageWork, Reread } from '@/records/use-page-work';
+import { sameContent } from '@/shared/same-content';
 
 import type { PlanForm } from './payment-plans';
 import { findPlanFault, isSamePlan, MOST_NEW_PLANS, planFields, planForm } from './payment-plans';
@@ -29,12 +30,14 @@ export function usePaymentPlans(work: PageWork) {
 
   /** What the new ones still miss; `add` keeps their number. */
   const fault = computed(() => added.value.map(findPlanFault).find(Boolean) ?? '');
+  const dirty = computed(() => added.value.some((row) => !sameContent({ ...row }, planForm())));
 
   return {
     add,
     added,
     choose,
     clear,
+    dirty,
     draft,
     fault,
     read,

@@ -12,6 +12,7 @@ import type {
   TradeStatusChange,
 } from '@/api/sales/trade-records';
 import { toFieldText, tradeStatusLabel } from '@/api/sales/trade-records-ui';
+import { askToDrop } from '@/components/desktop/confirm';
 import type { PageWork, Reread } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
 
@@ -99,7 +100,9 @@ export function useTradeAction(context: {
   }
 
   /** On from the list of instalments to the change of one. */
-  function changePlan(plan: PaymentPlanInstalment, wanted: 'PLAN_EDIT' | 'PLAN_VOID') {
+  /** In the place of the new instalments, which would be gone with it. */
+  async function changePlan(plan: PaymentPlanInstalment, wanted: 'PLAN_EDIT' | 'PLAN_VOID') {
+    if (plans.dirty.value && !(await askToDrop('放弃尚未保存的分期计划？'))) return;
     if (work.busy.value || work.blocked.value || !record.value) return;
     plans.choose(plan);
     steps.hold(record.value, wanted);
