@@ -149,7 +149,7 @@ test('a target whose answer was lost blocks others until it is seen, and is set 
   await button(page, '保存').click();
   await expect(form.getByText(/^目标需非负金额（最多两位小数）、合法对象；/)).toBeVisible();
   await amount.fill('880000.5');
-  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /targets$/ });
+  gateway.fail({ kind: 'status-after', method: 'POST', path: /targets$/, status: 503 });
   await button(page, '保存').click();
   await expect(form.getByText(/^查询或操作未完成，/)).toBeVisible();
   await expect(button(page, '保存')).toBeDisabled();

@@ -1,8 +1,8 @@
 import { takeOver } from '@/api/client/failure-marks';
-import { withDiagnosticId } from '@/api/failure-text';
+import { failingWith, withDiagnosticId } from '@/api/failure-text';
 import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
 import type { BiDimension, BiScope, BiTodoType, OfficeMetric } from '@/api/bi/bi-analytics';
-import { localErrorMessage } from '@/api/write-outcome';
+import { definiteFailureStatus, localErrorMessage } from '@/api/write-outcome';
 import { classificationOf } from '@/records/bi-record-labels';
 import type { BiClassification } from '@/records/bi-record-labels';
 
@@ -98,3 +98,7 @@ export function biFailureText(error: unknown): string {
   const text = localErrorMessage(error) ? FAILED : safeServerMessage(error, FAILED);
   return withDiagnosticId(text, normalizeRequestError(error).traceId);
 }
+
+/** That the service is busy does not say whether a write took effect; where to look does. */
+export const biWriteFailureText = (error: unknown): string =>
+  definiteFailureStatus(error) === undefined ? failingWith(FAILED)(error) : biFailureText(error);

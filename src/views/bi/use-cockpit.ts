@@ -17,7 +17,7 @@ import { useStep } from '@/records/use-step';
 import { copyContent, sameContent } from '@/shared/same-content';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
-import { biFailureText } from './bi-labels';
+import { biFailureText, biWriteFailureText } from './bi-labels';
 import {
   beginBoard,
   beginDomain,
@@ -62,7 +62,7 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
 
   const work = usePageWork({
     describeRead: biFailureText,
-    describeWrite: biFailureText,
+    describeWrite: biWriteFailureText,
     list: () => ({ load: run, loading: reading.busy }),
     loadPanels,
     parts: () => [targets.drawer, targets.history, details, summary],
