@@ -163,6 +163,15 @@ test.describe('by somebody who looks after the account', () => {
     expect(messagesOf(gateway)).toHaveLength(before);
   });
 
+  test('a double click in the queue opens the conversation it was made on', async ({ page }) => {
+    const queue = page.getByRole('region', { name: '接待队列' });
+    await queue
+      .getByRole('row', { name: /宁波港联/ })
+      .getByRole('button')
+      .dblclick();
+    await expect(page.getByRole('heading', { name: /^宁波港联/ })).toBeVisible();
+  });
+
   test('typed text outlives a new name, and is not dropped unasked', async ({ page }) => {
     await composer(page).fill(text);
     await button(page, '更正名称').click();
