@@ -176,6 +176,17 @@ test('the page search presses nothing of the form that it was opened over', asyn
   expect(saved).toEqual([]);
 });
 
+test('clearing the preferences asks before it signs out', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/');
+  await page.getByRole('button', { name: /偏好设置/ }).click();
+  await page.getByRole('button', { name: '清除偏好并退出登录' }).click();
+  const question = page.getByRole('dialog', { name: '退出登录？' });
+  await question.getByRole('button', { name: '取消' }).click();
+  await expect(page.getByRole('dialog', { name: /偏好设置/ })).toBeVisible();
+  await expect(account(page)).toBeVisible();
+});
+
 test('of many open pages the shown one stays in view, and its menu closes only the others', async ({
   page,
   signIn,

@@ -42,6 +42,18 @@ test.describe('in the browser', () => {
     expect(gateway.tokens.userOf(token)).toBeUndefined();
   });
 
+  test('without a network users can still leave', async ({ context, page, signIn }) => {
+    await signIn('sales');
+    await page.goto('/#/mobile/mine');
+    await page.waitForLoadState('networkidle');
+    await context.setOffline(true);
+    await button(page, '退出登录').click();
+    const dock = page.getByRole('dialog', { name: '退出登录？' });
+    await dock.getByRole('button', { name: '退出登录' }).click();
+    await expect(page.getByText('已退出此设备，统一认证平台上的退出尚未确认')).toBeVisible();
+    expect(await tokenOf(page)).toBeUndefined();
+  });
+
   test('the account pages are the platform’s, and one that is down is told', async ({
     gateway,
     page,

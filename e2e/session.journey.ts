@@ -77,12 +77,13 @@ test('signing out in one tab ends the other one', async ({ context, page, signIn
   await page.getByRole('button', { name: '退出登录' }).click();
   await expect(page.getByText('已退出登录')).toBeVisible();
 
-  await other.getByText('销售管理').click();
-  await other.getByText('跟进动态').click();
+  await other.goto('/#/sales/follow-ups');
+  await expect(other).toHaveURL(/#\/auth\/login/);
+  await expect(other.getByRole('dialog')).toBeHidden();
   await expect(other.getByText('登录Corvane CRM')).toBeVisible();
 
-  // Over what was typed
-  await third.getByRole('button', { exact: true, name: '保存' }).click();
+  // Over what was typed; a call of the page itself may have been faster.
+  await third.getByRole('button', { exact: true, name: '保存' }).dispatchEvent('click');
   await expect(third.getByRole('dialog', { name: '重新登录' })).toBeVisible();
   await expect(name).toHaveValue('改到一半的名字');
 });
@@ -137,6 +138,21 @@ test('a session that ended overnight leads back to the page after signing in aga
   await ended;
   await expect(page.getByText('登录Corvane CRM')).toBeVisible();
   await expect(page).toHaveURL(/redirect=%252Fsales%252Fleads$/);
+});
+
+test('who signs in after an expired session finds no tabs of the last user', async ({
+  page,
+  signIn,
+}) => {
+  const strip = page.getByRole('navigation', { name: '已打开的页面' });
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  await expect(strip.getByRole('tab')).toHaveText(['今日经营', '客户']);
+  await page.reload();
+  await expect(strip.getByRole('tab')).toHaveText(['今日经营', '客户']);
+  await signIn('manager');
+  await page.goto('/?again#/overview');
+  await expect(strip.getByRole('tab')).toHaveText(['今日经营']);
 });
 
 test('a tab left alone does not report every half minute that services are down', async ({

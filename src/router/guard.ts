@@ -98,6 +98,7 @@ async function buildAccess(
     if (!access.accessToken) return loginRedirectFor(to);
     throw error;
   }
+  useTabbarStore().belongTo(user.userId);
   if (isPlatformSystemAdmin(user.roles, getSessionTenant())) return ACCESS_SETUP_PATH;
 
   let accessibleRoutes: CrmRoute[];

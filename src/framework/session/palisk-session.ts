@@ -156,7 +156,8 @@ export function clearPaliskSession(): void {
 /** Tells the other tabs, then ends the session of the sign-in platform itself. */
 export function endPaliskSso(): void {
   announceSignOut();
-  window.location.assign(paliskLogoutUrl());
+  // Without a network the browser would only show its own error page.
+  if (navigator.onLine !== false) window.location.assign(paliskLogoutUrl());
 }
 
 export function paliskLogoutUrl(): string {

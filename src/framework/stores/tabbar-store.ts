@@ -4,6 +4,11 @@ import type { RouteMeta } from 'vue-router';
 
 const storageKey = 'corvane-crm.tabs';
 
+interface StoredTabs {
+  owner: string;
+  tabs: PageTab[];
+}
+
 /** One open page of the desktop tab strip. */
 export interface PageTab {
   affix: boolean;
@@ -26,11 +31,13 @@ interface PageLocation {
 
 /** The open pages of this browser tab; they outlive a reload and end with the session. */
 export const useTabbarStore = defineStore('core-tabbar', () => {
-  const tabs = shallowRef<PageTab[]>(storedTabs());
+  const stored = readTabs();
+  const tabs = shallowRef(stored.tabs);
+  let { owner } = stored;
   /** Rises when the current page is to be built anew ("刷新当前页"). */
   const reloadCount = ref(0);
 
-  watch(tabs, storeTabs);
+  watch(tabs, store);
 
   /** Opens the tab of a page, or moves the open one to the page's present address. */
   function open(route: PageLocation) {
@@ -52,6 +59,21 @@ export const useTabbarStore = defineStore('core-tabbar', () => {
     tabs.value = [...next.filter((entry) => entry.affix), ...next.filter((entry) => !entry.affix)];
   }
 
+  /** Tabs may outlive a session that expired, but are none of the next user's. */
+  function belongTo(userId: string) {
+    if (owner && owner !== userId) tabs.value = [];
+    owner = userId;
+    store();
+  }
+
+  function store() {
+    try {
+      sessionStorage.setItem(storageKey, JSON.stringify({ owner, tabs: tabs.value }));
+    } catch {
+      // Without storage the tabs end with the page.
+    }
+  }
+
   /** Closes several tabs in one step. */
   function closeMany(keys: readonly string[]) {
     tabs.value = tabs.value.filter((tab) => !keys.includes(tab.key));
@@ -63,25 +85,19 @@ export const useTabbarStore = defineStore('core-tabbar', () => {
 
   function $reset() {
     tabs.value = [];
+    owner = '';
     reloadCount.value = 0;
   }
 
-  return { $reset, closeMany, open, reload, reloadCount, tabs };
+  return { $reset, belongTo, closeMany, open, reload, reloadCount, tabs };
 });
 
-function storedTabs(): PageTab[] {
+function readTabs(): StoredTabs {
   try {
-    const stored: unknown = JSON.parse(sessionStorage.getItem(storageKey) ?? '[]');
-    return Array.isArray(stored) ? (stored as PageTab[]) : [];
+    const stored = JSON.parse(sessionStorage.getItem(storageKey) ?? '{}') as Partial<StoredTabs>;
+    if (Array.isArray(stored.tabs)) return { owner: stored.owner ?? '', tabs: stored.tabs };
   } catch {
-    return [];
+    // Falls through: what cannot be read is of no use.
   }
-}
-
-function storeTabs(tabs: PageTab[]): void {
-  try {
-    sessionStorage.setItem(storageKey, JSON.stringify(tabs));
-  } catch {
-    // Without storage the tabs end with the page.
-  }
+  return { owner: '', tabs: [] };
 }
