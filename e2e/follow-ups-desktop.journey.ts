@@ -7,7 +7,7 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { requirementDocuments } from '../gateway/services/documents/requirement-documents';
 import { followUpBook } from '../gateway/services/follow-ups';
 import { expect, staff, test } from './fixtures';
-import { button, dialog } from './questions';
+import { button, dialog, row } from './questions';
 
 const address = '/?layout=desktop#/sales/follow-ups';
 const content = '客户确认下周三到厂验收，需带两份合格证。';
@@ -248,4 +248,16 @@ test.describe('with the projects', () => {
     // Without the page of opportunities nothing leads there.
     await expect(button(page, '转商机')).toBeHidden();
   });
+});
+
+test('the way from a customer to the follow-ups takes the keyboard along', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  await row(page, '杭州云杉精密仪器有限公司').getByRole('button', { name: '查看' }).first().click();
+  await button(page, '打开沟通与跟进').click();
+  await expect(page.getByRole('heading', { name: '记录跟进' })).toBeVisible();
+  await expect(page.getByRole('main')).toBeFocused();
 });

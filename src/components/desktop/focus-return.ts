@@ -80,6 +80,8 @@ function noteRow(element: Element | null) {
   if (!row || !list) return undefined;
   const place = [...list.children].indexOf(row);
   return () => {
+    // A link has led to another page, and this one is only kept.
+    if (!list.isConnected) return undefined;
     const next = list.children[Math.min(place, list.children.length - 1)];
     return next?.querySelector<HTMLElement>('button:enabled, a[href]');
   };
