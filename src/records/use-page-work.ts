@@ -6,6 +6,7 @@ import { businessReasonOf } from '@/api/request-failure';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
 import type { DropQuestion } from '@/components/desktop/confirm';
+import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { PANEL_MISSING_TEXT } from '@/framework/late-panel';
@@ -245,6 +246,10 @@ export function usePageWork(options: {
     onSaved?: (answer: T) => unknown,
   ): Promise<undefined | { answer: T }> {
     if (busy.value || blocked.value) return undefined;
+    if (navigator.onLine === false) {
+      report(REQUEST_FAILURE_TEXTS.networkUnreachable);
+      return undefined;
+    }
     const isCurrent = turns.current();
     return whileSaving(async (isHere) => {
       failure.value = '';

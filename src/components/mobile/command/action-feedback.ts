@@ -11,6 +11,9 @@ export type ActionFeedback =
 export const DELETE_RETENTION_TEXT = '删除后可在保留期内恢复（保留期由系统管理员设置）';
 export const NOT_RECOVERABLE_TEXT = '不可恢复';
 
+/** Nothing is sent without a network: there would be no telling whether it arrived. */
+export const isOffline = (): boolean => navigator.onLine === false;
+
 export function describeActionFailure(
   error: unknown,
   options: { versioned?: boolean } = {},

@@ -2,6 +2,7 @@ export {
   actionConfirmFacts,
   DELETE_RETENTION_TEXT,
   describeActionFailure,
+  isOffline,
   NOT_RECOVERABLE_TEXT,
   summarizeNames,
   type ActionFeedback,

@@ -2,8 +2,9 @@ import { onScopeDispose, ref, shallowRef } from 'vue';
 
 import { message } from '@/components/controls';
 import { createTurns } from '@/shared/late-answers';
+import { MOBILE_COPY } from '@/shared/mobile-copy';
 
-import { describeActionFailure } from './action-feedback';
+import { describeActionFailure, isOffline } from './action-feedback';
 
 /**
  * An action on a record that a sheet asks about first: `open` shows the question, `run` sends it once,
@@ -23,6 +24,10 @@ export function useAskedAction(options: {
 
   async function run<Answer>(send: () => Promise<Answer>, onDone: (answer: Answer) => void) {
     if (busy.value) return;
+    if (isOffline()) {
+      void message.error(MOBILE_COPY.networkUnreachable);
+      return;
+    }
     const isCurrent = turns.begin();
     busy.value = true;
     alert.value = undefined;

@@ -4,6 +4,7 @@ import { describeRequestFailure } from '@/api/request-failure';
 import type { RequestFailureDescription } from '@/api/request-failure';
 import { MOBILE_COPY, newRequestId } from '@/shared/mobile-copy';
 
+import { isOffline } from './action-feedback';
 import { OVERTAKEN_ALERT, refusalAlert, unknownOutcomeAlert } from './command-alerts';
 import type {
   SheetAlertModel,
@@ -59,6 +60,10 @@ export function useSheetCommand<Result = unknown>(
   }
 
   async function submit() {
+    if (isOffline()) {
+      alert.value = { message: MOBILE_COPY.networkUnreachable, type: 'error' };
+      return;
+    }
     try {
       if (pendingId === undefined) doubtful = false;
       pendingId ??= newRequestId();

@@ -13,9 +13,11 @@ import {
   actionConfirmFacts,
   DELETE_RETENTION_TEXT,
   describeActionFailure,
+  isOffline,
   summarizeNames,
 } from '@/components/mobile/command';
 import type { BatchAction } from '@/components/mobile/list';
+import { MOBILE_COPY } from '@/shared/mobile-copy';
 
 const TOLD_SECONDS = 8;
 
@@ -60,6 +62,10 @@ export function useLeadBulkDelete(options: { allowed: () => boolean; reload: () 
   async function run(records: readonly LeadRecord[]) {
     alert.value = undefined;
     pendingId.value = '';
+    if (isOffline()) {
+      void message.error(MOBILE_COPY.networkUnreachable);
+      return { exit: false, reload: false };
+    }
     try {
       const ids = records.map(({ lead }) => lead.id);
       const preview = await createLeadBulkPreviewApi({ ids });

@@ -3,7 +3,9 @@ import { ref, shallowRef } from 'vue';
 import { describeMobileReadFailure, describeMobileSubmitFailure } from '@/api/mobile-failure';
 import type { MobileSubmitFailure } from '@/api/mobile-failure';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { isOffline } from '@/components/mobile/command';
 import { createTurns } from '@/shared/late-answers';
+import { MOBILE_COPY } from '@/shared/mobile-copy';
 
 export interface TodoNotice {
   message: string;
@@ -51,6 +53,10 @@ export function useTodoWrite<Request extends { requestId: string }>(options: {
 
   async function submit(request: Request): Promise<void> {
     if (busy.value || pending.value) return;
+    if (isOffline()) {
+      notice.value = { message: MOBILE_COPY.networkUnreachable, type: 'error' };
+      return;
+    }
     notice.value = undefined;
     const refused = await work(async (isCurrent) => {
       try {
