@@ -1,7 +1,7 @@
 import type { LeadIntent } from '../../../src/api/agent/new-media/distribution';
 import { emptyFunnel } from '../../../src/api/agent/new-media/funnels';
 import type { CohortFunnel } from '../../../src/api/agent/new-media/workspace';
-import { moneyText, sumOf } from '../../core/money';
+import { groupedAmount, moneyText, sumOf } from '../../core/money';
 import type { MediaDesk, StoredMediaLead } from './media-book';
 
 const day = 24 * 60 * 60 * 1000;
@@ -53,7 +53,7 @@ export function funnelOf(desk: MediaDesk, windowDays: number, now: number): Coho
     ),
     unitValidLeadCostText:
       cost > 0n && people > 0
-        ? `¥${moneyText(cost / BigInt(people))}/条`
+        ? `¥${groupedAmount(moneyText(cost / BigInt(people)))}/条`
         : none.unitValidLeadCostText,
     validLeads: people,
     validVisits,

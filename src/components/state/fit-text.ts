@@ -1,7 +1,10 @@
 import { onScopeDispose, onUpdated, watch } from 'vue';
 import type { Ref } from 'vue';
 
-/** Makes the text of an element smaller until it fits in its one line, however long it is. */
+/** Pixels; what is smaller cannot be read. */
+const SMALLEST = 12;
+
+/** Makes the text of an element smaller until it fits in its one line; a very long one takes more. */
 export function useFittingText(element: Readonly<Ref<HTMLElement | null>>): void {
   const observer = new ResizeObserver(fit);
   watch(
@@ -19,8 +22,14 @@ export function useFittingText(element: Readonly<Ref<HTMLElement | null>>): void
     const text = element.value;
     if (!text) return;
     text.style.fontSize = '';
+    text.style.lineHeight = '';
+    text.style.whiteSpace = '';
     if (text.scrollWidth <= text.clientWidth) return;
     const full = Number.parseFloat(getComputedStyle(text).fontSize);
-    text.style.fontSize = `${Math.floor((full * text.clientWidth) / text.scrollWidth)}px`;
+    const fitting = Math.floor((full * text.clientWidth) / text.scrollWidth);
+    text.style.fontSize = `${Math.max(fitting, SMALLEST)}px`;
+    if (fitting >= SMALLEST) return;
+    text.style.lineHeight = '1.5';
+    text.style.whiteSpace = 'normal';
   }
 }
