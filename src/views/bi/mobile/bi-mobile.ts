@@ -87,6 +87,15 @@ export function biGroupRows(
   }));
 }
 
+/** What the source of a record is, where it does not tell where the record came from */
+const SOURCE_NAMES: Readonly<Record<string, string>> = {
+  CONTRACT: '币种',
+  INVOICE: '币种',
+  OPPORTUNITY: '币种',
+  PAYMENT: '币种',
+  VISIT: '满意度',
+};
+
 /** An amount always shows, a number only where it is more than the record itself. */
 export function biRecordCard(
   record: BiDetailItem,
@@ -106,7 +115,7 @@ export function biRecordCard(
     fields: [
       first,
       { label: '负责人', value: nameOf(owner) },
-      { label: '来源', value: biSourceLabel(entityType, source) },
+      { label: SOURCE_NAMES[entityType] ?? '来源', value: biSourceLabel(entityType, source) },
       { label: '业务日', numeric: true, value: day || '—' },
     ],
     status: biRecordStatus(record),
