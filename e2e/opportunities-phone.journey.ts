@@ -9,6 +9,7 @@ test.use(phone);
 const api = '/crm-api/v1/opportunities';
 
 test('a new opportunity moves on with the confirmation that the customer sent back', async ({
+  gateway,
   page,
   signIn,
 }) => {
@@ -20,6 +21,10 @@ test('a new opportunity moves on with the confirmation that the customer sent ba
   await page.getByRole('radio').first().click();
   await field(page, '商机名称').fill('洁净室改造');
   await field(page, '预计金额').fill('360000');
+  // Saved all the same, it does not stand in its own way.
+  gateway.fail({ kind: 'status-after', method: 'POST', path: api, status: 503 });
+  await button(page, '保存').click();
+  await expect(page.getByText(/^服务暂时不可用/).first()).toBeVisible();
   await button(page, '保存').click();
   await expect(page.getByText('已新建商机')).toBeVisible();
 

@@ -28,6 +28,8 @@ interface OpportunityWrite extends Pick<
   MobileFormOptions<string>,
   'amend' | 'reusedRequestIsUnknown' | 'submit' | 'unknownOnUnavailable' | 'verify' | 'verifyCopy'
 > {
+  /** Whether an earlier try was saved after all. */
+  arrived?: () => Promise<boolean>;
   /** The id of the opportunity as the verification found it. */
   found: () => string | undefined;
 }
@@ -47,6 +49,7 @@ export function opportunityCreation(
   let created: Opportunity | undefined;
 
   return {
+    arrived: async () => sentTo !== undefined && (await verify(sentTo)) === 'saved',
     amend: {
       fields: ['name', 'primaryContactId', 'expectedAmount', 'currency', 'expectedCloseDate'],
       async submit() {
@@ -68,19 +71,21 @@ export function opportunityCreation(
       if (!answer.id || answer.customerId !== customerId) throw new Error('新商机未获确认');
       return answer.id;
     },
-    async verify({ requestId }): Promise<FormVerifyResult> {
-      const receipt = await getOpportunityReceiptApi(requestId).catch((error: unknown) => {
-        if (businessReasonOf(error) === 'POOL_REQUEST_REUSED') throw new RequestReceiptMismatch();
-        throw error;
-      });
-      const found = readRequestReceipt(receipt, requestId, ({ id }) => id);
-      if (!found) return 'not-saved';
-      if (!sentTo?.customerIds.includes(found.customerId)) throw new RequestReceiptMismatch();
-      created = found;
-      return 'saved';
-    },
+    verify,
     verifyCopy: createdCopy,
   };
+
+  async function verify({ requestId }: { requestId: string }): Promise<FormVerifyResult> {
+    const receipt = await getOpportunityReceiptApi(requestId).catch((error: unknown) => {
+      if (businessReasonOf(error) === 'POOL_REQUEST_REUSED') throw new RequestReceiptMismatch();
+      throw error;
+    });
+    const found = readRequestReceipt(receipt, requestId, ({ id }) => id);
+    if (!found) return 'not-saved';
+    if (!sentTo?.customerIds.includes(found.customerId)) throw new RequestReceiptMismatch();
+    created = found;
+    return 'saved';
+  }
 }
 
 /** A conversion has no request id: the follow-up itself tells whether it became an opportunity. */
