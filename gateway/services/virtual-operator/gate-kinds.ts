@@ -5,6 +5,7 @@ import type {
 import type { LeadConversionResult } from '../../../src/api/sales/leads';
 import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compliance';
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
+import { formatMoney } from '../../../src/shared/money';
 import { invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { campaignBook } from '../campaigns/campaign-book';
@@ -58,7 +59,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           .map(({ amountText, fields, id }) => ({
             draft: `合同主体与客户名称一致；印章边缘不清，请对照原件核对。`,
             id,
-            rationale: `${nameOf(fields.customerId)}，合同金额 ${amountText} ${fields.currency}，盖章扫描件需人工复核。`,
+            rationale: `${nameOf(fields.customerId)}，合同金额 ${formatMoney(amountText, fields.currency)}，盖章扫描件需人工复核。`,
             title: `复核合同盖章扫描件：${fields.number}`,
           })),
     },
@@ -82,7 +83,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
               index % 2 === 0
                 ? { bankSerialNo: `${fields.paymentDate.replaceAll('-', '')}${8813 + index * 17}` }
                 : {},
-            rationale: `${nameOf(fields.customerId)}，回款 ${amountText} ${fields.currency}，合同已签署，待核实银行到账。`,
+            rationale: `${nameOf(fields.customerId)}，回款 ${formatMoney(amountText, fields.currency)}，合同已签署，待核实银行到账。`,
             title: `核销对公到账：${fields.number}`,
           })),
     },
@@ -141,7 +142,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
               owner === tenantId && status === 'APPROVED' && fields.issueStatus === 'NOT_ISSUED',
           )
           .map(({ amountText, fields, id }) => ({
-            draft: `开票抬头：${fields.invoiceTitle}；金额 ${amountText} ${fields.currency}。`,
+            draft: `开票抬头：${fields.invoiceTitle}；金额 ${formatMoney(amountText, fields.currency)}。`,
             id,
             rationale: `${fields.invoiceTitle}的开票申请已通过审批，等待税控系统开具。`,
             title: `核发增值税发票：${fields.number}`,
