@@ -24,6 +24,8 @@ export function useLeadFollowup(workbench: Workbench) {
   const followup = useWorkbenchForm(workbench, { empty: emptyFollowup });
   const { form } = followup;
   const leadId = ref('');
+  /** Names who was called. */
+  const subject = ref('');
 
   const saving = useWorkbenchAction(workbench, {
     done: () => '真人电话/微信跟进结果已回填归档。',
@@ -33,12 +35,21 @@ export function useLeadFollowup(workbench: Workbench) {
       saveCommentLeadFollowupApi(id, sent),
   });
 
-  return { close: followup.close, form, open: followup.open, openFollowup, saveFollowup, saving };
+  return {
+    close: followup.close,
+    form,
+    open: followup.open,
+    openFollowup,
+    saveFollowup,
+    saving,
+    subject,
+  };
 
   function openFollowup(lead: CommentLeadCapture): void {
     workbench.pageErrorText.value = '';
     saving.restart();
     leadId.value = lead.id;
+    subject.value = [lead.commenterDisplayName, lead.companyName].filter(Boolean).join(' · ');
     const { followupOutcome: outcome } = lead;
     followup.start({
       assigneeName: ownerDisplayName(
