@@ -72,6 +72,7 @@ test.describe('on the phone', () => {
     signIn,
   }) => {
     await signIn('tenantAdmin');
+    await page.goto('/#/overview');
     await page.goto('/#/sales/workbench?type=ASSIGN_LEAD&scope=TENANT');
     const card = page.getByRole('article').first();
     const name = await card.getByRole('heading').innerText();
@@ -80,6 +81,12 @@ test.describe('on the phone', () => {
     const sheet = dialog(page, '选择负责人');
     await sheet.getByRole('radio', { name: /陈思远/ }).click();
     await sheet.getByRole('textbox', { name: '分配理由' }).fill('负责该区域');
+    // One press on back costs no words.
+    await page.goBack();
+    await expect(sheet).toBeHidden();
+    await card.getByRole('button', { name: /^分配：/ }).click();
+    await expect(sheet.getByRole('textbox', { name: '分配理由' })).toHaveValue('负责该区域');
+    await sheet.getByRole('radio', { name: /陈思远/ }).click();
 
     const book = gateway.part(leadBook);
     const lead = book.ofTenant(staff.sales.tenantId).find((stored) => stored.lead.name === name);

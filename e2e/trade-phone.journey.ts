@@ -121,6 +121,7 @@ test('a visit is planned once behind a failing gateway, and completed', async ({
 }) => {
   const before = book(gateway).of('visits').length;
   await signIn('sales');
+  await page.goto('/#/overview');
   await page.goto('/#/sales/commercial?tab=visits');
   await button(page, '新增回访').click();
   await expect(field(page, '回访编号')).toHaveValue(/^HF-202612-\d{4}$/);
@@ -142,6 +143,8 @@ test('a visit is planned once behind a failing gateway, and completed', async ({
   await sheet.getByRole('button', { name: '确认完成' }).click();
   await expect(sheet.getByText('请填写回访结果（1 至 4000 字）。')).toBeVisible();
   await sheet.getByLabel('回访结果').fill('探头稳定，下季度补两件');
+  await page.goBack();
+  await button(page, '继续编辑').click();
   await sheet.getByRole('button', { name: '确认完成' }).click();
   await expect(page.getByText('回访已完成，并生成客户跟进记录。')).toBeVisible();
   await expect(page.getByText('探头稳定，下季度补两件')).toBeVisible();
