@@ -313,6 +313,25 @@ test('a customer handed over is gone, though the answer got lost', async ({
   await expect(button(page, `查看：${quiet}`)).toBeHidden();
 });
 
+test('a reason that was extended after the customer had been handed over is not dropped unsaid', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await openCollaboration(page, quiet);
+  await button(page, '转交负责人').click();
+  await page.getByRole('radio', { name: /^何静怡/ }).click();
+  await field(page, '变更原因').fill('区域调整');
+  gateway.fail({ kind: 'status-after', method: 'POST', path: /transfer$/, status: 503 });
+  await button(page, '确认转交').click();
+  await expect(page.getByText(/^服务暂时不可用/)).toBeVisible();
+  await field(page, '变更原因').fill('区域调整，并保留原合同条款');
+  await button(page, '确认转交').click();
+  await expect(page.getByText('已保存，但“变更原因”的修改没有保存，请核对。')).toBeVisible();
+  await expect(title(page, '客户协作与公海')).toBeVisible();
+});
+
 test('of three attachments the refused one is sent again, the others are not', async ({
   gateway,
   page,

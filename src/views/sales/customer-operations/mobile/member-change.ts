@@ -44,20 +44,22 @@ function ownerChangeReasonFault(mode: MemberPickMode, reason: string): string {
 export function memberChange(customerId: string, mode: MemberPickMode, model: MemberPickModel) {
   let sent = { ...model };
   let gone = false;
+  /** An earlier try did all there is to do: what was typed since can no longer go along. */
+  let over = false;
 
   return {
+    // Another member is another command.
+    amend: {
+      get fields() {
+        return over ? [] : ['access', 'reason', 'target'];
+      },
+      submit: (attempt: { requestId: string }) => (over ? Promise.resolve() : submit(attempt)),
+    },
     /** The user can no longer read the customer. */
     gone: () => gone,
-    submit({ requestId }: { requestId: string }): Promise<unknown> {
-      sent = { ...model, reason: model.reason.trim() };
-      const { access, reason, target } = sent;
-      if (mode === 'share') {
-        const share = { access, requestId, userId: target };
-        return grantCustomerShareApi(customerId, share);
-      }
-      const change = { ownerUserId: target, reason, requestId };
-      return changeCustomerOwnerApi(customerId, mode, change);
-    },
+    submit,
+    /** Who has it now */
+    target: () => sent.target,
     async verify(): Promise<FormVerifyResult> {
       const { access, target } = sent;
       if (mode === 'share') {
@@ -67,9 +69,21 @@ export function memberChange(customerId: string, mode: MemberPickMode, model: Me
       const read = () => getCustomerRecordApi(customerId);
       const record = await readCustomerRecordOrNull(read, customerId);
       gone = record === null;
-      return gone || record?.customer.ownerUserId === target ? 'saved' : 'not-saved';
+      const saved = gone || record?.customer.ownerUserId === target;
+      over = saved && (gone || model.target === target);
+      return saved ? 'saved' : 'not-saved';
     },
   };
+
+  function submit({ requestId }: { requestId: string }): Promise<unknown> {
+    sent = { ...model, reason: model.reason.trim() };
+    const { access, reason, target } = sent;
+    if (mode === 'share') {
+      return grantCustomerShareApi(customerId, { access, requestId, userId: target });
+    }
+    const change = { ownerUserId: target, reason, requestId };
+    return changeCustomerOwnerApi(customerId, mode, change);
+  }
 }
 
 export function memberChangeVerifyCopy(mode: MemberPickMode): FormVerifyCopy {
