@@ -2,8 +2,12 @@ import { leadBook } from '../gateway/services/leads/lead-book';
 import { expect, phone, test } from './fixtures';
 import { button, dialog, field } from './questions';
 
-for (const kind of ['cut-off', 'empty'] as const) {
-  test(`a new lead whose answer cannot be read (${kind}) is not created twice`, async ({
+for (const [what, fault] of [
+  ['is cut off', { kind: 'cut-off' }],
+  ['is empty', { kind: 'empty' }],
+  ['is none of a lead', { kind: 'status-after', status: 200 }],
+] as const) {
+  test(`a new lead whose answer ${what} is not created twice`, async ({
     gateway,
     page,
     signIn,
@@ -14,7 +18,7 @@ for (const kind of ['cut-off', 'empty'] as const) {
     await button(page, '新增').click();
     const drawer = dialog(page, '新增人工线索');
     await drawer.getByLabel('线索名称').fill(name);
-    gateway.fail({ kind, method: 'POST', path: /lead-records$/ });
+    gateway.fail({ ...fault, method: 'POST', path: /lead-records$/ });
     await drawer.getByRole('button', { name: '保存' }).click();
     await dialog(page, '确认人工建立线索').getByRole('button', { name: '确认' }).click();
     await expect(drawer.getByText(/提交未获确认，请刷新核对；不会自动重试。$/)).toBeVisible();
