@@ -109,8 +109,9 @@ test('with every write confirmed a new lead waits for the user', async ({
   await expect(dialog(page, '新增人工线索').getByLabel('线索名称')).toHaveValue(name);
   expect(leadsNamed(gateway, name)).toEqual([]);
   // The box below keeps its height when it loses the focus.
+  await page.setViewportSize({ height: 768, width: 1366 });
   await box(page).click();
-  await button(page, '打开保存确认框').click();
+  await button(page, '打开保存确认框').click({ delay: 100 });
   await question.getByRole('button', { name: '确认保存当前页面草稿' }).click();
   await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
   expect(leadsNamed(gateway, name)).toHaveLength(1);
