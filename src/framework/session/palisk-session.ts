@@ -113,7 +113,8 @@ export function refreshPaliskToken(): Promise<string> {
 async function refreshSession(generation: number): Promise<string> {
   const before = readSession();
   if (!before?.refresh_token) throw new SessionRefused('刷新令牌不存在');
-  const answer = await askSessionService('/oauth/refresh', { refreshToken: before.refresh_token });
+  const refreshToken = before.refresh_token;
+  const answer = await askSessionService('/oauth/refresh', { refreshToken }, PATIENCE);
   if (generation !== sessionGeneration()) {
     revokeObsoleteToken(answer.access_token);
     throw new Error(LOGGING_OUT);
@@ -253,9 +254,15 @@ function takeUp(accessToken: null | string, refreshToken: null | string): void {
   access.refreshToken = refreshToken;
 }
 
-async function askSessionService(path: string, body: object): Promise<TokenAnswer> {
+/** Without a `patience` the caller gives up by itself, as the page of a sign-in does. */
+async function askSessionService(
+  path: string,
+  body: object,
+  patience?: number,
+): Promise<TokenAnswer> {
   const abort = new AbortController();
-  const timer = setTimeout(() => abort.abort(new Error(AUTH_FAILED)), PATIENCE);
+  const giveUp = () => abort.abort(new Error(AUTH_FAILED));
+  const timer = patience === undefined ? undefined : setTimeout(giveUp, patience);
   try {
     const response = await fetch(signInConfig.bffBaseUrl + path, {
       body: JSON.stringify(body),
