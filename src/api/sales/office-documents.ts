@@ -2,7 +2,7 @@ import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 import type { DocumentPreviewResult } from '../document-preview';
 import { encodePathSegment } from '../path-segment';
-import { panelRequestClient } from '../request';
+import { CRM_CREATION_CONFIG, panelRequestClient } from '../request';
 import type { OpportunityStage } from './opportunity-records';
 
 export type OfficeFileFormat = 'CSV' | 'DOCX' | 'PDF' | 'XLSX';
@@ -148,7 +148,11 @@ export function createQuotationApi(
   opportunityId: string,
   draft: QuotationDraft,
 ): Promise<QuotationSnapshot> {
-  return panelRequestClient.post(opportunityPath(opportunityId, 'quotations'), draft);
+  return panelRequestClient.post(
+    opportunityPath(opportunityId, 'quotations'),
+    draft,
+    CRM_CREATION_CONFIG,
+  );
 }
 
 /** Without parameters the service chooses the two rounds. */
@@ -165,7 +169,7 @@ export function convertQuotationToContractApi(
   body: { contractName?: string } = {},
 ): Promise<{ contractNumber: string; totalAmount: string }> {
   const path = quotationPath(opportunityId, quotationId);
-  return panelRequestClient.post(`${path}/convert-to-contract`, body);
+  return panelRequestClient.post(`${path}/convert-to-contract`, body, CRM_CREATION_CONFIG);
 }
 
 export function voidQuotationApi(opportunityId: string, quotationId: string): Promise<unknown> {
@@ -194,7 +198,11 @@ export function createStageDocumentApi(
   opportunityId: string,
   request: StageDocumentRequest,
 ): Promise<GeneratedStageDocument> {
-  return panelRequestClient.post(opportunityPath(opportunityId, 'stage-documents'), request);
+  return panelRequestClient.post(
+    opportunityPath(opportunityId, 'stage-documents'),
+    request,
+    CRM_CREATION_CONFIG,
+  );
 }
 
 export function previewStageDocumentApi(
