@@ -123,3 +123,23 @@ test('colleagues are invited by phone, and leaving asks about those who were onl
   await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
   await expect(button(page, '收到的日程')).toBeVisible();
 });
+
+test('back closes the calendar of a field, and only then asks about the event', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/office/business-nodes');
+  await page.getByText('安排日程', { exact: true }).first().click();
+  await pickHour(page, '结束时间', '23');
+  await field(page, '结束时间').click();
+  await expect(page.getByLabel('小时')).toBeVisible();
+  await page.goBack();
+  await expect(page.getByLabel('小时')).toBeHidden();
+  await expect(field(page, '结束时间')).toHaveValue(/ 23:\d\d$/);
+  await page.goBack();
+  await dialog(page, '放弃尚未提交的日程内容并离开？')
+    .getByRole('button', { name: '取消' })
+    .click();
+  await expect(field(page, '结束时间')).toHaveValue(/ 23:\d\d$/);
+});
