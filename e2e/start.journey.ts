@@ -141,6 +141,33 @@ for (const [face, other, look] of [
 test.describe('on a phone', () => {
   test.use(phone);
 
+  test('back closes the open sheet, also on an address that was asked for before the router ran', async ({
+    page,
+    signIn,
+  }) => {
+    await signIn('sales');
+    let deliver = () => {};
+    const held = new Promise<void>((resolve) => (deliver = resolve));
+    await page.route('**/assets/bootstrap-*.js', async (route) => {
+      await held;
+      await route.continue();
+    });
+    await page.goto('/#/overview');
+    await page.goto('/#/sales/customers');
+    deliver();
+    await page
+      .getByRole('button', { name: /^更多操作：/ })
+      .first()
+      .click();
+    const sheet = page.getByRole('dialog');
+    await expect(sheet).toBeVisible();
+    await page.goBack();
+    await expect(sheet).toBeHidden();
+    await expect(page).toHaveURL(/#\/sales\/customers$/);
+    await page.goBack();
+    await expect(page).toHaveTitle('今日经营 - Corvane CRM');
+  });
+
   test('a page whose script does not arrive is offered again once the network is back', async ({
     context,
     page,

@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { leadBook } from '../gateway/services/leads/lead-book';
 import { expect, phone, staff, test } from './fixtures';
-import { button, dialog, field, row, tab, title } from './questions';
+import { button, dialog, field, row, tab } from './questions';
 
 const kind = (page: Page, name: string) =>
   page.getByRole('group', { name: '事项类型' }).getByRole('button', { name });
@@ -73,7 +73,6 @@ test.describe('on the phone', () => {
   }) => {
     await signIn('tenantAdmin');
     await page.goto('/#/overview');
-    await expect(title(page, '今日经营')).toBeVisible();
     await page.goto('/#/sales/workbench?type=ASSIGN_LEAD&scope=TENANT');
     const card = page.getByRole('article').first();
     const name = await card.getByRole('heading').innerText();

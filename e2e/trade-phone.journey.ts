@@ -5,7 +5,7 @@ import { approvalBook } from '../gateway/services/approvals/approval-book';
 import { paymentPlanBook } from '../gateway/services/trade/payment-plan-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, phone, staff, test } from './fixtures';
-import { button, dialog, field, title } from './questions';
+import { button, dialog, field } from './questions';
 
 test.use(phone);
 
@@ -122,7 +122,6 @@ test('a visit is planned once behind a failing gateway, and completed', async ({
   const before = book(gateway).of('visits').length;
   await signIn('sales');
   await page.goto('/#/overview');
-  await expect(title(page, '今日经营')).toBeVisible();
   await page.goto('/#/sales/commercial?tab=visits');
   await button(page, '新增回访').click();
   await expect(field(page, '回访编号')).toHaveValue(/^HF-202612-\d{4}$/);

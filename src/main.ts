@@ -7,6 +7,17 @@ import { followDarkMode } from './framework/theme/dark-mode';
 import { fetchFace } from './shell/fetch-face';
 import { currentLayoutMode } from './shell/layout-decision';
 
+/**
+ * An entry of the history that is left before the router runs would never get a state, and going
+ * back to it looked like an address that the user types.
+ */
+function markFirstEntry(): void {
+  if (history.state) return;
+  const current = location.hash.replace(/^#?\/?/, '/');
+  const position = history.length - 1;
+  history.replaceState({ back: null, current, forward: null, position, replaced: true }, '');
+}
+
 async function start(): Promise<void> {
   const timing = createStartTiming(location.search);
   timing.record('entry-executed');
@@ -16,6 +27,7 @@ async function start(): Promise<void> {
   if (readSession()) fetchFace(face);
   const hashAddress = hashAddressOf(location);
   if (hashAddress) history.replaceState(history.state, '', hashAddress);
+  markFirstEntry();
 
   initPreferences(`corvane-crm-console-${import.meta.env.APP_VERSION}-prod`, {
     app: {
