@@ -12,17 +12,20 @@ export interface BusinessBridge {
   mobilePlan: () => BackPlan | null;
   /** Rejects when the navigation did not succeed. */
   replace: (location: string) => Promise<void>;
+  /** Whether the open page began this sign-in and goes on with it. */
+  takeSignIn: (callback: string) => boolean;
 }
 
 /** Built on the application's own modules, once they are loaded anyway. */
 export async function createBusinessBridge(): Promise<BusinessBridge> {
-  const [{ router }, stores, navigation, layout, planner, sheets] = await Promise.all([
+  const [{ router }, stores, navigation, layout, planner, sheets, signIn] = await Promise.all([
     import('@/router'),
     import('@/framework/stores'),
     import('@/shell/navigation'),
     import('@/shell/layout-decision'),
     import('@/shell/back-planner'),
     import('@/shell/sheet-stack'),
+    import('@/framework/session/sign-in-elsewhere'),
   ]);
   const access = stores.useAccessStore();
 
@@ -64,6 +67,8 @@ export async function createBusinessBridge(): Promise<BusinessBridge> {
       const failure = await router.replace(location);
       if (failure) throw failure;
     },
+    takeSignIn: (callback) =>
+      signIn.takeSignIn(Object.fromEntries(new URL(callback).searchParams.entries())),
   };
 }
 

@@ -156,7 +156,7 @@ export function createNativeShellController(deps: ShellDeps) {
     }
     try {
       if (!business) throw new Error('The application is not there to take the callback');
-      await business.replace(handoff.location);
+      if (!business.takeSignIn(handoff.url)) await business.replace(handoff.location);
     } catch {
       window.location.replace(handoff.url);
       return;

@@ -1,4 +1,9 @@
-import { CRM_SILENT_CONFIG, platformFileClient, platformRequestClient } from '@/api/request';
+import {
+  CRM_SILENT_CONFIG,
+  createCrmRequestClient,
+  platformFileClient,
+  platformRequestClient,
+} from '@/api/request';
 import { readGatewayOrigin } from '@/framework/runtime-config';
 import { normalizeAvatarBlob, safeAvatarPath } from '@/framework/session/avatar';
 import { withBasePath } from '@/framework/session/oauth-navigation';
@@ -47,6 +52,18 @@ export async function fetchCrmUserInfo(): Promise<CrmUserInfo> {
   avatarUrlHolder.assertCurrent(generation);
   if (!avatar) avatarUrlHolder.release(generation);
   return describeUser(answer, avatar ?? withBasePath('/corvane-crm-user.svg'));
+}
+
+/** Whose token it is, before anything is done with it. */
+export async function fetchUserOf(accessToken: string) {
+  const client = createCrmRequestClient('', { responseReturn: 'data' }, true, {
+    authenticated: false,
+    showErrors: false,
+  });
+  const answer = await client.get<PlatformUserInfo>(USER_INFO_PATH, {
+    headers: { Authorization: `Bearer ${accessToken}` },
+  });
+  return { tenantId: textOf(answer.tenantId), user: describeUser(answer, '') };
 }
 
 export async function fetchDataScopeSnapshot(signal: AbortSignal): Promise<DataScopeSnapshot> {

@@ -11,12 +11,12 @@ import { forgetRotatedTokens, rememberRotatedToken, wasRotatedAway } from './rot
 import type { LogoutTokens } from './session-revocation';
 import {
   isLogoutInProgress,
-  isSessionRefusal,
   isUsableToken,
   raceWithTimeout,
   revokeAccessToken,
   sessionGeneration,
 } from './session-revocation';
+import { askSessionService, SessionRefused } from './session-service';
 import type { SessionRecord, TokenAnswer } from './session-storage';
 import {
   forgetPendingLogin,
@@ -30,17 +30,14 @@ import {
 export { avatarUrlHolder } from './avatar';
 export { consumePeerSignedOut } from './peer-session';
 export type { LogoutTokens } from './session-revocation';
+export { SessionRefused };
 
 export const LOGIN_TIMED_OUT_TEXT = '登录已超时，请重新登录';
 /** Thrown when a callback does not belong to a sign-in of this page. */
 export const STATE_MISMATCH_TEXT = '登录状态校验失败，请重新登录';
 export const REVOKE_PATH = '/palisk-auth/token/logout';
 
-/** A refresh failed because the session is over. */
-export class SessionRefused extends Error {}
-
 const CALLBACK_PATH = '/oauth/callback';
-const AUTH_FAILED = '统一认证请求失败';
 const LOGGING_OUT = '正在退出登录';
 /** All calls with an expired token wait for its refresh, so it takes no longer than one of them. */
 const PATIENCE = 10_000;
@@ -54,8 +51,12 @@ export function raiseLoginTimedOut(): void {
   timedOut.value = true;
 }
 
-/** Leaves for the sign-in platform; the way back is `completePaliskLogin`. */
-export async function startPaliskLogin(redirect = '/', loginHint = ''): Promise<void> {
+/** Leaves for the sign-in platform, unless another window does; back leads `completePaliskLogin`. */
+export async function startPaliskLogin(
+  redirect = '/',
+  loginHint = '',
+  leaveFor = (address: string) => window.location.assign(address),
+): Promise<void> {
   const state = base64Url(randomBytes(32));
   const codeVerifier = base64Url(randomBytes(48));
   const redirectUri = buildRedirectUri();
@@ -76,24 +77,36 @@ export async function startPaliskLogin(redirect = '/', loginHint = ''): Promise<
     state,
   });
   if (LOGIN_HINT.test(loginHint)) query.set('login_hint', loginHint);
-  window.location.assign(`${signInConfig.authorizeUrl}?${query}`);
+  leaveFor(`${signInConfig.authorizeUrl}?${query}`);
 }
 
 /** Exchanges the platform's code for a session and tells which page was wanted. */
 export async function completePaliskLogin(code: string, state: string): Promise<string> {
+  const { redirectPath, tokens } = await exchangeCode(code, state);
+  takeUpSignIn(tokens);
+  return redirectPath;
+}
+
+/** What the platform's code is worth. Nothing is put into use yet. */
+export async function exchangeCode(
+  code: string,
+  state: string,
+  patience?: number,
+): Promise<{ redirectPath: string; tokens: TokenAnswer }> {
   const pending = readPendingLogin();
   forgetPendingLogin();
   if (!pending || !state || pending.state !== state) throw new Error(STATE_MISMATCH_TEXT);
-  const answer = await askSessionService('/oauth/token', {
-    code,
-    codeVerifier: pending.codeVerifier,
-    redirectUri: pending.redirectUri ?? olderRedirectUri(pending.redirectPath),
-  });
+  const redirectUri = pending.redirectUri ?? olderRedirectUri(pending.redirectPath);
+  const request = { code, codeVerifier: pending.codeVerifier, redirectUri };
+  const tokens = await askSessionService('/oauth/token', request, patience);
+  return { redirectPath: safeRedirectPath(pending.redirectPath), tokens };
+}
+
+export function takeUpSignIn(tokens: TokenAnswer, tenantId?: string): void {
   forgetRotatedTokens();
   avatarUrlHolder.clear();
-  storeSessionRecord(answer);
+  storeSessionRecord(tokens, tenantId);
   timedOut.value = false;
-  return safeRedirectPath(pending.redirectPath);
 }
 
 let refreshFlight: undefined | { generation: number; promise: Promise<string> };
@@ -116,14 +129,14 @@ async function refreshSession(generation: number): Promise<string> {
   const refreshToken = before.refresh_token;
   const answer = await askSessionService('/oauth/refresh', { refreshToken }, PATIENCE);
   if (generation !== sessionGeneration()) {
-    revokeObsoleteToken(answer.access_token);
+    void revokeObsoleteToken(answer.access_token);
     throw new Error(LOGGING_OUT);
   }
   const stored = readSession();
   const same =
     stored?.refresh_token === before.refresh_token && stored.access_token === before.access_token;
   if (!same) {
-    revokeObsoleteToken(answer.access_token);
+    void revokeObsoleteToken(answer.access_token);
     throw new Error('登录状态已变更');
   }
   const next = storeSessionRecord(
@@ -254,45 +267,11 @@ function takeUp(accessToken: null | string, refreshToken: null | string): void {
   access.refreshToken = refreshToken;
 }
 
-/** Without a `patience` the caller gives up by itself, as the page of a sign-in does. */
-async function askSessionService(
-  path: string,
-  body: object,
-  patience?: number,
-): Promise<TokenAnswer> {
-  const abort = new AbortController();
-  const giveUp = () => abort.abort(new Error(AUTH_FAILED));
-  const timer = patience === undefined ? undefined : setTimeout(giveUp, patience);
-  try {
-    const response = await fetch(signInConfig.bffBaseUrl + path, {
-      body: JSON.stringify(body),
-      headers: { 'Content-Type': 'application/json' },
-      method: 'POST',
-      signal: abort.signal,
-    });
-    if (!response.ok) {
-      const text = await authErrorText(response);
-      throw isSessionRefusal(response.status) ? new SessionRefused(text) : new Error(text);
-    }
-    return ((await response.json()) ?? {}) as TokenAnswer;
-  } finally {
-    clearTimeout(timer);
-  }
-}
-
-async function authErrorText(response: Response): Promise<string> {
-  const body = (await response.json().catch(() => null)) as null | Record<string, unknown>;
-  const texts = [body?.detail, body?.title];
-  return (
-    texts.find((text): text is string => typeof text === 'string' && text !== '') ?? AUTH_FAILED
-  );
-}
-
-/** Nobody waits for it: the token was issued for a session that is already over. */
-function revokeObsoleteToken(token: unknown): void {
+/** For a token that was issued for a session that is already over, or for the wrong user. */
+export async function revokeObsoleteToken(token: unknown): Promise<void> {
   if (!isUsableToken(token)) return;
   const url = withBasePath(REVOKE_PATH);
-  void raceWithTimeout((signal) => revokeAccessToken({ fetch, signal, token, url }), false);
+  await raceWithTimeout((signal) => revokeAccessToken({ fetch, signal, token, url }), false);
 }
 
 function buildRedirectUri(): string {

@@ -19,12 +19,17 @@ import { loginError, probeSignInPlatform } from '@/framework/sign-in/login-error
 import type { LoginError } from '@/framework/sign-in/login-errors';
 import { onNativeAuthHandoff } from '@/shell/auth-handoff';
 
-/** Leaves for the sign-in platform and tells how the last session ended. */
+import { useSignInOverPage } from './use-sign-in-over-page';
+
+/** Leads to the sign-in platform and tells how the last session ended. */
 export function useLogin() {
   const route = useRoute();
   const busy = ref(false);
   const error = shallowRef<LoginError>();
   const logoutNotice = shallowRef<LogoutNotice | null>(null);
+  /** Elsewhere it stands in the login-expired dialog, over a page that may hold typed text. */
+  const ownPage = route.name === 'Login';
+  const overPage = ownPage ? undefined : useSignInOverPage({ busy, error, leave });
 
   /** How the last session ended, when there is more to say than a toast. */
   const notice = computed(() => {
@@ -36,18 +41,25 @@ export function useLogin() {
 
   async function signIn() {
     if (busy.value) return;
-    busy.value = true;
     error.value = undefined;
+    if (overPage) await overPage.signIn();
+    else await leave();
+  }
+
+  /** Whether the way to the platform was open. The page goes there itself unless told otherwise. */
+  async function leave(leaveFor?: (address: string) => void): Promise<boolean> {
+    busy.value = true;
     try {
       if (await probeSignInPlatform(authorizeUrlOrDefault())) {
-        await startPaliskLogin(safeRedirectPath(route.query.redirect));
-        return;
+        await startPaliskLogin(safeRedirectPath(route.query.redirect), '', leaveFor);
+        return true;
       }
     } catch {
       // Told below: the user stays here either way.
     }
     error.value = loginError('unreachable');
     busy.value = false;
+    return false;
   }
 
   const returned = () => {
@@ -75,5 +87,5 @@ export function useLogin() {
     stopHandoff();
   });
 
-  return { busy, error, notice, signIn };
+  return { busy, choice: overPage?.choice, error, hint: overPage?.hint, notice, ownPage, signIn };
 }

@@ -9,6 +9,7 @@ import { isPlatformSystemAdmin } from '@/framework/auth/user-info';
 import { preferences } from '@/framework/preferences';
 import { foundationRedirectPath } from '@/framework/session/oauth-navigation';
 import { completePaliskLogin, getSessionTenant } from '@/framework/session/palisk-session';
+import { handOverSignIn } from '@/framework/session/sign-in-elsewhere';
 import {
   callbackParamsError,
   exchangeErrorKind,
@@ -20,6 +21,9 @@ import { useAccessStore } from '@/framework/stores';
 export const SLOW_SIGN_IN_TEXT =
   '网络较慢，正在读取您的身份与可用功能。如长时间没有进展，可以重新登录。';
 
+export const HANDED_OVER_TITLE = '请回到原来的页面';
+export const HANDED_OVER_TEXT = '登录结果已在原来的页面显示，可以关闭此窗口。';
+
 const SLOW_AFTER = 10_000;
 const GIVE_UP_AFTER = 30_000;
 
@@ -29,6 +33,8 @@ export function useOAuthCallback() {
   const router = useRouter();
   const auth = useAuthStore();
   const failure = shallowRef<LoginError>();
+  /** Another window began this sign-in and goes on with it. */
+  const handedOver = ref(false);
   const slow = ref(false);
   const traceId = ref('');
   /** Answers that arrive from now on change nothing. */
@@ -47,10 +53,18 @@ export function useOAuthCallback() {
 
   async function complete() {
     const { code, error, state } = route.query;
-    if (useAccessStore().accessToken && !code && !state && !error) {
+    const signedIn = Boolean(useAccessStore().accessToken);
+    if (signedIn && !code && !state && !error) {
       await openHome();
       return;
     }
+    const answer = { code: textOf(code), error: textOf(error), state: textOf(state) };
+    if (!signedIn && (await handOverSignIn(answer))) {
+      handedOver.value = true;
+      window.close();
+      return;
+    }
+    if (finished) return;
     const wrongParams = callbackParamsError(route.query);
     if (wrongParams) {
       fail(wrongParams);
@@ -131,5 +145,7 @@ export function useOAuthCallback() {
   onMounted(complete);
   onUnmounted(leave);
 
-  return { failure, signInAgain, slow, traceId };
+  return { failure, handedOver, signInAgain, slow, traceId };
 }
+
+const textOf = (value: unknown) => (typeof value === 'string' ? value : undefined);

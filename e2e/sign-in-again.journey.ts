@@ -1,0 +1,141 @@
+import type { Page } from '@playwright/test';
+
+import { test as inContainer, startAndAgree } from './container-fixtures';
+import { expect, phone, samplePassword, staff, test } from './fixtures';
+import type { Who } from './fixtures';
+import { button, field } from './questions';
+
+const typed = '嘉兴南湖光伏科技有限公司';
+const refresh = '/crm-session/oauth/refresh';
+
+const dialog = (page: Page) => page.getByRole('dialog', { name: '重新登录' });
+const enter = (page: Page) =>
+  dialog(page)
+    .getByRole('button', { name: /^(前往Corvane统一认证平台|登录|重新登录)$/ })
+    .last();
+
+async function openPlatform(page: Page): Promise<Page> {
+  const opened = page.waitForEvent('popup');
+  await enter(page).click();
+  return opened;
+}
+
+async function signInAs(platform: Page, who: Who) {
+  await platform.getByLabel('账号').fill(staff[who].username);
+  await platform.getByLabel('密码').fill(samplePassword());
+  await platform.getByRole('button', { name: '登录' }).click();
+}
+
+test.describe('on a computer', () => {
+  test.beforeEach(async ({ gateway, page, signIn }) => {
+    await signIn('sales');
+    await page.goto('/#/sales/customers');
+    await page.getByRole('button', { exact: true, name: '编辑' }).first().click();
+    await page.getByRole('textbox', { name: '客户名称' }).fill(typed);
+    gateway.tokens.expire(staff.sales.id);
+    gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
+    await page.getByRole('button', { exact: true, name: '保存' }).click();
+    await expect(dialog(page)).toBeVisible();
+  });
+
+  test('after signing in again in a window of its own, the full form is there and can be saved', async ({
+    page,
+  }) => {
+    // Closed, and refused: the page still waits for the next try.
+    await (await openPlatform(page)).close();
+    const refused = await openPlatform(page);
+    await refused.getByRole('link', { name: '取消登录' }).click();
+    await expect(dialog(page).getByText('统一认证未完成本次登录')).toBeVisible();
+    await expect.poll(() => refused.isClosed()).toBe(true);
+
+    const platform = await openPlatform(page);
+    await signInAs(platform, 'sales');
+    await expect(dialog(page)).toBeHidden();
+    await expect.poll(() => platform.isClosed()).toBe(true);
+    await expect(page.getByRole('textbox', { name: '客户名称' })).toHaveValue(typed);
+    await page.getByRole('button', { exact: true, name: '保存' }).click();
+    await expect(page.getByRole('row').filter({ hasText: typed })).toBeVisible();
+  });
+
+  test('somebody else gets nothing of the open page', async ({ page }) => {
+    await signInAs(await openPlatform(page), 'manager');
+    const { name } = staff.manager;
+    await expect(dialog(page).getByText(`当前登录的是${name}`)).toBeVisible();
+    await expect(page.getByRole('textbox', { name: '客户名称' })).toHaveValue(typed);
+
+    // By mistake: the platform asks anew.
+    await signInAs(await openPlatform(page), 'manager');
+    await dialog(page)
+      .getByRole('button', { name: `以${name}的身份进入` })
+      .click();
+    await expect(page).toHaveURL(/#\/overview$/);
+    await expect(page.getByRole('button', { name: /账号菜单/ })).toBeVisible();
+    const strip = page.getByRole('navigation', { name: '已打开的页面' });
+    await expect(strip.getByRole('tab')).toHaveText(['今日经营']);
+    await expect(dialog(page)).toBeHidden();
+  });
+
+  test('where no window may open, the page is left only after saying what that costs', async ({
+    page,
+  }) => {
+    await page.evaluate(() => {
+      window.open = () => null;
+    });
+    await enter(page).click();
+    await expect(dialog(page).getByText(/没有保存的内容会丢失/)).toBeVisible();
+    await dialog(page).getByRole('button', { name: '在本页面登录' }).click();
+    await signInAs(page, 'sales');
+    await expect(page).toHaveURL(/#\/overview$/);
+  });
+});
+
+test.describe('on a phone', () => {
+  test.use(phone);
+
+  test('a form is still there after signing in again', async ({ gateway, page, signIn }) => {
+    await signIn('sales');
+    await page.goto('/#/sales/customers');
+    await button(page, '新增客户').click();
+    await field(page, '客户名称').fill(typed);
+    await field(page, '建档依据').fill('渠道推荐');
+    gateway.tokens.expire(staff.sales.id);
+    gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
+    await button(page, '保存').click();
+    await signInAs(await openPlatform(page), 'sales');
+    await expect(dialog(page)).toBeHidden();
+    await button(page, '保存').click();
+    await expect(page.getByText('已新增客户')).toBeVisible();
+  });
+});
+
+inContainer.describe('in the container', () => {
+  inContainer.use(phone);
+
+  inContainer(
+    'a form outlasts the sign-in in the system browser',
+    async ({ context, gateway, native, page, server, signIn }) => {
+      await signIn('sales');
+      await startAndAgree(page);
+      await page.goto('/#/sales/customers');
+      await button(page, '新增客户').click();
+      await field(page, '客户名称').fill(typed);
+      await field(page, '建档依据').fill('渠道推荐');
+      gateway.tokens.expire(staff.sales.id);
+      gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
+      await button(page, '保存').click();
+
+      await page.route('**/auth/oauth2/authorize?*', (route) => route.abort('aborted'));
+      const asked = page.waitForRequest('**/auth/oauth2/authorize?*');
+      await enter(page).click();
+      const browser = await context.newPage();
+      await browser.goto((await asked).url());
+      const returned = browser.waitForRequest(`${server.origin}/oauth/callback?*`);
+      await signInAs(browser, 'sales');
+      const url = (await returned).url();
+      await native.emit('CorvaneShell.authHandoff', { outcome: 'callback', url });
+      await expect(dialog(page)).toBeHidden();
+      await button(page, '保存').click();
+      await expect(page.getByText('已新增客户')).toBeVisible();
+    },
+  );
+});
