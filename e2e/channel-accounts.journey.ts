@@ -103,7 +103,7 @@ test('a registration whose answer is lost is settled by its receipt, and stands 
   await expect(page.getByRole('alert')).toContainText('操作结果未确认');
   await expect(field(page, '账号显示名称')).toBeDisabled();
   await button(page, '关闭').click();
-  await expect(dialog(page, '新增渠道账号与应用')).toBeVisible();
+  await expect(page.getByText('结果未确认，请先核对原请求。')).toBeVisible();
 
   await button(page, '核对原请求').click();
   await expect(page.getByText('原请求已有完成回执，请核对最新状态。')).toBeVisible();
@@ -174,6 +174,7 @@ test('a webhook is set up on the newest version, and a lost answer is looked up'
   await expect(setUp.getByRole('alert')).toContainText('操作结果未确认');
   await expect(setUp.getByLabel('操作理由')).toBeDisabled();
   await expect(button(page, '重试原请求')).toBeDisabled();
+  await expect(setUp.getByRole('button', { name: '取消' })).toBeDisabled();
   await button(page, '核对原请求').click();
   await expect(page.getByText('原请求已完成，已重新读取当前配置。')).toBeVisible();
   await expect(page.getByText('尚未通过官方URL校验')).toBeVisible();

@@ -53,6 +53,17 @@ test.describe('by somebody who looks after the account', () => {
     await expect(row(page, /张婉清.*条新消息/)).toBeHidden();
   });
 
+  test('nothing is said of replies before it is known whether one can be written', async ({
+    gateway,
+    page,
+  }) => {
+    gateway.fail({ delay: 1500, kind: 'delay', path: /reply-decisions$/ });
+    await page.goto('/#/channels/conversations');
+    await row(page, /张婉清/).click();
+    await expect(page.getByText('正在确认回复条件…')).toBeVisible();
+    await expect(composer(page)).toBeVisible();
+  });
+
   test('a failed poll takes the composer away, not what was typed', async ({
     gateway,
     page,

@@ -1,6 +1,7 @@
 import { computed, onDeactivated, onScopeDispose, ref } from 'vue';
 
 import type { ChannelBinding, ChannelBindingAction } from '@/api/channels/channel-management';
+import { message } from '@/components/controls';
 import { useDropGuard } from '@/records/use-drop-guard';
 import { useStep } from '@/records/use-step';
 
@@ -78,7 +79,8 @@ export function useChannelAccounts() {
 
   /** By the user: not while the outcome of what was sent is open. */
   async function close(): Promise<void> {
-    if (!unconfirmed.value) await guard.guarded(reset);
+    if (unconfirmed.value) message.warning('结果未确认，请先核对原请求。');
+    else await guard.guarded(reset);
   }
 
   function refresh(): Promise<boolean> {

@@ -98,11 +98,11 @@ export function useIdentityPanel(
       pending.value !== undefined ||
       (action.value !== undefined && !sameContent({ ...form }, base)),
   );
-  const complete = computed(
-    () =>
-      form.reason.trim() !== '' &&
-      (action.value !== 'MERGE_IDENTITY' || choices.target.value !== undefined),
-  );
+  /** What keeps the operation from being sent, or the empty text */
+  const fault = computed(() => {
+    if (action.value === 'MERGE_IDENTITY' && !choices.target.value) return '请选择目标身份。';
+    return form.reason.trim() ? '' : '请填写操作理由。';
+  });
 
   useUnsavedSection(() => dirty.value);
   watch(() => form.targetConversationId, choices.readTarget);
@@ -112,10 +112,10 @@ export function useIdentityPanel(
     action,
     choices,
     close,
-    complete,
     customerName,
     /** Told in the dialog while one is open. */
     failure: step.failure,
+    fault,
     form,
     info: write.info,
     load,
@@ -162,7 +162,7 @@ export function useIdentityPanel(
 
   async function submit(): Promise<void> {
     const { value: wanted } = action;
-    if (!record.value || !wanted || !complete.value) return;
+    if (!record.value || !wanted || fault.value) return;
     const { agentId, customerId, displayName, reason, targetConversationId } = form;
     await write.submit({
       action: wanted,

@@ -1,7 +1,5 @@
 import { computed, ref, shallowRef, watch } from 'vue';
-import type { Ref } from 'vue';
 
-import type { ReplyDecision } from '@/api/channels/conversations';
 import {
   listManualRepliesApi,
   manualReplyApi,
@@ -20,6 +18,7 @@ import { canManageChannels } from '@/records/channels/channel-rights';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
+import type { ConversationReader } from '../use-conversation-reader';
 import { MISSING_REPLY_TEXT, readOnlyText, replyNotice } from './thread-texts';
 import type { ReplyNotice } from './thread-texts';
 
@@ -34,7 +33,7 @@ const MISSING: ReplyNotice = {
 /** The answer to one conversation's customer. What was typed outlives the composer it stands in. */
 export function useThreadReply(
   conversationId: string,
-  decision: Readonly<Ref<ReplyDecision | undefined>>,
+  { decision, loading }: Pick<ConversationReader, 'decision' | 'loading'>,
   /** The thread has more to show. */
   onThreadChanged: () => unknown,
 ) {
@@ -98,6 +97,10 @@ export function useThreadReply(
     mayCompose,
     notice,
     prepare,
+    /** Whether a reply can be written here is still being asked. */
+    preparing: computed(() =>
+      decision.value ? readinessReads.busy.value && !readiness.value : loading.value,
+    ),
     readOnlyText: computed(() =>
       readOnlyText(canManageChannels(), decision.value, readiness.value),
     ),
