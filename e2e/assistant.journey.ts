@@ -88,6 +88,7 @@ test('new records are saved unasked while the user types on; a lead can be withd
   await expect(drafts.getByText('已撤回')).toBeVisible();
   await expect(page.getByText(/^撤回草稿未完成/)).toBeHidden();
   expect(leadsNamed(gateway, '园区展会咨询')).toEqual([]);
+  await expect(row(page, '园区展会咨询')).toBeHidden();
 });
 
 test('with every write confirmed a new lead waits for the user', async ({
@@ -140,6 +141,7 @@ test('an allowed write holds for the record as it was, and a lost answer changes
   await expect(log(page).getByText(/预计金额已改为 1,286,000.00 CNY。$/)).toBeVisible();
   await expect(page.getByText('写入授权确认未完成。')).toBeHidden();
   expect(opportunity(gateway)?.expectedAmountText).toBe('1286000.00');
+  await expect(row(page, opportunityName)).toContainText('1286000.00 CNY');
 
   await tell(page, `修改商机 ${opportunityName} 金额 990000`);
   await expect(question.getByLabel('写入审批备注')).toHaveValue('');

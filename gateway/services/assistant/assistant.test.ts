@@ -46,6 +46,7 @@ test('an instruction gets on by the clock; a gate takes one answer, a new instru
     '修改商机',
     '生成文档',
     '汇总商机',
+    '新建任务',
   ]);
   const reply = () =>
     sales('POST', `${path}/questions/answer`, {
@@ -62,6 +63,32 @@ test('an instruction gets on by the clock; a gate takes one answer, a new instru
   await tell('查询 云杉');
   expect((await later()).session).toMatchObject({ pendingQuestion: null, status: 'COMPLETED' });
   expect((await opened.as(staff.colleague)('GET', path)).status).toBe(404);
+});
+
+test.each([
+  ['请帮我查一下杭州云杉的商机。', /^与“杭州云杉”有关的记录：\n商机：.+\n商机：[^\n]+$/],
+  ['帮我新建一个线索：苏州展会', '新建线索：苏州展会'],
+  ['创建待办 准备报价评审', '新建任务：准备报价评审'],
+  ['把商机改掉', /没有理解这条指令/],
+  [
+    '修改商机 杭州云杉 · 三坐标测量设备 的金额为 128.6万元',
+    '商机“杭州云杉 · 三坐标测量设备”的预计金额改为 1,286,000.00 CNY',
+  ],
+  ['删除客户 杭州云杉', /始终由人工在对应页面完成/],
+  [
+    '把客户常问的‘报价改来改去’提炼成选题简报，面向 5~20 人销售团队，保存到新媒体工作台。',
+    /^选题“报价改来改去”已存入/,
+  ],
+  ['“按刚才那条选题，为小红书和抖音生成一套 30 到 60 秒的短视频成品包草稿。”', /等待人工审核/],
+  ['读取近 14 天的漏斗，归档一份获客复盘，下一轮只调整开场提问这一个变量。', /仅调整开场提问。$/],
+])('%s', async (instruction, expected) => {
+  await tell(instruction);
+  const { latestReply, pendingApproval, pendingQuestion, pendingUiAction } = (await later(1))
+    .session;
+  const gate = pendingApproval?.summary ?? pendingUiAction?.summary ?? pendingQuestion?.question;
+  expect(gate ?? latestReply).toEqual(
+    typeof expected === 'string' ? expected : expect.stringMatching(expected),
+  );
 });
 
 test('documents of every kind are written; what cannot be is named', async () => {

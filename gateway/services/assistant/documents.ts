@@ -12,11 +12,10 @@ import { customerBook } from '../customers/customer-book';
 import { refusal } from '../documents/office-files';
 import { writeRequirements } from '../documents/requirement-documents';
 import { findOne, linkTo, opportunitiesByName } from './lookups';
-import { approve, attempt, call, conclude, useTool } from './script';
+import { attempt, call, conclude, mayCreate, once, useTool } from './script';
 import type { Desk, Script } from './script';
 
 const api = '/crm-api/v1';
-const once = () => ({ requestId: crypto.randomUUID() });
 
 /** One document of each kind; what cannot be written is named with its reason. */
 export function* writeDocuments(desk: Desk, name: string): Script {
@@ -24,10 +23,12 @@ export function* writeDocuments(desk: Desk, name: string): Script {
   if (!record) return;
   const { opportunity } = record;
   const summary = `为商机“${opportunity.name}”生成需求确认清单、阶段文档、报价单与购买合同`;
-  if (!(yield* mayWrite(desk, opportunity.id, summary))) return;
+  if (!(yield* mayCreate(desk, { entityType: 'document', summary, targetId: opportunity.id })))
+    return;
 
   desk.log('SKILL_LOADED', { skillName: '销售文档编制' });
   const missing: string[] = [];
+  let done = 0;
   for (const [label, job] of [
     ['需求确认清单', requirements(desk, record)],
     ['阶段文档', stageDocument(desk, opportunity)],
@@ -36,16 +37,22 @@ export function* writeDocuments(desk: Desk, name: string): Script {
   ] as const) {
     const written = yield* attempt(job);
     if (typeof written === 'string') missing.push(`${label}未生成：${written}`);
-    else yield* useTool(desk, 'wps_generate_contract', `${label}已生成并归档`);
+    else {
+      done += 1;
+      yield* useTool(desk, 'wps_generate_contract', `${label}已生成并归档`);
+    }
   }
   const link = linkTo('/sales/opportunities', opportunity);
-  yield* conclude(desk, [`已为商机 ${link} 整理文档。`, ...missing].join('\n'));
+  const result =
+    done > 0 ? `已为商机 ${link} 生成${done}份文档。` : `没有为商机 ${link} 生成文档。`;
+  yield* conclude(desk, [result, ...missing].join('\n'));
 }
 
 /** The next version of a contract's text with what the user wants in it. */
 export function* reviseContract(desk: Desk, contractId: string, wish: string): Script {
   const path = `${api}/contracts/${contractId}/generated-documents`;
-  if (!(yield* mayWrite(desk, contractId, `按“${wish}”生成购买合同的下一版本`))) return;
+  const summary = `按“${wish}”生成购买合同的下一版本`;
+  if (!(yield* mayCreate(desk, { entityType: 'document', summary, targetId: contractId }))) return;
   const [latest] = yield* call<GeneratedContractDocument[]>(desk, 'GET', path);
   const { versionNo } = yield* call<{ versionNo: number }>(desk, 'POST', path, {
     ...once(),
@@ -56,19 +63,6 @@ export function* reviseContract(desk: Desk, contractId: string, wish: string): S
   yield* useTool(desk, 'wps_generate_contract', `购买合同 V${versionNo} 已生成，金额未变`);
   addContract(desk, contractId, `购买合同 V${versionNo}`);
   yield* conclude(desk, `购买合同 V${versionNo} 已生成，已写入您的补充条款。`);
-}
-
-/** Only who has every write confirmed is asked. */
-function* mayWrite(desk: Desk, targetId: string, summary: string): Script<boolean> {
-  if (desk.session.approvalMode === 'AUTO_SAVE_DRAFTS') return true;
-  return yield* approve(desk, {
-    domain: 'sales',
-    entityType: 'document',
-    operation: 'CREATE_DRAFT',
-    reason: '当前会话逐笔确认写入。',
-    summary,
-    targetId,
-  });
 }
 
 // eslint-disable-next-line require-yield -- one of several jobs, the only one that waits for nobody

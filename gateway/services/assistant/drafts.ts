@@ -3,15 +3,38 @@ import type { CreatedDraftReceipt } from '../../../src/api/agent/ui-actions';
 import { conflict } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { leadBook } from '../leads/lead-book';
+import { taskBook } from '../office-tasks/task-book';
 import { sessionBook } from './session-book';
 import type { StoredSession } from './session-book';
 
-/** The version in which each lead was saved. */
+interface Withdrawal {
+  /** The call that undoes the saving of a record as it was then */
+  undo: (id: string, version: string) => readonly [path: string, body: object];
+  versionOf: (gateway: Gateway, id: string) => string | undefined;
+}
+
+/** What can be taken back; everything else is dealt with on its own page. */
+const WITHDRAWALS: Readonly<Record<string, Withdrawal>> = {
+  lead: {
+    undo: (id, expectedUpdatedAt) => [
+      `/crm-api/v1/leads/${id}/management-action`,
+      { action: 'DELETE', expectedUpdatedAt },
+    ],
+    versionOf: (gateway, id) => gateway.part(leadBook).leads.get(id)?.lead.updatedAt,
+  },
+  office_task: {
+    undo: (id, revision) => [
+      `/crm-office/v1/office-tasks/${id}/cancel`,
+      { expectedRevision: Number(revision), reason: '智能体新建后撤回' },
+    ],
+    versionOf: (gateway, id) => gateway.part(taskBook).find(id)?.revision.toString(),
+  },
+};
+
+/** The version in which each record was saved, by its receipt. */
 const savedVersions = () => new Map<string, string>();
 
-const leadOf = (gateway: Gateway, id: string) => gateway.part(leadBook).leads.get(id)?.lead;
-
-/** Notes what a page saved for the agent. Only leads can be removed again. */
+/** Notes what a page saved for the agent. */
 export function noteDraft(
   gateway: Gateway,
   stored: StoredSession,
@@ -19,7 +42,7 @@ export function noteDraft(
 ): void {
   const { entityType, summary, targetId, targetRoute, withdrawable } = created;
   const { approvalMode, draftReceipts } = stored.session;
-  const lead = entityType === 'lead' ? leadOf(gateway, targetId) : undefined;
+  const version = WITHDRAWALS[entityType]?.versionOf(gateway, targetId);
   const receipt: DraftReceipt = {
     entityType,
     receiptId: crypto.randomUUID(),
@@ -27,10 +50,10 @@ export function noteDraft(
     summary,
     targetId,
     targetRoute,
-    withdrawable: withdrawable && lead !== undefined,
+    withdrawable: withdrawable && version !== undefined,
   };
   draftReceipts.push(receipt);
-  if (lead) gateway.part(savedVersions).set(receipt.receiptId, lead.updatedAt);
+  if (version) gateway.part(savedVersions).set(receipt.receiptId, version);
   if (approvalMode === 'AUTO_SAVE_DRAFTS') {
     gateway.part(sessionBook).log(stored, 'DRAFT_AUTO_SAVED', { entityType, summary });
   }
@@ -46,14 +69,13 @@ export function registerDrafts(gateway: Gateway, root: string): void {
       if (!receipt.withdrawable || receipt.state !== 'CREATED') {
         throw conflict('该草稿已不能撤回，请前往业务页面处理。');
       }
-      const { receiptId, targetId = '' } = receipt;
-      const expectedUpdatedAt = gateway.part(savedVersions).get(receiptId);
-      if (leadOf(gateway, targetId)?.updatedAt !== expectedUpdatedAt) {
+      const { entityType, receiptId, targetId = '' } = receipt;
+      const withdrawal = WITHDRAWALS[entityType];
+      const version = gateway.part(savedVersions).get(receiptId);
+      if (!withdrawal || !version || withdrawal.versionOf(gateway, targetId) !== version) {
         throw conflict('该记录在保存后已有人继续处理，不能撤回，请前往业务页面核对。');
       }
-      const body = { action: 'DELETE', expectedUpdatedAt };
-      const path = `/crm-api/v1/leads/${targetId}/management-action`;
-      await gateway.actFor(user)('POST', path, body);
+      await gateway.actFor(user)('POST', ...withdrawal.undo(targetId, version));
       Object.assign(receipt, { state: 'WITHDRAWN', withdrawable: false });
       book.log(stored, 'DRAFT_WITHDRAWN');
       return { message: `已撤回：${receipt.summary}`, session: stored.session };

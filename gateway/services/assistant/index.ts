@@ -83,7 +83,8 @@ export function registerAssistant(gateway: Gateway): void {
       const stored = await sessionOf(call);
       const message = call.body.message.trim();
       if (!message || message.length > 2000) throw invalid({ message: '指令需填写1至2000字。' });
-      book.begin(stored, message, (desk) => follow(desk, message));
+      const { routePath: page = '' } = call.body.uiContext as { routePath?: string };
+      book.begin(stored, { message, page }, (desk) => follow(desk, message));
       return stored.session;
     },
   );

@@ -1,31 +1,48 @@
 import { reviseContract, writeDocuments } from './documents';
+import { examples } from './examples';
 import { search } from './lookups';
-import { draftReply, followUp, newCustomer, newLead } from './new-records';
+import { archiveRetrospective, storeTopic, writePackage } from './media';
+import { draftReply, followUp, newCustomer, newLead, newOpportunity, newTask } from './new-records';
 import { changeAmount, sumUp } from './opportunities';
-import { ask, attempt, call, conclude, pause } from './script';
+import { ask, conclude, pause } from './script';
 import type { Desk, Script } from './script';
-import type { CustomerRecordPage } from '../../../src/api/sales/customer-records';
-import type { OpportunityRecordPage } from '../../../src/api/sales/opportunity-records';
+
+type Instruction = readonly [RegExp, (desk: Desk, ...words: string[]) => Script];
+
+const creating = (kind: string, rest: string) =>
+  new RegExp(`^(?:新建|新增|创建|添加|录入)(?:一[个条位项]|[个条位项])?${kind}[：:\\s]*${rest}$`);
+const END = '[。！!]?';
 
 /** What the script understands, with what it does; anything else opens the list of examples. */
-const known: readonly [RegExp, (desk: Desk, ...words: string[]) => Script][] = [
-  [/^查询\s*(.+)$/, search],
-  [/^新建客户\s*(.+?)\s*[，,]\s*联系人\s*(.+)$/, newCustomer],
-  [/^新建客户\s*(.+)$/, newCustomer],
-  [/^新建线索\s*(.+)$/, newLead],
+const known: readonly Instruction[] = [
+  [/^(?:查询|查找|搜索|查看|查一下|查)[：:\s]*(.+?)[。？?！!]?$/, search],
+  [creating('客户', `(.+?)\\s*[，,]\\s*联系人[：:\\s]*(.+?)${END}`), newCustomer],
+  [creating('客户', `(.+?)${END}`), newCustomer],
+  [creating('线索', `(.+?)${END}`), newLead],
+  [creating('(?:任务|待办)', `(.+?)${END}`), newTask],
+  [creating('商机', `(.+?)\\s*[，,]\\s*客户[：:\\s]*(.+?)${END}`), newOpportunity],
   [/^跟进\s*(.+?)\s*[：:]\s*(.+)$/s, followUp],
   [/^起草回复\s*[：:]\s*(.+)$/s, draftReply],
-  [/^修改商机\s*(.+?)\s*金额\s*([\d,]+(?:\.\d{1,2})?)$/, changeAmount],
-  [/^生成文档\s*(.+)$/, writeDocuments],
-  [/^汇总商机$/, sumUp],
+  [
+    /^(?:修改|更新)商机\s*(.+?)\s*的?(?:预计)?金额(?:改为|改成|为|到)?\s*([\d,]+(?:\.\d{1,2})?)\s*(万?)元?[。！!]?$/,
+    changeAmount,
+  ],
+  [/^生成文档\s*(.+?)[。！!]?$/, writeDocuments],
+  [/^汇总(?:一下)?商机(?:[，,：:\s]+(只看.+?))?[。！!]?$/, sumUp],
   // Put into the box by the client itself
   [/^基于合同 ([\w-]+) 最新版本微调购买合同条款[^：]*：\s*(.+)$/s, reviseContract],
+  // The examples of the new-media workbench
+  [/^把.*?[‘'“「](.+?)[’'”」].*?选题(?:.*?面向\s*([^，,。]+))?/s, storeTopic],
+  [/成品包/, writePackage],
+  [/(14|30|60)\s*天.*复盘(?:.*?只调整(.+?)(?:这一个变量)?[。！!]?$)?/s, archiveRetrospective],
+  [/^(?:删除|作废|批准|驳回|审批|合并|群发|发送|外发)/, refuse],
 ];
 
 export function* follow(desk: Desk, instruction: string): Script {
-  const text = instruction.trim();
+  const text = instruction.trim().replace(/^[“"](.+)[”"]$/s, '$1');
+  const order = text.replace(/^(?:请|麻烦|帮我|帮忙|给我|替我)+[，,\s]*/, '');
   for (const [pattern, script] of known) {
-    const words = pattern.exec(text)?.slice(1);
+    const words = pattern.exec(order)?.slice(1);
     if (words) return yield* script(desk, ...words);
   }
   yield* pause(400);
@@ -43,30 +60,9 @@ export function* follow(desk: Desk, instruction: string): Script {
   else yield* conclude(desk, '已停下，没有执行任何操作。');
 }
 
-/** With names that the user may read. */
-function* examples(desk: Desk): Script<string[]> {
-  const read = <Page>(path: string) => attempt(call<Page>(desk, 'GET', `/crm-api/v1/${path}`));
-  const customers = yield* read<CustomerRecordPage>('customer-records?size=100');
-  const opportunities = yield* read<OpportunityRecordPage>(
-    'opportunity-records/page?pipeline=true&size=100',
+function refuse(desk: Desk): Script {
+  return conclude(
+    desk,
+    '删除、作废、合并、审批与对外发送始终由人工在对应页面完成，智能体不会代为执行。',
   );
-  const customer =
-    typeof customers === 'string'
-      ? undefined
-      : customers.answer.items.find(({ actions }) => actions.edit)?.customer.name;
-  const record =
-    typeof opportunities === 'string'
-      ? undefined
-      : opportunities.answer.items.find(({ canEdit }) => canEdit);
-  const opportunity = record?.opportunity.name;
-  const { pages } = desk.user;
-  return [
-    ...(customer ? [`查询 ${customer}`] : []),
-    ...('/sales/customers' in pages ? ['新建客户 苏州湾精密光学有限公司，联系人 李文博'] : []),
-    ...('/sales/leads' in pages ? ['新建线索 园区展会咨询'] : []),
-    ...(customer ? [`跟进 ${customer}：确认下周到访时间`] : []),
-    ...('/channels/conversations' in pages ? ['起草回复：资料已发到您的邮箱，请查收'] : []),
-    ...(opportunity ? [`修改商机 ${opportunity} 金额 1286000`, `生成文档 ${opportunity}`] : []),
-    ...('/sales/opportunities' in pages ? ['汇总商机'] : []),
-  ];
 }

@@ -5,10 +5,14 @@ import type {
   OpportunityRecord,
   OpportunityRecordPage,
 } from '../../../src/api/sales/opportunity-records';
+import { formatShanghaiDate } from '../../../src/shared/shanghai-time';
+import { groupedAmount } from '../../core/money';
 import { ask, call, conclude, useTool } from './script';
 import type { Desk, Script } from './script';
 
 export interface Found {
+  /** What tells it from others of the same name */
+  detail?: string;
   id: string;
   name: string;
 }
@@ -38,7 +42,12 @@ const kinds: readonly Kind[] = [
     *list(desk, query) {
       const path = `${api}/opportunity-records/page?${query}`;
       const { items, total } = yield* call<OpportunityRecordPage>(desk, 'GET', path);
-      return { found: items.map(({ opportunity }) => opportunity), total };
+      const found = items.map(({ expectedAmountText, opportunity: { currency, id, name } }) => ({
+        detail: `${groupedAmount(expectedAmountText)} ${currency}`,
+        id,
+        name,
+      }));
+      return { found, total };
     },
     path: '/sales/opportunities',
   },
@@ -47,7 +56,11 @@ const kinds: readonly Kind[] = [
     *list(desk, query) {
       const path = `${api}/contact-records/page?${query}`;
       const { items, total } = yield* call<ContactRecordPage>(desk, 'GET', path);
-      const found = items.map(({ contact }) => ({ id: contact.id, name: contact.displayName }));
+      const found = items.map(({ contact: { displayName, id }, customerName }) => ({
+        detail: customerName,
+        id,
+        name: displayName,
+      }));
       return { found, total };
     },
     path: '/sales/contacts',
@@ -57,7 +70,12 @@ const kinds: readonly Kind[] = [
     *list(desk, query) {
       const path = `${api}/lead-records?${query}`;
       const { items, total } = yield* call<LeadRecordPage>(desk, 'GET', path);
-      return { found: items.map(({ lead }) => lead), total };
+      const found = items.map(({ lead: { createdAt, id, name } }) => ({
+        detail: `${formatShanghaiDate(createdAt)}建立`,
+        id,
+        name,
+      }));
+      return { found, total };
     },
     path: '/sales/leads',
   },
@@ -66,14 +84,27 @@ const kinds: readonly Kind[] = [
 export const linkTo = (path: string, { id, name }: Found): string =>
   `[${name.replace(/[\]\n]/g, ' ').slice(0, 120)}](${path}?entityId=${id})`;
 
-export function* search(desk: Desk, keyword: string): Script {
+/** A kind may be named before or behind: 客户 云杉, 云杉的商机. */
+function kindAsked(words: string): { asked: readonly Kind[]; keyword: string } {
+  const labels = kinds.map(({ label }) => label).join('|');
+  const [, before, after] = new RegExp(`^(${labels})[：:\\s]+(.+)$`).exec(words) ?? [];
+  const [, name, behind] = new RegExp(`^(.+?)的(${labels})$`).exec(words) ?? [];
+  const named = kinds.filter(({ label }) => label === (before ?? behind));
+  return { asked: named.length > 0 ? named : kinds, keyword: after ?? name ?? words };
+}
+
+export function* search(desk: Desk, words: string): Script {
+  const { asked, keyword } = kindAsked(words);
   const query = new URLSearchParams({ keyword, size: String(most) }).toString();
   const lines: string[] = [];
   const counts: string[] = [];
-  for (const { label, list, path } of kinds.filter((kind) => kind.path in desk.user.pages)) {
+  for (const { label, list, path } of asked.filter((kind) => kind.path in desk.user.pages)) {
     const { found, total } = yield* list(desk, query);
     if (total > 0) counts.push(`${label}${total}条`);
-    lines.push(...found.map((record) => `${label}：${linkTo(path, record)}`));
+    const described = found.map((record) =>
+      [`${label}：${linkTo(path, record)}`, record.detail].filter(Boolean).join(' · '),
+    );
+    lines.push(...described);
     if (total > found.length) lines.push(`${label}还有${total - found.length}条未列出`);
   }
   yield* useTool(desk, 'crm_search_records', counts.join('，') || '没有匹配的记录');

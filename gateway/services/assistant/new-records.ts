@@ -2,7 +2,9 @@ import type { UiActionStep } from '../../../src/api/agent/ui-actions';
 import { ask, call, conclude, onPage, useTool } from './script';
 import type { Desk, Script } from './script';
 import type { CustomerRecordPage } from '../../../src/api/sales/customer-records';
+import type { FollowUpSubjectPage } from '../../../src/api/sales/follow-up-operations';
 import { customersByName, findOne, linkTo } from './lookups';
+import { amountOf } from './opportunities';
 
 type Step = Omit<UiActionStep, 'stepId'>;
 
@@ -87,10 +89,57 @@ function* sameNamed(desk: Desk, name: string): Script<string> {
   return 'stop';
 }
 
+export function* newTask(desk: Desk, title: string): Script {
+  const summary = `新建任务：${title}`;
+  const saved = yield* onPage(desk, summary, [
+    goTo('/office/tasks'),
+    openForm,
+    fill({ title }),
+    save(summary),
+  ]);
+  if (saved) yield* conclude(desk, `任务“${title}”已保存在 [我的任务](/office/tasks) 中。`);
+}
+
+/** Amount and date are the user's to say. */
+export function* newOpportunity(desk: Desk, name: string, customerName: string): Script {
+  const record = yield* findOne(desk, customerName, customersByName);
+  if (!record) return;
+  const { text } = yield* ask(desk, {
+    question: `商机“${name}”预计金额多少、何时成交？`,
+    reason: '例如：86万，2027-03-31',
+  });
+  const [expectedCloseDate = ''] = /\d{4}-\d{2}-\d{2}/.exec(text) ?? [];
+  const rest = text.replace(expectedCloseDate, '');
+  const [, typed, unit] = /(\d[\d,]*(?:\.\d{1,2})?)\s*(万)?/.exec(rest) ?? [];
+  if (!expectedCloseDate || !typed) {
+    return yield* conclude(desk, '没有看懂金额或日期，本次未新建商机。');
+  }
+  const summary = `为${record.customer.name}新建商机：${name}`;
+  const saved = yield* onPage(desk, summary, [
+    goTo('/sales/opportunities'),
+    { actionType: 'TRIGGER_TOOLBAR', targetRef: 'REFRESH' },
+    openForm,
+    choose('customerId', record.customer.id),
+    fill({ currency: 'CNY', expectedAmount: amountOf(typed, unit), expectedCloseDate, name }),
+    save(summary),
+  ]);
+  if (saved) yield* tellSaved(desk, '商机', '/sales/opportunities', name, saved);
+}
+
 export function* followUp(desk: Desk, customerName: string, content: string): Script {
   const record = yield* findOne(desk, customerName, customersByName);
   if (!record) return;
   const { id, name } = record.customer;
+  const link = `[${name}](/sales/follow-ups?subjectType=CUSTOMER&subjectId=${id})`;
+  const query = `subjectType=CUSTOMER&subjectId=${id}&canWrite=true&size=1`;
+  const { total } = yield* call<FollowUpSubjectPage>(
+    desk,
+    'GET',
+    `/crm-api/v1/follow-up-subjects/page?${query}`,
+  );
+  if (total === 0) {
+    return yield* conclude(desk, `您可以查看客户 ${link}，但不能为其记录跟进，本次没有保存。`);
+  }
   const summary = `为${name}记录跟进`;
   const saved = yield* onPage(desk, summary, [
     goTo('/sales/follow-ups'),
@@ -98,19 +147,18 @@ export function* followUp(desk: Desk, customerName: string, content: string): Sc
     fill({ activityType: 'NOTE', content }),
     save(summary),
   ]);
-  if (!saved) return;
-  const link = `[${name}](/sales/follow-ups?subjectType=CUSTOMER&subjectId=${id})`;
-  yield* conclude(desk, `已在客户 ${link} 下保存这条跟进。`);
+  if (saved) yield* conclude(desk, `已在客户 ${link} 下保存这条跟进。`);
 }
 
 /** For the conversation that is open on the desk; sending stays with the user. */
 export function* draftReply(desk: Desk, content: string): Script {
   const summary = '保存渠道会话回复草稿';
-  const saved = yield* onPage(desk, summary, [
-    goTo('/channels/conversations'),
-    fill({ content }),
-    save(summary),
-  ]);
+  const saved = yield* onPage(
+    desk,
+    summary,
+    [goTo('/channels/conversations'), fill({ content }), save(summary)],
+    '请先在渠道沟通台打开要回复的会话，再重新下达指令。',
+  );
   if (saved) yield* conclude(desk, '回复草稿已保存，尚未发送给客户，请核对后发送。');
 }
 

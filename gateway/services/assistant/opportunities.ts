@@ -3,7 +3,7 @@ import type {
   OpportunityRecord,
   OpportunityRecordPage,
 } from '../../../src/api/sales/opportunity-records';
-import { groupedAmount, moneyText, sumOf } from '../../core/money';
+import { centsOf, groupedAmount, moneyText, sumOf } from '../../core/money';
 import { findOne, linkTo, opportunitiesByName } from './lookups';
 import { approve, attempt, call, conclude, pause, plan, useTool } from './script';
 import type { Desk, Script } from './script';
@@ -17,8 +17,12 @@ const stages: readonly (readonly [Opportunity['stage'], string])[] = [
   ['LOST', '已输单'],
 ];
 
+/** 1,286,000 or 128.6 with the unit 万 */
+export const amountOf = (typed: string, unit = ''): string =>
+  moneyText(centsOf(typed.replaceAll(',', '')) * (unit ? 10_000n : 1n));
+
 /** The write holds for the opportunity as it was when the user was asked. */
-export function* changeAmount(desk: Desk, name: string, typed: string): Script {
+export function* changeAmount(desk: Desk, name: string, typed: string, unit = ''): Script {
   const record = yield* findOne(desk, name, opportunitiesByName);
   if (!record) return;
   const { opportunity } = record;
@@ -26,7 +30,7 @@ export function* changeAmount(desk: Desk, name: string, typed: string): Script {
   if (!record.canEdit) {
     return yield* conclude(desk, `您不能修改商机 ${linkOf(opportunity)}，本次没有写入。`);
   }
-  const amount = moneyText(sumOf([typed.replaceAll(',', '')]));
+  const amount = amountOf(typed, unit);
   const allowed = yield* approve(desk, {
     domain: 'sales',
     entityType: 'opportunity',
@@ -63,7 +67,7 @@ export function* changeAmount(desk: Desk, name: string, typed: string): Script {
 }
 
 /** Takes some two minutes, in which the user may still narrow it. */
-export function* sumUp(desk: Desk): Script {
+export function* sumUp(desk: Desk, only = ''): Script {
   const show = plan(desk, ['汇总各阶段商机', '核对金额与币种', '整理结论']);
   yield* useTool(desk, 'crm_discover_schema', '商机、阶段、预计金额');
   yield* pause(60_000);
@@ -77,7 +81,7 @@ export function* sumUp(desk: Desk): Script {
   const path = '/crm-api/v1/opportunity-records/page?size=10000';
   const { items } = yield* call<OpportunityRecordPage>(desk, 'GET', path);
   const wanted = stages.filter(([, label]) =>
-    desk.corrections.every((text) => !/^只看/.test(text) || text.includes(label)),
+    [only, ...desk.corrections].every((text) => !/^只看/.test(text) || text.includes(label)),
   );
   const lines = wanted.flatMap(([stage, label]) => {
     const found = items.filter(({ opportunity }) => opportunity.stage === stage);

@@ -29,6 +29,8 @@ export interface Desk {
   corrections: readonly string[];
   gateway: Gateway;
   log: (eventType: string, payload?: Record<string, unknown>) => void;
+  /** The path that was open when the user gave the instruction */
+  page: string;
   session: CommanderSession;
   user: GatewayUser;
 }
@@ -112,11 +114,28 @@ export function* approve(
   return allowed;
 }
 
+/** A new record is saved unasked, but for those who have every write confirmed. */
+export function* mayCreate(
+  desk: Desk,
+  write: Pick<WriteApprovalGate, 'entityType' | 'summary' | 'targetId'>,
+): Script<boolean> {
+  if (desk.session.approvalMode === 'AUTO_SAVE_DRAFTS') return true;
+  return yield* approve(desk, {
+    domain: 'sales',
+    operation: 'CREATE_DRAFT',
+    reason: '当前会话逐笔确认写入。',
+    ...write,
+  });
+}
+
+export const once = () => ({ requestId: crypto.randomUUID() });
+
 /** Has the client work on its page. A failure is explained here and answered with nothing. */
 export function* onPage(
   desk: Desk,
   summary: string,
   steps: readonly Omit<UiActionStep, 'stepId'>[],
+  advice = '我不会自动重做，请核对页面后再决定是否重新下达指令。',
 ): Script<UiActionReceipt | undefined> {
   const gateId = crypto.randomUUID();
   const pendingUiAction = {
@@ -134,7 +153,7 @@ export function* onPage(
     desk,
     cancelled
       ? '已按您的决定停下：页面上的草稿仍在，可自行修改后保存。'
-      : `页面上的操作没有完成：${reason}。我不会自动重做，请核对页面后再决定是否重新下达指令。`,
+      : `页面上的操作没有完成：${reason}。${advice}`,
   );
   return undefined;
 }

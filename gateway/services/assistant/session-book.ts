@@ -86,7 +86,11 @@ export function sessionBook(gateway: Gateway) {
   }
 
   /** What waited for the user is closed with it. */
-  function begin(stored: StoredSession, message: string, write: (desk: Desk) => Script): void {
+  function begin(
+    stored: StoredSession,
+    { message, page }: { message: string; page: string },
+    write: (desk: Desk) => Script,
+  ): void {
     const { corrections, owner, session } = stored;
     if (session.status === 'RUNNING') throw conflict('上一条指令仍在执行，请等待完成或补充纠偏。');
     sessions.delete(session.sessionId);
@@ -104,6 +108,7 @@ export function sessionBook(gateway: Gateway) {
       corrections,
       gateway,
       log: (eventType, payload) => log(stored, eventType, payload),
+      page,
       session,
       user: owner,
     });

@@ -6,6 +6,7 @@ import type { CommanderBootstrap } from '@/api/agent/commander';
 import { message } from '@/components/controls';
 
 import { useCommanderSession } from './use-commander-session';
+import { useCurrentLists } from './use-current-lists';
 import { useDrafts } from './use-drafts';
 import { useGateAnswers } from './use-gate-answers';
 import { useInstruction } from './use-instruction';
@@ -33,6 +34,7 @@ export function useCommander(options: {
     recent: () => bootstrap().recentSessions ?? [],
     shared,
   });
+  useCurrentLists(work);
   const instruction = useInstruction(work, options.instruction);
   /** Raised when the instruction box is to have the focus */
   const prompts = ref(0);

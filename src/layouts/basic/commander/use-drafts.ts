@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue';
+import { useRoute } from 'vue-router';
 
 import { withdrawCommanderDraftApi } from '@/api/agent/commander';
 import type { DraftReceipt } from '@/api/agent/commander';
@@ -12,6 +13,7 @@ import {
   previewStageDocumentApi,
   saveBufferAsFile,
 } from '@/api/sales/office-documents';
+import { refreshOpenPage } from '@/records/page-bridge';
 // Not by the folder's index, which would fetch every document screen with the dock.
 import { useDocumentPreview } from '@/views/sales/documents/use-document-preview';
 
@@ -24,6 +26,7 @@ export type DownloadFormat = 'csv' | 'docx' | 'xlsx';
 /** The records that the agent created: shown, fetched as files, withdrawn. */
 export function useDrafts(work: CommanderWork) {
   const { failure, notice, session } = work;
+  const route = useRoute();
   /** The receipt that is being withdrawn */
   const withdrawing = ref('');
   /** The file that is being fetched, by receipt and format */
@@ -127,7 +130,8 @@ export function useDrafts(work: CommanderWork) {
     )?.id;
   }
 
-  async function withdraw({ receiptId, state, withdrawable }: DraftReceipt): Promise<void> {
+  async function withdraw(receipt: DraftReceipt): Promise<void> {
+    const { receiptId, state, targetRoute = '', withdrawable } = receipt;
     if (!withdrawable || state !== 'CREATED' || withdrawing.value) return;
     withdrawing.value = receiptId;
     failure.value = '';
@@ -140,9 +144,12 @@ export function useDrafts(work: CommanderWork) {
     withdrawing.value = '';
     if (!here) return;
     const withdrawn = session.value?.draftReceipts?.some(
-      (receipt) => receipt.receiptId === receiptId && receipt.state === 'WITHDRAWN',
+      (one) => one.receiptId === receiptId && one.state === 'WITHDRAWN',
     );
-    if (failed && !withdrawn) work.fail(failed, '撤回草稿未完成，请前往业务页面核对。');
-    else notice.value = told || '已撤回该新建草稿。';
+    if (failed && !withdrawn) {
+      return work.fail(failed, '撤回草稿未完成，请前往业务页面核对。');
+    }
+    notice.value = told || '已撤回该新建草稿。';
+    if (targetRoute.split('?')[0] === route.path) await refreshOpenPage(route.path);
   }
 }
