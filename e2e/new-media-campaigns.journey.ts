@@ -180,6 +180,11 @@ test('a booking finds the customer, and makes one task for whoever calls', async
   for (const question of ['想看检测工位', '改到周五上午']) {
     await button(page, '+ 登记咨询/预约').click();
     await expect(capture.getByLabel(/联系手机号/)).toHaveValue('');
+    await capture.getByRole('combobox', { name: '来源发布计划 *' }).click();
+    await page
+      .getByRole('option', { name: /^抖音 · 老周讲检测/ })
+      .first()
+      .click();
     await capture.getByLabel('访客称呼 *').fill('吴立群');
     await capture.getByLabel(/联系手机号/).fill('13820000411');
     await capture.getByLabel('咨询或痛点备注').fill(question);

@@ -48,16 +48,17 @@ const workspace = (own: Partial<NewMediaWorkspace>) =>
     ...own,
   }) as unknown as NewMediaWorkspace;
 
-const kept = { accountIds: ['gone', 'b'], dailyBudgetCap: '300', totalBudget: '1500' };
-
 it.each([
-  ['those of the platforms it is made for', ['XIAOHONGSHU'], kept, ['c']],
-  ['those of last time that are still there', [], kept, ['b']],
-  ['the first two at first', [], undefined, ['a', 'b']],
-  ['the first one when all of them are gone', [], { ...kept, accountIds: ['gone'] }, ['a']],
-])('proposes for a package %s', (_case, targetPlatforms, last, accountIds) => {
+  ['those on its platforms', 'ORGANIC_KNOWLEDGE', ['DOUYIN'], ['a', 'b']],
+  ['none that costs money', 'PAID_AD', ['DOUYIN'], []],
+  ['the only one that fits', 'PAID_AD', ['XIAOHONGSHU'], ['c']],
+  ['none on other platforms', 'ORGANIC_KNOWLEDGE', [], []],
+])('proposes for the only package %s', (_case, engineType, targetPlatforms, accountIds) => {
   const source = workspace({
-    contentAssets: [asset('unchecked', { adLawPassed: false }), asset('1', { targetPlatforms })],
+    contentAssets: [
+      asset('unchecked', { adLawPassed: false }),
+      asset('1', { engineType, targetPlatforms }),
+    ],
     platformAccounts: [
       account('a'),
       account('gone', { lifecycleStatus: 'SUSPENDED' }),
@@ -65,12 +66,14 @@ it.each([
       account('c', { platformCode: 'XIAOHONGSHU' }),
     ],
   });
-  expect(proposedPlan(source, undefined, last)).toMatchObject({
+  expect(proposedPlan(source)).toMatchObject({
     accountIds,
     assetId: '1',
     landingPagePath: '/start?of=1',
     primaryActionType: 'WATCH_DEMO',
   });
+  source.contentAssets.push(asset('2'));
+  expect(proposedPlan(source)).toMatchObject({ accountIds: [], assetId: '' });
 });
 
 it('takes over the campaign of earlier plans, but not that of the website column', () => {

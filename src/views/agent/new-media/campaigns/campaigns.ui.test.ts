@@ -45,6 +45,7 @@ test('a refused booking keeps what was typed, a stored one leaves nothing behind
   const { gateway } = await openCampaigns();
   const mobile = field(/联系手机号/);
   await button('+ 登记咨询/预约').click();
+  await choose('来源发布计划 *', '抖音 · 老周讲检测 — 《换型停线四十分钟，小订单怎么赚钱》');
   await field('访客称呼 *').fill('吴工');
   await mobile.fill('1370000');
   await button('加密登记并分流').click();
@@ -66,10 +67,26 @@ test('a landing path that was typed stays until another action is chosen', async
   await openCampaigns();
   await button('+ 新建发布计划').click();
   const landing = field('承接落地页路径');
+  await choose(/^选择已通过审核/, '[v2] 换型停线四十分钟，小订单怎么赚钱');
   await expect.element(landing).toHaveValue('/start?intent=watch_demo');
   await landing.fill('/start?intent=fair');
   await choose(/^选择已通过审核/, '[v2] 一张表看懂上周为什么停了九个小时');
   await expect.element(landing).toHaveValue('/start?intent=fair');
   await choose('承接动作', '平台私信/评论咨询');
   await expect.element(landing).toHaveValue('/start?intent=platform_consult');
+});
+
+test('paid advertising resumes only when somebody agrees to what it costs', async () => {
+  await openCampaigns();
+  await act('超日限已暂停', '投流与转化');
+  const question = dialog('确认操作');
+  for (const [answer, told] of [
+    ['取消', '已暂停'],
+    ['恢复投放', '投放中'],
+  ] as const) {
+    await button('恢复投放').click();
+    await expect.element(question).toHaveTextContent('立即继续扣费（日预算 ¥300.00）');
+    await question.getByRole('button', { name: answer }).click();
+    await expect.element(text(told)).toBeVisible();
+  }
 });

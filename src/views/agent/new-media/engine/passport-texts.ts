@@ -51,7 +51,7 @@ export function castText(avatars: readonly CharacterAvatar[]): string {
     .map((avatar) => {
       const size = sizeOf(avatar);
       const file = avatar.originalFilename || '已上传';
-      return `#${avatar.slotNo} ${avatar.roleLabel}（${file}）${size && ` · ${size}`}`;
+      return `#${avatar.slotNo} ${avatar.roleLabel}（${file}${size && ` · ${size}`}）`;
     })
     .join('；');
 }

@@ -178,6 +178,7 @@ export function useAvatarManager(workbench: Workbench, pictures: PassportPicture
   }
 
   async function remove(slotNo: number): Promise<void> {
-    if (passport.value) await removing.submit({ id: passport.value.id, slotNo });
+    if (!passport.value || step.busy.value) return;
+    if (!(await removing.submit({ id: passport.value.id, slotNo }))) fail();
   }
 }

@@ -39,13 +39,33 @@ const emptyEdit = () => ({
   templateStyle: 'SHORT_DRAMA_REVERSAL' as VideoTemplate,
 });
 
+const formOfPassport = (passport: VisualPassport): ReturnType<typeof emptyEdit> => ({
+  passportName: passport.passportName,
+  protagonistPrompt: passport.protagonistPrompt,
+  referenceImageMode: passport.referenceImageMode,
+  sceneLightingPrompt: passport.sceneLightingPrompt ?? '',
+  supportingRolePrompt: passport.supportingRolePrompt ?? '',
+  templateStyle: passport.templateStyle,
+});
+
 /** A new passport, and what is written in those that there are */
 export function usePassportForm(workbench: Workbench, pictures: PassportPictures) {
   const { pageErrorText, showPageError, workspace } = workbench;
   const creation = useWorkbenchForm(workbench, { empty: emptyPassport });
-  const edit = useWorkbenchForm(workbench, { empty: emptyEdit });
-  const files = shallowRef<readonly File[]>([]);
   const edited = shallowRef<VisualPassport>();
+  const edit = useWorkbenchForm(workbench, {
+    empty: emptyEdit,
+    labels: {
+      passportName: '护照名称',
+      protagonistPrompt: '主角色外观',
+      sceneLightingPrompt: '场景描述',
+    },
+    stored(read) {
+      const passport = read.visualPassports?.find(({ id }) => id === edited.value?.id);
+      return passport && formOfPassport(passport);
+    },
+  });
+  const files = shallowRef<readonly File[]>([]);
   workbench.join({ leave: forgetFiles });
 
   const creating = useWorkbenchAction(workbench, {
@@ -54,6 +74,7 @@ export function usePassportForm(workbench: Workbench, pictures: PassportPictures
         ? ''
         : `视觉资产护照《${passport.passportName}》已保存，后续多镜头生成将锁定同一人物与场景设定。`,
     fallback: '创建视觉资产护照失败',
+    fields: creation,
     onReloaded: ({ fault, passport }) => {
       if (fault) showPageError(fault);
       void pictures.fetchAvatars();
@@ -70,6 +91,7 @@ export function usePassportForm(workbench: Workbench, pictures: PassportPictures
     done: ({ passportName, sceneLightingPrompt }) =>
       `视觉资产护照《${passportName}》（精细场景 ${sceneLightingPrompt?.length ?? 0} 字）已更新生效。`,
     fallback: '更新视觉资产护照失败',
+    fields: edit,
     onSaved: edit.shut,
     send: ({ id, ...body }: VisualPassportUpdate & { id: string }) =>
       updateVisualPassportApi(id, body),
@@ -135,15 +157,7 @@ export function usePassportForm(workbench: Workbench, pictures: PassportPictures
     pageErrorText.value = '';
     updating.restart();
     edited.value = passport;
-    const { passportName, protagonistPrompt, templateStyle } = passport;
-    edit.start({
-      passportName,
-      protagonistPrompt,
-      referenceImageMode: passport.referenceImageMode,
-      sceneLightingPrompt: passport.sceneLightingPrompt ?? '',
-      supportingRolePrompt: passport.supportingRolePrompt ?? '',
-      templateStyle,
-    });
+    edit.start(formOfPassport(passport));
   }
 
   async function save(): Promise<void> {

@@ -1,4 +1,4 @@
-import { computed, shallowRef, watch } from 'vue';
+import { computed, shallowRef } from 'vue';
 
 import {
   probeVideoEngineApi,
@@ -6,6 +6,7 @@ import {
   saveVideoEngineConfigApi,
 } from '@/api/agent/new-media/video-engine';
 import type { VideoEngineConfigWrite, VideoEngineProbe } from '@/api/agent/new-media/video-engine';
+import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 
 import { skillStorageLabel } from '../rules/media-labels';
 import type { Workbench } from '../workbench/use-workbench';
@@ -21,21 +22,31 @@ import {
 
 const emptySkillForm = () => ({ manifestJson: '', skillMarkdown: '' });
 
+function storedSkill(workspace: NewMediaWorkspace | undefined) {
+  const { manifestJson, skillMarkdown } = workspace?.documentarySkill ?? {};
+  return manifestJson === undefined ? {} : { manifestJson, skillMarkdown };
+}
+
 /** The channels on which videos are made, and the instructions that they are made by */
 export function useVideoEngine(workbench: Workbench) {
   const { showPageError, workspace } = workbench;
-  const engine = useWorkbenchForm(workbench, { empty: emptyEngineForm, secrets: ENGINE_SECRETS });
-  const skill = useWorkbenchForm(workbench, { empty: emptySkillForm });
+  const engine = useWorkbenchForm(workbench, {
+    empty: emptyEngineForm,
+    secrets: ENGINE_SECRETS,
+    stored: (read) => storedEngine(read.videoEngineConfig),
+  });
+  const skill = useWorkbenchForm(workbench, {
+    empty: emptySkillForm,
+    labels: { manifestJson: 'manifest.json', skillMarkdown: 'SKILL.md' },
+    stored: storedSkill,
+  });
   const probe = shallowRef<VideoEngineProbe>();
   const config = computed(() => workspace.value?.videoEngineConfig);
-  const storedSkill = computed(() => {
-    const { manifestJson, skillMarkdown } = workspace.value?.documentarySkill ?? {};
-    return manifestJson === undefined ? {} : { manifestJson, skillMarkdown };
-  });
 
   const saving = useWorkbenchAction(workbench, {
     done: () => '专用视频大模型通道与加密密钥配置已保存。',
     fallback: '保存视频引擎配置失败',
+    fields: engine,
     onSaved: () => {
       engine.settle();
       engine.wipe();
@@ -55,18 +66,13 @@ export function useVideoEngine(workbench: Workbench) {
     done: ({ skillCode, storageMode, version }) =>
       `标准纪实短视频智能体技能（${skillCode} v${version} · ${skillStorageLabel(storageMode)}）已保存并热生效。`,
     fallback: '保存纪实短视频标准技能失败',
+    fields: skill,
     onSaved: (documentarySkill) => {
       workbench.patch((before) => ({ ...before, documentarySkill }));
       skill.settle();
     },
     send: (body: Parameters<typeof saveDocumentarySkillApi>[0]) => saveDocumentarySkillApi(body),
     toasts: true,
-  });
-
-  // What was typed stands; everything else is as it is stored by now.
-  watch(workspace, () => {
-    engine.renew(storedEngine(config.value));
-    skill.renew(storedSkill.value);
   });
 
   return {
@@ -87,7 +93,7 @@ export function useVideoEngine(workbench: Workbench) {
     saving.restart();
     savingSkill.restart();
     engine.start(storedEngine(config.value));
-    skill.start(storedSkill.value);
+    skill.start(storedSkill(workspace.value));
   }
 
   async function saveSkill(): Promise<void> {

@@ -29,9 +29,17 @@ type Written =
 /** An account of the ledger, new or changed, with whatever it signs in with */
 export function useAccountForm(workbench: Workbench) {
   const user = useUserStore();
-  const fields = useWorkbenchForm(workbench, { empty: emptyAccountForm, secrets: ACCOUNT_SECRETS });
   /** None for a new one */
   const accountId = ref('');
+  const fields = useWorkbenchForm(workbench, {
+    empty: emptyAccountForm,
+    labels: { accountName: '账号名称', consultationEntry: '咨询承接入口', remark: '运营备注' },
+    secrets: ACCOUNT_SECRETS,
+    stored(read) {
+      const account = read.platformAccounts.find(({ id }) => id === accountId.value);
+      return account && storedFields(account);
+    },
+  });
 
   const saving = useWorkbenchAction(workbench, {
     done: (answer: MediaAccount | null | undefined, { accountId: changed, body }) =>
@@ -39,6 +47,7 @@ export function useAccountForm(workbench: Workbench) {
         ? `媒体账号【${answer?.accountName || body.accountName}】台账信息已更新。`
         : '媒体账号已录入台账，手机、邮箱与登录凭据均已通过 AES-256-GCM 加密保存。',
     fallback: '保存媒体账号台账失败',
+    fields,
     onSaved(answer, { accountId: changed }) {
       workbench.patch((workspace) => withSavedAccount(workspace, answer));
       // What was just recorded is in view.
@@ -65,8 +74,12 @@ export function useAccountForm(workbench: Workbench) {
 
   function edit(account: MediaAccount): void {
     begin(account.id);
+    fields.start(storedFields(account));
+  }
+
+  function storedFields(account: MediaAccount) {
     const owner = { id: account.ownerUserId, name: account.ownerName };
-    fields.start(formOfAccount(account, ownerDisplayName(user.userInfo, owner, '')));
+    return formOfAccount(account, ownerDisplayName(user.userInfo, owner, ''));
   }
 
   function begin(id: string): void {

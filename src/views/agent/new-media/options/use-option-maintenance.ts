@@ -15,6 +15,10 @@ import type { Workbench } from '../workbench/use-workbench';
 import { useWorkbenchAction } from '../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../workbench/use-workbench-form';
 import { emptyOptionForm, formOfOption } from './option-form';
+import type { OptionForm } from './option-form';
+
+/** `isNew`: forms that are open take it up at once. */
+type Saved = DictOptionWrite & { isNew: boolean };
 
 interface StatusChange {
   option: DictOption;
@@ -25,7 +29,19 @@ interface StatusChange {
 export function useOptionMaintenance(workbench: Workbench) {
   const { showPageError, workspace } = workbench;
   const category = ref<DictCategory>('PROBLEM_SOURCE');
-  const fields = useWorkbenchForm(workbench, { empty: () => emptyOptionForm('PROBLEM_SOURCE') });
+  const fields = useWorkbenchForm(workbench, {
+    empty: () => emptyOptionForm('PROBLEM_SOURCE'),
+    labels: {
+      defaultCtaKeyword: '引导暗号',
+      description: '说明',
+      landingPagePath: '承接落地页路径',
+      optionLabel: '显示名称',
+    },
+    stored(read): OptionForm | undefined {
+      const option = read.dictOptions?.find(({ id }) => id === form.id);
+      return option && formOfOption(option);
+    },
+  });
   const { form } = fields;
   const options = computed(() =>
     optionsOf(workspace.value).filter(({ dictCategory }) => dictCategory === category.value),
@@ -37,9 +53,14 @@ export function useOptionMaintenance(workbench: Workbench) {
         ? `承接动作《${optionLabel}》及联动落地页（${landingPagePath}）已保存，关联选题简报已同步更新。`
         : `${categoryLabel(sent.dictCategory)}《${optionLabel}》已保存生效。`,
     fallback: '保存选项配置失败',
-    onReloaded: (option) => workbench.spreadOption(option, !form.editing),
-    onSaved: () => fields.settle(),
-    send: (option: DictOptionWrite) => saveDictOptionApi(option),
+    fields,
+    onReloaded(option, { isNew }) {
+      workbench.spreadOption(option, isNew);
+      // Behind the one that was just saved
+      if (!form.editing) fields.renew({ sortOrder: newOption().sortOrder });
+    },
+    onSaved: () => fields.open.value && startNew(),
+    send: ({ isNew: _isNew, ...option }: Saved) => saveDictOptionApi(option),
   });
   const switching = useWorkbenchAction(workbench, {
     done: (_answer, { option: { optionLabel }, status }) =>
@@ -79,7 +100,11 @@ export function useOptionMaintenance(workbench: Workbench) {
 
   function startNew(): void {
     saving.restart();
-    fields.start(emptyOptionForm(category.value, options.value.length));
+    fields.start(newOption());
+  }
+
+  function newOption() {
+    return emptyOptionForm(category.value, options.value.length);
   }
 
   async function edit(option: DictOption): Promise<void> {
@@ -99,8 +124,9 @@ export function useOptionMaintenance(workbench: Workbench) {
     if (leads && !landingPagePath.trim()) {
       return showPageError('请填写唯一承接动作绑定的承接落地页路径（如 /start?intent=...）');
     }
-    const saved = await saving.submit({
+    await saving.submit({
       dictCategory,
+      isNew: !form.editing,
       optionLabel: form.optionLabel.trim(),
       sortOrder: Number(form.sortOrder),
       status: 'ACTIVE',
@@ -108,7 +134,6 @@ export function useOptionMaintenance(workbench: Workbench) {
       ...(leads && filledTexts({ defaultCtaKeyword, landingPagePath })),
       ...(behaves && filledTexts({ baseBehavior })),
     });
-    if (saved && fields.open.value) startNew();
   }
 
   /** Built-in ones always stay. */

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
+import { mediaBook } from '@gateway/services/new-media/media-book';
 
 import { openPage } from '@/testing/open-page';
 import { act, button, dialog, field, row, text } from '@/testing/questions';
@@ -47,6 +48,26 @@ test('a render that ends late reaches only its own package', async () => {
   await dialog('放弃尚未保存的内容？').getByRole('button', { name: '确认' }).click();
   await openPackage('追溯一个批次，为什么要翻两天');
   await expect.element(page.getByLabelText('成片试看')).toBeVisible();
+});
+
+test('a revision overwrites nothing that a colleague saved meanwhile', async () => {
+  const { gateway } = await openStudio();
+  const title = '漏检一颗螺丝，返工三天谁来付';
+  await openPackage(title);
+  await field('作品标题').fill('三天返工谁承担');
+  const { assets } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  const stored = assets.find((asset) => asset.title === title);
+  Object.assign(stored ?? {}, { bodyMarkdown: '同事改过的正文', title: '返工谁付', versionNo: 4 });
+  await button('保存修订草稿').click();
+  await expect
+    .element(packageOf(4).getByRole('alert'))
+    .toHaveTextContent(/您填写的内容仍在.*他人已改：作品标题“返工谁付”。/);
+  await expect.element(field('作品标题')).toHaveValue('三天返工谁承担');
+  await expect.element(field(/^图文 \/ 脚本正文/)).toHaveValue('同事改过的正文');
+  expect(stored?.title).toBe('返工谁付');
+  await button('保存修订草稿').click();
+  await expect.element(text('内容成品包已更新至 v5（状态：待人工审核）。').first()).toBeVisible();
+  expect(stored).toMatchObject({ bodyMarkdown: '同事改过的正文', title: '三天返工谁承担' });
 });
 
 test('a generation goes on behind, opens nothing over typed text, and brings refused text back', async () => {

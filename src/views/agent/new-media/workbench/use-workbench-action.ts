@@ -1,9 +1,11 @@
 import { ref, watch } from 'vue';
 import type { Ref } from 'vue';
 
+import { getNewMediaWorkspaceApi } from '@/api/agent/new-media/workspace';
 import { safeServerMessage } from '@/api/request-error';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
+import { RENEWED_TEXT } from '@/records/keep-typed';
 import { usePendingWrite } from '@/records/use-pending-write';
 import type { Identified } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
@@ -11,6 +13,10 @@ import type { Step } from '@/records/use-step';
 import { createTurns } from '@/shared/late-answers';
 
 import type { Workbench } from './use-workbench';
+import type { WorkbenchForm } from './use-workbench-form';
+
+const CHANGED_TEXT = `刚才有人修改了这份资料，您的修改尚未提交。${RENEWED_TEXT}`;
+const UNREAD_TEXT = '未能核对这份资料有没有被他人修改，您的修改尚未提交，请重试。';
 
 /** For actions that wait for each other, given to each as `step` */
 export function useWorkbenchStep(workbench: Pick<Workbench, 'join'>): Step {
@@ -18,6 +24,8 @@ export function useWorkbenchStep(workbench: Pick<Workbench, 'join'>): Step {
   workbench.join({ leave: step.stop });
   return step;
 }
+
+type SavedForm = Pick<WorkbenchForm<object>, 'catchUp' | 'changesRecord' | 'markSent'>;
 
 /**
  * How every write of the workbench goes out: told on the page, and followed by a new read. While
@@ -29,12 +37,17 @@ export function useWorkbenchStep(workbench: Pick<Workbench, 'join'>): Step {
  *     saving.restart() when its form opens · saving.submit(body) · :disabled="saving.locked"
  */
 export function useWorkbenchAction<C extends object, Answer>(
-  workbench: Pick<Workbench, 'join' | 'pageErrorText' | 'reloadWorkspace' | 'tell'>,
+  workbench: Pick<
+    Workbench,
+    'join' | 'pageErrorText' | 'patch' | 'reloadWorkspace' | 'tell' | 'workspace'
+  >,
   options: {
     /** What is told on success; nothing when something else is to be said */
     done: (answer: Answer, sent: Identified<C>) => string;
     /** Told when the service gives no reason */
     fallback: string;
+    /** The form that it saves */
+    fields?: SavedForm;
     /** The service knows it by no id, or does it only once: other content may follow at once. */
     forgets?: boolean;
     /** What the page shows of an open one that took effect after all, in place of its answer */
@@ -53,7 +66,8 @@ export function useWorkbenchAction<C extends object, Answer>(
     toasts?: boolean;
   },
 ) {
-  const { fallback, forgets, onSaved, quiet, send, step = useWorkbenchStep(workbench) } = options;
+  const { fallback, fields, forgets, onSaved, quiet, send } = options;
+  const { step = useWorkbenchStep(workbench) } = options;
   const { pageErrorText, reloadWorkspace } = workbench;
   const forms = createTurns();
   let isShown = forms.current();
@@ -83,6 +97,11 @@ export function useWorkbenchAction<C extends object, Answer>(
     step,
   });
   workbench.join({ leave: write.discard });
+  // What others change appears in the form, unless that has to stay as it was sent.
+  watch(workbench.workspace, (read) => {
+    const changed = read && !write.unconfirmed.value && fields?.catchUp(read);
+    if (changed) pageErrorText.value = `${RENEWED_TEXT}${changed}`;
+  });
   // Whatever follows is another request.
   watch(
     () => !step.busy.value && openlyDone() !== undefined,
@@ -121,12 +140,42 @@ export function useWorkbenchAction<C extends object, Answer>(
     if (!step.busy.value) write.discard();
   }
 
+  /**
+   * Records of the workbench carry no version, so whoever saves last would overwrite the others.
+   * Tells what keeps this one from being sent.
+   */
+  async function lookForChanges({ catchUp }: SavedForm): Promise<string> {
+    let reason = UNREAD_TEXT;
+    const look = async () => {
+      const latest = await getNewMediaWorkspaceApi();
+      const changed = catchUp(latest);
+      reason = changed === undefined ? '' : `${CHANGED_TEXT}${changed}`;
+      if (reason) workbench.patch(() => latest);
+    };
+    await step.run(look, () => undefined);
+    return reason;
+  }
+
+  function fail(reason: string): void {
+    pageErrorText.value = reason;
+    if (!quiet) void message.error(reason);
+  }
+
   /** True when it took effect and the page has been read again. */
   async function submit(content: Omit<C, 'requestId'>): Promise<boolean> {
     if (step.busy.value) return false;
     workbench.tell('');
     const isCurrent = step.visit();
     isShown = forms.current();
+    fields?.markSent();
+    if (fields?.changesRecord && !write.unconfirmed.value) {
+      const reason = await lookForChanges(fields);
+      if (!isCurrent() || !isShown()) return false;
+      if (reason) {
+        fail(reason);
+        return false;
+      }
+    }
     const done = await write.submit(content);
     const conclusion = takeConclusion();
     if (conclusion && isCurrent()) {
@@ -138,8 +187,7 @@ export function useWorkbenchAction<C extends object, Answer>(
     if (!isShown()) write.discard();
     const failure = step.failure.value;
     if (done || !isCurrent() || !failure) return done;
-    pageErrorText.value = failure;
-    if (!quiet) void message.error(failure);
+    fail(failure);
     await options.onFailed?.(failure, open);
     return false;
   }

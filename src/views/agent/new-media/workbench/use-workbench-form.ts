@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 import type { ShallowRef } from 'vue';
 
+import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 import { askToDrop } from '@/components/desktop/confirm';
 import { keepTyped } from '@/records/keep-typed';
 import { sameContent } from '@/shared/same-content';
@@ -18,24 +19,33 @@ export function useWorkbenchForm<F extends object>(
   workbench: Pick<Workbench, 'join'>,
   options: {
     empty: () => F;
+    /** How fields are called in which others have written, too */
+    labels?: Partial<Record<keyof F, string>>;
     /** Fields that are emptied with every secret of the page */
     secrets?: readonly (keyof F)[];
+    /** What stands by now in the fields of the stored record that is open */
+    stored?: (workspace: NewMediaWorkspace) => Partial<F> | undefined;
   },
 ) {
-  const { empty, secrets = [] } = options;
+  const { empty, labels = {}, secrets = [], stored } = options;
   const open = ref(false);
   const form = reactive(empty()) as F;
   const base: ShallowRef<F> = shallowRef(empty());
+  let sent: F | undefined;
   const dirty = computed(() => open.value && isTyped(keysOf(base.value)));
   workbench.join({ dirty: () => dirty.value, leave: shut, open: () => open.value, wipe });
 
   return {
+    catchUp,
+    /** Others may have changed the record behind it. */
+    changesRecord: stored !== undefined,
     close,
     dirty,
     fill,
     form,
     isTyped,
     markSaved,
+    markSent,
     mayDrop,
     open,
     renew,
@@ -56,25 +66,39 @@ export function useWorkbenchForm<F extends object>(
   }
 
   function start(fields: Partial<F> = {}): void {
+    sent = undefined;
     fill({ ...empty(), ...fields });
     open.value = true;
   }
 
-  /** What is stored by now, except where something was typed */
-  function renew(fields: Partial<F>): void {
+  /** What is stored by now, except where something was typed; names what others wrote there. */
+  function renew(fields: Partial<F>): string {
     const latest = { ...base.value, ...fields };
-    keepTyped({ base: base.value, form, labels: {}, latest });
+    const changed = keepTyped({ base: base.value, form, labels, latest });
     base.value = latest;
+    return changed;
+  }
+
+  /** The same with the record that is open, if others have changed it since it was read */
+  function catchUp(workspace: NewMediaWorkspace): string | undefined {
+    const latest = open.value ? stored?.(workspace) : undefined;
+    return latest && !sameContent({ ...base.value, ...latest }, base.value)
+      ? renew(latest)
+      : undefined;
+  }
+
+  function markSaved(fields: Partial<F>): void {
+    base.value = { ...base.value, ...fields };
+  }
+
+  function markSent(): void {
+    sent = { ...form };
   }
 
   /** Stored as it was sent; whatever was typed since is still to be saved. */
-  function markSaved(sent: Partial<F>): void {
-    base.value = { ...base.value, ...sent };
-  }
-
-  /** What was saved is no longer asked about. */
   function settle(keys: readonly (keyof F)[] = keysOf(form)): void {
-    fill(Object.fromEntries(keys.map((key) => [key, form[key]])) as Partial<F>);
+    const saved = sent ?? form;
+    markSaved(Object.fromEntries(keys.map((key) => [key, saved[key]])) as Partial<F>);
   }
 
   /** Before something else takes its place */
@@ -96,5 +120,7 @@ export function useWorkbenchForm<F extends object>(
     fill(Object.fromEntries(secrets.map((key) => [key, blank[key]])) as Partial<F>);
   }
 }
+
+export type WorkbenchForm<F extends object> = ReturnType<typeof useWorkbenchForm<F>>;
 
 const keysOf = <F extends object>(fields: F) => Object.keys(fields) as (keyof F)[];

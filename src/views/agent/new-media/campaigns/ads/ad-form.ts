@@ -58,6 +58,10 @@ export function adFormOf(plan: DistributionPlan, binding: AdCampaignBinding | un
   };
 }
 
+/** The platform knows of it. */
+export const isPushed = (binding: AdCampaignBinding | undefined): boolean =>
+  binding !== undefined && binding.remoteStatus !== 'NOT_PUSHED';
+
 export const isYuan = (text: string): boolean => /^\d{1,9}(?:\.\d{1,2})?$/.test(text.trim());
 
 export function bindingOf(form: AdForm): Omit<AdBindingWrite, 'requestId'> {

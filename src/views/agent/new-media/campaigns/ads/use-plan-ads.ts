@@ -9,24 +9,42 @@ import {
 } from '@/api/agent/new-media/advertising';
 import type { AdBindingWrite, ConversionPostbackWrite } from '@/api/agent/new-media/advertising';
 import type { DistributionPlan } from '@/api/agent/new-media/distribution';
+import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
+import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
 
 import type { Workbench } from '../../workbench/use-workbench';
 import { useWorkbenchAction } from '../../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../../workbench/use-workbench-form';
-import { adFormOf, BINDING_KEYS, bindingOf, emptyAd, isYuan, postbackOf } from './ad-form';
+import {
+  adFormOf,
+  BINDING_KEYS,
+  bindingOf,
+  emptyAd,
+  isPushed,
+  isYuan,
+  postbackOf,
+} from './ad-form';
 
 /** The advertisement behind a paid plan, and the conversions that its platform is told about */
 export function usePlanAds(workbench: Workbench) {
   const { operations: step, pageErrorText, workspace } = workbench;
-  const fields = useWorkbenchForm(workbench, { empty: emptyAd });
-  const { form } = fields;
   const planId = ref('');
-  const plan = computed(() =>
-    workspace.value?.distributionPlans.find(({ id }) => id === planId.value),
-  );
-  const binding = computed(() =>
-    workspace.value?.adCampaignBindings?.find((one) => one.planId === planId.value),
-  );
+  const planIn = (read: NewMediaWorkspace | undefined) =>
+    read?.distributionPlans.find(({ id }) => id === planId.value);
+  const bindingIn = (read: NewMediaWorkspace | undefined) =>
+    read?.adCampaignBindings?.find((one) => one.planId === planId.value);
+  const plan = computed(() => planIn(workspace.value));
+  const binding = computed(() => bindingIn(workspace.value));
+  const fields = useWorkbenchForm(workbench, {
+    empty: emptyAd,
+    labels: { bidCpaYuan: '转化出价', dailyBudgetYuan: '日预算' },
+    stored(read) {
+      const stands = planIn(read);
+      return stands && adFormOf(stands, bindingIn(read));
+    },
+  });
+  const { form } = fields;
+  const { confirm } = useScopedConfirmation(() => fields.open.value && planId.value);
   const postbacks = computed(() =>
     (workspace.value?.ocpaConversionPostbacks ?? []).filter((one) => one.planId === planId.value),
   );
@@ -36,7 +54,7 @@ export function usePlanAds(workbench: Workbench) {
     ...shared,
     done: () => '程序化广告投放绑定已保存。',
     fallback: '绑定程序化广告计划失败',
-    onReloaded: () => plan.value && fields.renew(adFormOf(plan.value, binding.value)),
+    fields,
     onSaved: () => fields.settle(BINDING_KEYS),
     send: ({ planId: id, ...sent }: AdBindingWrite & { planId: string }) =>
       savePlanAdBindingApi(id, sent),
@@ -65,6 +83,8 @@ export function usePlanAds(workbench: Workbench) {
     ...shared,
     done: () => '转化事件已加密存档并提交回传。',
     fallback: '提交转化回传失败',
+    // A conversion is told whatever others did with the binding.
+    fields: { ...fields, changesRecord: false },
     onSaved() {
       fields.fill({ attributionClickId: '' });
       fields.settle(['conversionEvent', 'conversionValueYuan', 'crmContractOrOrderId']);
@@ -95,7 +115,7 @@ export function usePlanAds(workbench: Workbench) {
     reporting,
     saveBinding,
     saving,
-    setRemote: (enable: boolean) => switching.submit({ enable, planId: planId.value }),
+    setRemote,
     syncSpending: () => syncing.submit({ planId: planId.value }),
   };
 
@@ -111,7 +131,28 @@ export function usePlanAds(workbench: Workbench) {
       pageErrorText.value = '日预算与转化出价请填写金额，最多两位小数';
       return;
     }
+    const begins = form.pushToRemotePlatform && !isPushed(binding.value) && !saving.locked.value;
+    const costs = `日预算 ¥${form.dailyBudgetYuan}，转化出价 ¥${form.bidCpaYuan}`;
+    if (
+      begins &&
+      !(await mayCost(`保存后会推送到广告平台，立即开始投放（${costs}）。`, '开始投放'))
+    ) {
+      return;
+    }
     await saving.submit({ ...bindingOf(form), planId: planId.value });
+  }
+
+  async function setRemote(enable: boolean): Promise<void> {
+    if (step.busy.value) return;
+    const budget = `日预算 ¥${binding.value?.dailyBudgetYuan ?? form.dailyBudgetYuan}`;
+    if (enable && !(await mayCost(`恢复后广告平台会立即继续扣费（${budget}）。`, '恢复投放')))
+      return;
+    await switching.submit({ enable, planId: planId.value });
+  }
+
+  /** From here on the platform takes money. */
+  function mayCost(consequence: string, okText: string): Promise<boolean> {
+    return confirm(consequence, { autoFocusButton: 'cancel', okText });
   }
 
   async function report(): Promise<void> {

@@ -50,7 +50,9 @@ export function useLeadCapture(workbench: Workbench) {
   function openCapture(): void {
     pageErrorText.value = '';
     saving.restart();
-    capture.start({ planId: workspace.value?.distributionPlans[0]?.id ?? '' });
+    // Under a plan chosen by chance the visitor would count for another work.
+    const [plan, ...others] = workspace.value?.distributionPlans ?? [];
+    capture.start({ planId: plan && others.length === 0 ? plan.id : '' });
   }
 
   async function captureLead(): Promise<void> {

@@ -20,46 +20,49 @@ export const emptyPlan = () => ({
 
 export type PlanForm = ReturnType<typeof emptyPlan>;
 
-/** What the last plans were made with is proposed again. */
-export type KeptChoices = Pick<PlanForm, 'accountIds' | 'dailyBudgetCap' | 'totalBudget'>;
-
 const TARGET_CPL = 80;
 
+/** For the package that somebody came from, or the only one there is */
 export function proposedPlan(
   workspace: NewMediaWorkspace | undefined,
   wanted?: ContentAsset,
-  kept?: KeptChoices,
 ): PlanForm {
-  const asset = wanted ?? schedulablePackages(workspace)[0];
+  const asset = wanted ?? only(schedulablePackages(workspace))[0];
+  return { ...emptyPlan(), ...(asset && broughtBy(workspace, asset)) };
+}
+
+/**
+ * What a package brings along: its next step, the campaign of its earlier plans and the accounts
+ * on its platforms. Where each of them costs money, a person chooses.
+ */
+export function broughtBy(workspace: NewMediaWorkspace | undefined, asset: ContentAsset) {
   const accounts = usableAccounts(workspace);
   const fitting = accounts.filter(({ platformCode }) =>
-    asset?.targetPlatforms?.includes(platformCode),
+    asset.targetPlatforms.includes(platformCode),
   );
-  // Suspended, merged or deleted since, an account takes nothing any more.
-  const before = kept
-    ? accounts.filter(({ id }) => kept.accountIds.includes(id))
-    : accounts.slice(0, 2);
-  const chosen = [fitting, before].find(({ length }) => length > 0) ?? accounts.slice(0, 1);
-  const usual = { ...emptyPlan(), ...kept };
+  const proposed = isPaidAdEngine(workspace, asset.engineType) ? only(fitting) : fitting;
+  const chosen = proposed.length > 0 ? proposed : only(accounts);
+  const usual = emptyPlan();
   return {
-    ...usual,
     accountIds: chosen.map(({ id }) => id),
-    assetId: asset?.id ?? '',
-    landingPagePath: asset?.landingPagePath || usual.landingPagePath,
-    primaryActionType: asset?.primaryActionType || usual.primaryActionType,
-    ...campaignOf(workspace, asset?.id),
+    assetId: asset.id,
+    landingPagePath: asset.landingPagePath || usual.landingPagePath,
+    primaryActionType: asset.primaryActionType || usual.primaryActionType,
+    ...campaignOf(workspace, asset.id),
   };
 }
 
+const only = <T>(choices: readonly T[]) => (choices.length === 1 ? choices : []);
+
 /** The campaign that earlier plans of the package report to; without one a draft is made. */
-export function campaignOf(workspace: NewMediaWorkspace | undefined, assetId = '') {
+function campaignOf(workspace: NewMediaWorkspace | undefined, assetId: string) {
   const linked = workspace?.distributionPlans.find(
     (plan) =>
       plan.assetId === assetId &&
       Boolean(plan.linkedCampaignId) &&
       plan.campaignCode !== 'mkt_portal_column',
   );
-  const linkedCampaignId = (assetId && linked?.linkedCampaignId) || '';
+  const linkedCampaignId = linked?.linkedCampaignId || '';
   return { autoCreateDraftCampaign: !linkedCampaignId, linkedCampaignId };
 }
 

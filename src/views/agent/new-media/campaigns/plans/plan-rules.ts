@@ -18,7 +18,7 @@ export const usableAccounts = (workspace: NewMediaWorkspace | undefined): MediaA
   );
 
 /** Nobody has approved what it may cost. */
-const lacksBudget = ({ status }: DistributionPlan) =>
+export const lacksBudget = ({ status }: DistributionPlan) =>
   status === 'PENDING_BUDGET_APPROVAL' || status === 'BUDGET_RETURNED';
 
 /** What several can be published of at once */

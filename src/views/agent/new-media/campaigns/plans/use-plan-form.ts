@@ -12,24 +12,18 @@ import { landingPathOf } from '../../rules/dict-options';
 import type { Workbench } from '../../workbench/use-workbench';
 import { useWorkbenchAction } from '../../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../../workbench/use-workbench-form';
-import { campaignOf, emptyPlan, isPaidPackage, planOf, proposedPlan } from './plan-form';
-import type { KeptChoices } from './plan-form';
+import { broughtBy, emptyPlan, isPaidPackage, planOf, proposedPlan } from './plan-form';
 
 /** Puts a package onto one or more accounts. */
 export function usePlanForm(workbench: Workbench) {
   const { campaignsView, mainTab, pageErrorText, showPageError, workspace } = workbench;
   const fields = useWorkbenchForm(workbench, { empty: emptyPlan });
   const { form } = fields;
-  let kept: KeptChoices | undefined;
 
   const creating = useWorkbenchAction(workbench, {
     done: toldOf,
     fallback: '创建发布计划失败',
-    onSaved() {
-      const { accountIds, dailyBudgetCap, totalBudget } = form;
-      kept = { accountIds, dailyBudgetCap, totalBudget };
-      fields.shut();
-    },
+    onSaved: fields.shut,
     send: ({ accountIds, ...plan }: PlanBatchCreate): Promise<DistributionPlan[]> => {
       const [accountId = '', ...others] = accountIds;
       return others.length > 0
@@ -63,11 +57,19 @@ export function usePlanForm(workbench: Workbench) {
     creating.restart();
     mainTab.value = 'campaigns';
     campaignsView.value = 'plans';
-    fields.start(proposedPlan(workspace.value, asset, kept));
+    fields.start(proposedPlan(workspace.value, asset));
   }
 
+  /** What nobody has chosen yet follows the package; the campaign always does. */
   function choosePackage(assetId: string): void {
-    Object.assign(form, { assetId, ...campaignOf(workspace.value, assetId) });
+    const asset = workspace.value?.contentAssets.find(({ id }) => id === assetId);
+    if (!asset) return;
+    const { accountIds, landingPagePath, primaryActionType, ...own } = broughtBy(
+      workspace.value,
+      asset,
+    );
+    fields.renew({ accountIds, landingPagePath, primaryActionType });
+    Object.assign(form, own);
   }
 
   /** Only a person's choice leads elsewhere: a package may have a path of its own. */

@@ -21,15 +21,39 @@ const emptyBrief = () => ({
   verifiedFeatureFact: '',
 });
 
+function formOfBrief(brief: TopicBrief) {
+  const usual = emptyBrief();
+  return {
+    primaryActionType: brief.primaryActionType || usual.primaryActionType,
+    problemSourceType: brief.problemSourceType || usual.problemSourceType,
+    problemStatement: brief.problemStatement,
+    productLineCode: brief.productLineCode,
+    sourceMaterialIds: brief.sourceMaterialIds,
+    targetAudience: brief.targetAudience,
+    verifiedFeatureFact: brief.verifiedFeatureFact,
+  };
+}
+
 type Written = TopicBriefUpdate & { briefId: string };
 
 /** A question of customers that content will answer */
 export function useTopicBrief(workbench: Workbench) {
   const { pageErrorText, showPageError, studioView, workspace } = workbench;
-  const fields = useWorkbenchForm(workbench, { empty: emptyBrief });
-  const { form } = fields;
   /** None for a new one */
   const briefId = ref('');
+  const fields = useWorkbenchForm(workbench, {
+    empty: emptyBrief,
+    labels: {
+      problemStatement: '客户问题',
+      targetAudience: '目标客群',
+      verifiedFeatureFact: '产品事实',
+    },
+    stored(read) {
+      const brief = read.topicBriefs?.find(({ id }) => id === briefId.value);
+      return brief && formOfBrief(brief);
+    },
+  });
+  const { form } = fields;
   const landingPagePath = computed(() => landingPathOf(workspace.value, form.primaryActionType));
 
   const saving = useWorkbenchAction(workbench, {
@@ -40,6 +64,7 @@ export function useTopicBrief(workbench: Workbench) {
         : '客户问题选题简报已入库，可随时一键生成图文/短视频成品包。';
     },
     fallback: '保存问题选题简报失败',
+    fields,
     onSaved() {
       fields.shut();
       studioView.value = 'briefs';
@@ -84,16 +109,7 @@ export function useTopicBrief(workbench: Workbench) {
 
   function editBrief(brief: TopicBrief): void {
     begin(brief.id);
-    const usual = emptyBrief();
-    fields.start({
-      primaryActionType: brief.primaryActionType || usual.primaryActionType,
-      problemSourceType: brief.problemSourceType || usual.problemSourceType,
-      problemStatement: brief.problemStatement,
-      productLineCode: brief.productLineCode,
-      sourceMaterialIds: brief.sourceMaterialIds,
-      targetAudience: brief.targetAudience,
-      verifiedFeatureFact: brief.verifiedFeatureFact,
-    });
+    fields.start(formOfBrief(brief));
   }
 
   function begin(id: string): void {

@@ -34,7 +34,8 @@ export function useMaterialPreview(workbench: Workbench) {
     open.value = true;
     await reading.start(async (isCurrent) => {
       const bytes = await getSourceMaterialBinaryApi(chosen.id);
-      if (!isCurrent() || bytes.byteLength === 0) return;
+      if (!isCurrent()) return;
+      if (bytes.byteLength === 0) throw new Error('An empty file');
       const type = chosen.mimeType || 'application/octet-stream';
       files.show('shown', new Blob([bytes], { type }));
     });

@@ -43,14 +43,30 @@ const storedTexts = (asset: ContentAsset): ReviewForm => ({
   voiceoverScript: asset.voiceoverScript,
 });
 
+const LABELS = {
+  bodyMarkdown: '正文',
+  hookLead: '开场钩子',
+  title: '作品标题',
+  voiceoverScript: '逐字稿',
+};
+
 export type PackageReview = ReturnType<typeof usePackageReview>;
 
 /** The package that is open in the drawer, with its texts as they are being revised */
 export function usePackageReview(workbench: Workbench) {
   const { pageErrorText, rights, workspace } = workbench;
-  const texts = useWorkbenchForm(workbench, { empty: emptyReview });
-  const { form } = texts;
   const asset = shallowRef<ContentAsset>();
+  const texts = useWorkbenchForm(workbench, {
+    empty: emptyReview,
+    labels: LABELS,
+    stored(read) {
+      const fresh = read.contentAssets.find(({ id }) => id === asset.value?.id);
+      if (!fresh) return undefined;
+      const { note: _own, ...stored } = storedTexts(fresh);
+      return stored;
+    },
+  });
+  const { form } = texts;
   const visits = createTurns();
   /** Scenes follow the hook and the body until somebody changes one of them. */
   const autoSyncStoryboardFromBody = ref(true);
@@ -63,8 +79,9 @@ export function usePackageReview(workbench: Workbench) {
         ? `内容成品包 v${versionNo || 1} 已通过人工审核，可排期发布或下载发布包。`
         : `内容成品包已更新至 v${versionNo || 1}（状态：${reviewState(approvalState).label}）。`,
     fallback: '提交内容审核结果失败',
-    onSaved(answer, { review: { approved }, sent }) {
-      texts.markSaved(sent);
+    fields: texts,
+    onSaved(answer, { review: { approved } }) {
+      texts.settle();
       workbench.patch((before) => withPackage(before, answer));
       if (approved) texts.shut();
     },
@@ -72,14 +89,9 @@ export function usePackageReview(workbench: Workbench) {
       reviewContentAssetApi(assetId, { ...review, requestId }),
   });
 
-  // What others have changed appears, except where something was typed.
   watch(workspace, (read) => {
     const fresh = read?.contentAssets.find(({ id }) => id === asset.value?.id);
-    if (!fresh || !texts.open.value) return;
-    asset.value = fresh;
-    if (reviewing.locked.value) return;
-    const { note: _own, ...stored } = storedTexts(fresh);
-    texts.renew(stored);
+    if (fresh && texts.open.value) asset.value = fresh;
   });
 
   return {
@@ -159,8 +171,7 @@ export function usePackageReview(workbench: Workbench) {
   async function submitReview(approved: boolean): Promise<void> {
     if (!asset.value || reviewing.busy.value) return;
     approving.value = approved;
-    const sent: ReviewForm = { ...form };
-    const { note, storyboard, ...review } = sent;
+    const { note, storyboard, ...review } = form;
     await reviewing.submit({
       assetId: asset.value.id,
       review: {
@@ -169,7 +180,6 @@ export function usePackageReview(workbench: Workbench) {
         ...(note && { note }),
         ...(storyboard.length > 0 && { storyboard }),
       },
-      sent,
     });
   }
 
@@ -197,6 +207,4 @@ const askToRender = () =>
 interface ReviewRequest {
   assetId: string;
   review: Omit<ContentAssetReview, 'requestId'>;
-  /** The fields as they were when the button was pressed */
-  sent: ReviewForm;
 }
