@@ -2,7 +2,7 @@ import { approvalBook } from '../gateway/services/approvals/approval-book';
 import { salesReportBook } from '../gateway/services/sales-reports/report-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, phone, staff, test } from './fixtures';
-import { button, dialog, field, row } from './questions';
+import { button, dialog, field, row, tab } from './questions';
 
 const reports = '/crm-agent/v1/agent-drafts/sales-reports';
 
@@ -121,6 +121,9 @@ test('an invoice is issued once, with the number that a person gives', async ({
   await gate.getByRole('button', { name: '批准并执行' }).click();
   await expect(gate).toContainText('核发增值税发票前，请填写税控系统开具的正式发票号码。');
   await field(page, '正式增值税发票号码').fill('26312000008888');
+  await gate.getByRole('button', { name: '前往发票管理' }).click();
+  await expect(page.getByText('共 1 条')).toBeVisible();
+  await tab(page, '虚拟运营专员编排').click();
 
   const question = dialog(page, '确认已人工核实上述业务事实并执行该门禁操作？');
   const approve = async () => {

@@ -16,10 +16,12 @@ export function offerAgentAnalyses(gateway: Gateway): void {
         .part(approvalInsights)
         .waiting(user, scope === 'TENANT' ? 'TENANT' : 'SELF');
       const lines = items.map(lineOf);
+      const longest = items.length > 3 ? '以下是等待最久的 3 项。' : '';
       return {
         basis: lines.map((text, index) => ({ cited: index < 3, text })),
         draft: draftOf({
-          结论: items.length > 0 ? [`共 ${items.length} 项待审批：${countsOf(items)}。`] : [],
+          结论:
+            items.length > 0 ? [`共 ${items.length} 项待审批：${countsOf(items)}。${longest}`] : [],
           待确认: lines.slice(0, 3),
           下一步: items.length > 0 ? ['先联系等待最久事项的当前审批人，确认是否缺少资料。'] : [],
         }),

@@ -1,8 +1,12 @@
 import type { OperatorGateApproval, OperatorStageCode } from '@/api/agent/operator-orchestration';
+import { entityRecordRoute } from '@/shared/operations-ui';
+import type { RecordEntityType } from '@/shared/operations-ui';
 
 /** Where the user can look at what the operator is about: a page, or a part of this one by its id. */
 export interface OperatorLink {
   label: string;
+  /** Names one record of that page. */
+  query?: Record<string, string>;
   target: string;
 }
 
@@ -52,8 +56,21 @@ export const STAGE_LINKS: Readonly<Record<OperatorStageCode, Links>> = {
   ],
 };
 
+/** The record that a decision is about */
+const RECORD_TYPES: Readonly<Record<string, RecordEntityType>> = {
+  APPROVE_CONTRACT_SCAN: 'CONTRACT',
+  CONFIRM_BANK_REMITTANCE: 'PAYMENT_RECEIPT',
+  CONVERT_QUALIFIED_LEAD_BUNDLE: 'LEAD',
+  ISSUE_INVOICE: 'INVOICE_APPLICATION',
+  RESOLVE_SERVICE_TICKET: 'CUSTOMER_VISIT',
+};
+
+const TRADE: Links = [{ label: '产品与交易', target: '/sales/commercial' }];
+
 /** To look at before the decision */
 const SOURCE_LINKS: Readonly<Record<string, Links>> = {
+  APPROVE_CONTRACT_SCAN: TRADE,
+  CONFIRM_BANK_REMITTANCE: TRADE,
   CONVERT_QUALIFIED_LEAD_BUNDLE: [
     { label: '前往线索核对', target: '/sales/leads' },
     { label: '前往商机管理', target: '/sales/opportunities' },
@@ -91,11 +108,14 @@ export const LEDGER_LINKS: Readonly<Record<string, OperatorLink>> = {
   SERVICE_TICKET: { label: '查看回访', target: '/sales/visits' },
 };
 
+/** Those to the record's own page open it there. */
 export function sourceLinks({ actionType, targetId }: OperatorGateApproval): Links {
-  const isOrder = ['APPROVE_CONTRACT_SCAN', 'CONFIRM_BANK_REMITTANCE'].includes(actionType);
-  return isOrder
-    ? [{ label: '定位下方订单详情', target: `#operator-order-${targetId}` }]
-    : (SOURCE_LINKS[actionType] ?? []);
+  const record = entityRecordRoute(RECORD_TYPES[actionType], targetId);
+  const links = (SOURCE_LINKS[actionType] ?? []).map((link) =>
+    link.target === record?.path ? { ...link, query: record.query } : link,
+  );
+  const order = { label: '定位下方订单详情', target: `#operator-order-${targetId}` };
+  return SOURCE_LINKS[actionType] === TRADE ? [order, ...links] : links;
 }
 
 export const gateLabel = (actionType: string): string => GATE_LABELS[actionType] ?? actionType;

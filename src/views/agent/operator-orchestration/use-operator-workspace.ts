@@ -34,7 +34,10 @@ export function useOperatorWorkspace() {
     failure,
   });
   const sweeping = useStep({
-    describe: refusalOr('执行虚拟运营专员闭环巡检未完成，请核对运营权限与服务状态。'),
+    describe: refusalOr(
+      '巡检结果未确认。再次执行会核对同一次巡检，不会重复。',
+      '执行虚拟运营专员闭环巡检未完成，请核对运营权限与服务状态。',
+    ),
     failure,
   });
   /** Shared by all gates */
