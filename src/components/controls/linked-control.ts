@@ -40,7 +40,9 @@ export function useLinkedControl(state: () => ControlState = () => ({})): void {
     if (!input) return;
     setOrDrop(input, 'aria-describedby', describedBy);
     setOrDrop(input, 'aria-invalid', invalid && 'true');
-    setOrDrop(input, 'aria-required', required && 'true');
+    // A button that opens a choice has no such word.
+    const tells = !input.matches('button:not([role])');
+    setOrDrop(input, 'aria-required', required && tells && 'true');
   }
 }
 

@@ -20,7 +20,7 @@ export function campaignCard({ campaign }: CampaignRecord, name: OwnerName): Rec
     fields: [
       { label: '类型与渠道', value: textOrDash(joined(kind)) },
       { label: '负责人', value: name(ownerUserId) },
-      { label: '活动时间', value: times.join(' 至 '), numeric: true },
+      { label: '活动时间', value: times.join(' 至 ') },
       { label: unit ? `预算（${unit}）` : '预算', value: campaignBudget(campaign), numeric: true },
     ],
   };
