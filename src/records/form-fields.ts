@@ -19,10 +19,12 @@ export interface FormField<F> {
   max?: number;
   /** Of a number, 1 unless given */
   min?: number;
-  /** One of these is chosen. */
+  /** One of these is chosen, or several where the value is a list. */
   options?: readonly SelectOption[];
   /** Drawn by the page itself, in the slot `field` */
   own?: boolean;
+  /** Stands in the empty field. */
+  placeholder?: string;
   required?: boolean;
   /** Lines of a long text that are in view */
   rows?: number;
