@@ -1,4 +1,4 @@
-export { fieldRule } from './field-rule';
+export { fieldRule, fieldRules, labelledFields } from './field-rule';
 export type * from './form-types';
 export { default as MobileFormField } from './MobileFormField.vue';
 export { default as MobileFormFields } from './MobileFormFields.vue';
