@@ -112,6 +112,9 @@ test('a lost answer makes one task, and a link opens it as often as it is follow
   await button(page, '保存').click();
   await expect(drawer.getByText('共 1 项，进行中 1 项')).toBeVisible();
   await row(page, '确认忌口与人数').getByRole('button', { name: '完成子任务' }).click();
+  await expect(dialog(page, '完成任务')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await row(page, '确认忌口与人数').getByRole('button', { name: '完成子任务' }).click();
   await button(page, '确认').click();
   await expect(drawer.getByText('共 1 项，进行中 0 项')).toBeVisible();
 });

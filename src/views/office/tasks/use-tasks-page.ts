@@ -4,6 +4,7 @@ import { failingWith } from '@/api/failure-text';
 import { listOfficeTasksApi } from '@/api/office/office-tasks';
 import type { OfficeTaskPriority, OfficeTaskStatus } from '@/api/office/office-tasks';
 import { message } from '@/components/controls';
+import { createFocusReturn } from '@/components/desktop/focus-return';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { onReturn } from '@/framework/kept-page';
@@ -32,6 +33,8 @@ export function useTasksPage() {
   const status = ref<'' | OfficeTaskStatus>('');
   const priority = ref<'' | OfficeTaskPriority>('');
   const listFailure = ref('');
+  /** The task from whose drawer something else was opened: closing that leads back to it. */
+  let origin = '';
 
   const list = usePagedList({
     async fetch(page) {
@@ -77,6 +80,11 @@ export function useTasksPage() {
     reset: closeAll,
   });
 
+  // One thing may have followed another: the focus goes back to where the first was opened.
+  const opener = createFocusReturn();
+  watch(open, (isOpen) => isOpen && opener.remember());
+  watch(open, (isOpen) => !isOpen && opener.restore(), { flush: 'post' });
+
   watch([status, priority], () => void list.load(1));
   watch(() => route.query.taskId, openLinked, { immediate: true });
   void list.load(1);
@@ -89,7 +97,7 @@ export function useTasksPage() {
     close,
     closeAll,
     detail,
-    dismiss: () => guarded(closeAll),
+    dismiss,
     form,
     guarded,
     list,
@@ -100,6 +108,7 @@ export function useTasksPage() {
     sectionsHoldInput,
     selfId,
     show: (id: string) => instead(() => detail.show(id)),
+    showSubtask: (id: string) => from(detail.openId.value, () => detail.show(id)),
     start: (...wanted: Parameters<typeof action.start>) => write(() => action.start(...wanted)),
     startEdit: (id: string) => write(() => form.edit(id)),
     startNew: () => write(form.startNew),
@@ -114,8 +123,15 @@ export function useTasksPage() {
     });
   }
 
+  function from(taskId: string, step: () => unknown): Promise<void> {
+    return instead(() => {
+      origin = taskId;
+      return step();
+    });
+  }
+
   async function write(step: () => unknown): Promise<void> {
-    if (canWrite.value) await instead(step);
+    if (canWrite.value) await from(detail.openId.value, step);
   }
 
   function openLinked() {
@@ -126,10 +142,21 @@ export function useTasksPage() {
   /** By the user, not by a plan of the assistant: one that runs ends with it. */
   function close(): Promise<void> {
     bumpUiEpoch('manual_drawer_close');
-    return guarded(closeAll);
+    return dismiss();
+  }
+
+  function dismiss(): Promise<void> {
+    const taskId = origin;
+    return guarded(() => goBackTo(taskId));
+  }
+
+  function goBackTo(taskId: string) {
+    closeAll();
+    if (taskId) void detail.show(taskId);
   }
 
   function closeAll() {
+    origin = '';
     const inDoubt = form.unconfirmed.value || action.unconfirmed.value;
     detail.clear();
     form.clear();
@@ -146,7 +173,7 @@ export function useTasksPage() {
   }
 
   function leaveClosed() {
-    closeAll();
+    goBackTo(origin);
     void message.warning('任务已进入终态或不可修改');
     void list.load();
   }
