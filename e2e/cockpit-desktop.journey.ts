@@ -209,6 +209,9 @@ test('a summary has the figures of the cards, and its check is that of the list'
   await generate.click();
   await expect(drawer.getByText(/数值校验待核对。$/)).toBeVisible();
   await expect(previews).toHaveCount(4);
+  // What was written up is lost to nobody.
+  await drawer.getByRole('button', { exact: true, name: '关闭' }).click();
+  await expect(drawer).toBeHidden();
 });
 
 test('an export that is no longer granted is refused, and the figures stay', async ({

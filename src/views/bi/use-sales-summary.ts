@@ -17,6 +17,7 @@ import { saveBufferAsFile } from '@/api/sales/office-documents';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { filledLines } from '@/shared/filled-lines';
+import { sameContent } from '@/shared/same-content';
 import { useDocumentPreview } from '@/views/sales/documents';
 
 export interface SummaryAbout {
@@ -48,6 +49,8 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
   /** The figures of the batch just written */
   const frozen = shallowRef<GeneratedBiSummary['frozenMetrics']>([]);
   const form = reactive(emptyForm());
+  /** What the batch just written was about */
+  const written = shallowRef<SummaryForm>();
 
   const telling = (fallback: string) => (error: unknown) => safeServerMessage(error, fallback);
   const reading = useStep({ describe: telling('读取阶段销售总结报告列表失败。'), failure });
@@ -62,6 +65,7 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
     info: success,
     async onSaved(answer: GeneratedBiSummary) {
       frozen.value = answer.frozenMetrics ?? [];
+      written.value = { ...form };
       const isCurrent = writing.visit();
       await load();
       if (isCurrent()) success.value = toldOf(answer);
@@ -74,7 +78,11 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
   watch(() => about.open, begin, { immediate: true });
 
   return {
-    dirty: computed(() => [form.reportTitle, form.highlights, form.risks].some(Boolean)),
+    dirty: computed(
+      () =>
+        [form.reportTitle, form.highlights, form.risks].some(Boolean) &&
+        !sameContent({ ...form }, written.value),
+    ),
     documents,
     download,
     failure,
@@ -139,7 +147,7 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
   /** That the check was passed is said only once the list tells so of both files. */
   function toldOf({ docx, reportCode, xlsx }: GeneratedBiSummary): string {
     const passed = [docx, xlsx].every(({ filename }) =>
-      documents.value?.some((written) => written.filename === filename && written.compliancePassed),
+      documents.value?.some((listed) => listed.filename === filename && listed.compliancePassed),
     );
     const check = passed ? '，零数值幻觉校验通过' : '，数值校验待核对';
     return `已基于权威冻结指标池生成销售总结报告 ${reportCode}（${docx.filename} + ${xlsx.filename}）${check}。`;
