@@ -121,6 +121,7 @@ test('scenes follow the body until one is changed by hand, and a render asks abo
 });
 
 test('an approved package is downloaded with its video and goes to the website', async ({
+  gateway,
   page,
   signIn,
 }) => {
@@ -143,6 +144,8 @@ test('an approved package is downloaded with its video and goes to the website',
   const archive = unzipSync(await readFile(await file.path()));
   expect(strFromU8(archive['成片.mp4']?.slice(4, 8) ?? new Uint8Array())).toBe('ftyp');
 
+  // The list shows that it took effect, though nobody answered.
+  gateway.fail({ kind: 'lose-answer', path: /portal-publish$/ });
   await approved.getByRole('button', { name: '上架至官网' }).click();
   await expect(page.getByText(/^已上架至官方网站实战专栏（公开地址：https:/)).toBeVisible();
   await expect(approved).toContainText('官网公开中');

@@ -16,7 +16,7 @@ test('credentials that arrive late are shown under no other account', async () =
   await act('老周讲检测', '查看凭据');
   const reason = page.getByRole('textbox', { name: /^查看原因/ });
   await reason.fill('交接账号');
-  gateway.fail({ delay: 400, kind: 'delay', method: 'POST', path: /reveal-bundle$/ });
+  gateway.fail({ delay: 2000, kind: 'delay', method: 'POST', path: /reveal-bundle$/ });
   await button('核验权限并解密显示').click();
   await userEvent.keyboard('{Escape}');
   await act('澄海直播间', '查看凭据');

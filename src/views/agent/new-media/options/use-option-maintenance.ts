@@ -68,6 +68,8 @@ export function useOptionMaintenance(workbench: Workbench) {
         ? `选项《${optionLabel}》已停用（历史记录仍正常显示）。`
         : `选项《${optionLabel}》已重新启用。`,
     fallback: '更新选项状态失败',
+    found: ({ option, status }) =>
+      options.value.some(({ id, status: now }) => id === option.id && now === status) || undefined,
     onReloaded: (_answer, { option, status }) =>
       workbench.spreadOption({ ...option, status }, false),
     quiet: true,

@@ -120,6 +120,7 @@ export function usePlanAds(workbench: Workbench) {
   };
 
   function openAds(chosen: DistributionPlan): void {
+    workbench.tell('');
     actions.forEach((action) => action.restart());
     planId.value = chosen.id;
     fields.start(adFormOf(chosen, binding.value));

@@ -31,6 +31,7 @@ export function usePackageExports(workbench: Workbench) {
     done: ({ portalPublicUrl, portalSlug }: ContentAsset) =>
       `已上架至官方网站实战专栏（公开地址：${portalPublicUrl || `/zh/articles/${portalSlug}/`}），并已同步生成全小写 UTM 归因计划。`,
     fallback: '上架至官方网站未完成',
+    found: ({ id }) => shownAs(id, true),
     send: ({ id, requestId }: { id: string; requestId: string }) =>
       publishContentAssetToPortalApi(id, { requestId }),
     step: column,
@@ -39,6 +40,7 @@ export function usePackageExports(workbench: Workbench) {
     done: ({ title }: ContentAsset) => `已从官方网站实战专栏下架《${title}》。`,
     fallback: '从官方网站下架未完成',
     forgets: true,
+    found: ({ id }) => shownAs(id, false),
     send: ({ id }: { id: string }) => unpublishContentAssetFromPortalApi(id),
     step: column,
   });
@@ -69,10 +71,16 @@ export function usePackageExports(workbench: Workbench) {
     return published && rights.value.canApprovePublish && workspace.value?.flagshipTenant === true;
   }
 
+  /** The package, if the page shows it on the website, or off it */
+  function shownAs(assetId: string, published: boolean): ContentAsset | undefined {
+    return workspace.value?.contentAssets.find(
+      ({ id, portalPublished }) => id === assetId && portalPublished === published,
+    );
+  }
+
   async function setWebsiteColumn({ id, portalPublished }: ContentAsset): Promise<void> {
     if (column.busy.value) return;
-    // An open request is repeated only as long as the page does not show its effect.
-    if (portalPublished || inWork.value !== id) publishing.restart();
+    if (inWork.value !== id) publishing.restart();
     inWork.value = id;
     await (portalPublished ? withdrawing : publishing).submit({ id });
   }
