@@ -1,5 +1,6 @@
 import { reviseContract, writeDocuments } from './documents';
 import { examples } from './examples';
+import { answerFigures } from './figures';
 import { search } from './lookups';
 import { archiveRetrospective, storeTopic, writePackage } from './media';
 import { draftReply, followUp, newCustomer, newLead, newOpportunity, newTask } from './new-records';
@@ -46,6 +47,7 @@ export function* follow(desk: Desk, instruction: string): Script {
     if (words) return yield* script(desk, ...words);
   }
   yield* pause(400);
+  if (yield* answerFigures(desk, order)) return;
   const options = yield* examples(desk);
   if (options.length === 0) {
     return yield* conclude(desk, '当前账号没有可供智能体使用的业务页面，请联系管理员开通权限。');

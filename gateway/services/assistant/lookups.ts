@@ -7,6 +7,7 @@ import type {
 } from '../../../src/api/sales/opportunity-records';
 import { formatShanghaiDate } from '../../../src/shared/shanghai-time';
 import { groupedAmount } from '../../core/money';
+import { answerFigures } from './figures';
 import { ask, call, conclude, useTool } from './script';
 import type { Desk, Script } from './script';
 
@@ -107,6 +108,7 @@ export function* search(desk: Desk, words: string): Script {
     lines.push(...described);
     if (total > found.length) lines.push(`${label}还有${total - found.length}条未列出`);
   }
+  if (lines.length === 0 && (yield* answerFigures(desk, words))) return;
   yield* useTool(desk, 'crm_search_records', counts.join('，') || '没有匹配的记录');
   yield* conclude(
     desk,
