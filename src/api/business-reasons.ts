@@ -1,3 +1,5 @@
+import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
+
 import type { FailureSituation } from './request-error';
 
 export interface BusinessReasonEntry {
@@ -68,6 +70,10 @@ export const BUSINESS_REASONS = defineReasons({
     refreshList: true,
     situation: 'business-rejected',
     title: '未能领取：客户已不在公海。',
+  },
+  NETWORK_UNREACHABLE: {
+    situation: 'unavailable',
+    title: REQUEST_FAILURE_TEXTS.networkUnreachable,
   },
   POOL_RELEASE_BLOCKED: {
     detail: '请先处理以下业务后再释放：',

@@ -1,6 +1,6 @@
 import { cutText } from '@/shared/cut-text';
 
-import { takeOver } from './client/failure-marks';
+import { NOT_SENT_STATUS, takeOver } from './client/failure-marks';
 import { normalizeRequestError } from './request-error';
 import type { NormalizedRequestError } from './request-error';
 
@@ -46,11 +46,13 @@ export function withDiagnosticId(text: string, traceId: string | undefined): str
   return traceId ? `${text}（诊断编号：${traceId}）` : text;
 }
 
-/** For steps that fail with words of their own, whatever the reason. */
+/** For steps that fail with words of their own, whatever the reason; unless they were never taken. */
 export const failingWith =
   (text: string) =>
-  (error: unknown): string =>
-    withDiagnosticId(text, salesFailureReason(error).traceId);
+  (error: unknown): string => {
+    const { reason, status, traceId } = salesFailureReason(error);
+    return withDiagnosticId(status === NOT_SENT_STATUS ? reason : text, traceId);
+  };
 
 /** The text without its number, and the number. */
 export function splitDiagnosticId(text: string): { reason: string; traceId: string } {

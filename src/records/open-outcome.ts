@@ -31,6 +31,6 @@ export const openOr =
 
 /** The service's own reason for a refusal. While the outcome is open, `text` says where to look. */
 export const refusalOr =
-  (text: string) =>
+  (text: string, refused = text) =>
   (error: unknown): string =>
-    definiteFailureStatus(error) === undefined ? text : safeServerMessage(error, text);
+    definiteFailureStatus(error) === undefined ? text : safeServerMessage(error, refused);

@@ -300,8 +300,10 @@ export function usePageWork(options: {
     if (status !== 409 || businessReasonOf(error)) return;
     const changed = await reread().catch(() => undefined);
     if (changed === undefined || !isCurrent()) return;
-    const named = changed === TOOK_EFFECT ? '' : changed;
-    failure.value = `资料已被他人修改。已载入最新资料，您填写的内容仍在，请核对后再提交。${named}`;
+    failure.value =
+      changed === TOOK_EFFECT
+        ? '资料已被他人修改：此操作已经生效，无需再次提交。'
+        : `资料已被他人修改。已载入最新资料，您填写的内容仍在，请核对后再提交。${changed}`;
   }
 
   /** Whether what is in front now is still there, with the same record in it */

@@ -198,6 +198,18 @@ describe('a refused sign-in', () => {
     expect(await client().post('/x')).toEqual({ url: '/x' });
   });
 
+  it('sends no write without a network, and tells it as one that can be made again', async () => {
+    holdSession('A');
+    accept('A');
+    vi.stubGlobal('navigator', { onLine: false });
+    const failure = await failureOf(client().post('/x'));
+    expect(definiteFailureStatus(failure)).toBe(425);
+    expect(describeRecordWriteFailure(failure)).toBe('无法连接服务器，请检查网络后重试。');
+    expect(await client().get('/x')).toEqual({ url: '/x' });
+    vi.stubGlobal('navigator', { onLine: true });
+    expect(await client().post('/x')).toEqual({ url: '/x' });
+  });
+
   it('does not end a sign-in that took place while the refresh was failing', async () => {
     holdSession('A');
     accept('A2');

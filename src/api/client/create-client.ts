@@ -11,6 +11,7 @@ import { noteAnsweredWrite } from '../writes';
 import { errorContextInterceptor } from './error-context';
 import { toastFailure } from './failure-toast';
 import { withGet503Retry } from './get-503-retry';
+import { needsNetwork } from './not-sent';
 import { readErrorBytes } from './read-error-bytes';
 import type { CrmClientConfig, CrmRequestConfig, SentConfig } from './request-config';
 import { createSessionRoad, currentAuthorization, sessionStep } from './session-road';
@@ -61,7 +62,8 @@ export function createCrmRequestClient(
     ...config,
     baseURL: withBasePath(baseURL),
   } as AxiosRequestConfig);
-  http.defaults.adapter = withGet503Retry(axios.getAdapter(http.defaults.adapter));
+  const adapter = axios.getAdapter(http.defaults.adapter);
+  http.defaults.adapter = needsNetwork(withGet503Retry(adapter));
 
   const prepare = (sent: SentConfig) => {
     sent.baseURL = withBasePath(sent.baseURL ?? baseURL);

@@ -10,6 +10,9 @@ const MARKS = {
   userCentreAuth: Symbol.for('corvane.crm.user-centre-auth-failure'),
 };
 
+/** Of a call that never went out: too early to make it. */
+export const NOT_SENT_STATUS = 425;
+
 type FailureMark = keyof typeof MARKS;
 
 export function markFailure(failure: unknown, mark: FailureMark): void {

@@ -1,5 +1,4 @@
-import type { AxiosResponse } from 'axios';
-import { AxiosError } from 'axios';
+import type { AxiosError } from 'axios';
 
 import { preferences } from '@/framework/preferences';
 import {
@@ -15,6 +14,7 @@ import { isLogoutInProgress } from '@/framework/session/session-revocation';
 import { useAccessStore } from '@/framework/stores';
 
 import { isMarked, markFailure } from './failure-marks';
+import { notSent } from './not-sent';
 import type { SentConfig } from './request-config';
 import { sessionHooks } from './session-hooks';
 
@@ -55,7 +55,8 @@ export function createSessionRoad(resend: Resend) {
     } catch (error) {
       const over = error instanceof SessionRefused || isLogoutInProgress();
       if (over || authorizationOf(failure) !== currentAuthorization()) return NOT_APPLIED;
-      throw renewalFailure(failure);
+      // The session may well stand.
+      throw notSent('SESSION_UNCONFIRMED', failure);
     }
     return sendAgain(failure);
   }
@@ -112,20 +113,6 @@ function askToSignInAgain(): boolean {
   const overPage = preferences.app.loginExpiredMode === 'modal' && access.isAccessChecked;
   if (overPage) access.loginExpired = true;
   return overPage;
-}
-
-/** The session may well stand: the call was refused before it did anything, and can be made again. */
-function renewalFailure({ config, request, response }: AxiosError): AxiosError {
-  const data = {
-    code: 'SESSION_UNCONFIRMED',
-    message: '暂时无法确认登录状态，请稍后重试。',
-    reason: 'SESSION_UNCONFIRMED',
-  };
-  return new AxiosError('Session not renewed', AxiosError.ERR_BAD_RESPONSE, config, request, {
-    ...(response as AxiosResponse),
-    data,
-    status: 425,
-  });
 }
 
 function sessionLossInHand(): boolean {

@@ -1,0 +1,67 @@
+import { onMounted, onUnmounted } from 'vue';
+
+import { focusableElements, isFocusNowhere } from '@/shell/focusable-elements';
+
+/** Whoever knows a better place has given it the focus by then. */
+const OTHERS_FIRST = 150;
+
+/**
+ * What has the focus on a page may turn grey while it is busy, or go with what it settled. The focus
+ * then comes back to it, or goes to what is left nearest by, instead of getting lost.
+ */
+export function keepFocusOnPage(): void {
+  let focused: Element | undefined;
+  let around: Element[] = [];
+  let waiting: ReturnType<typeof setTimeout> | undefined;
+
+  const changes = new MutationObserver(() => {
+    if (focused && isLost(focused)) waiting ??= setTimeout(bringBack, OTHERS_FIRST);
+  });
+
+  onMounted(() => {
+    document.addEventListener('focusin', note);
+    document.addEventListener('focusout', forget);
+    const page = document.querySelector('main');
+    const what = { attributeFilter: ['disabled'], childList: true, subtree: true };
+    if (page) changes.observe(page, what);
+  });
+  onUnmounted(() => {
+    document.removeEventListener('focusin', note);
+    document.removeEventListener('focusout', forget);
+    changes.disconnect();
+    clearTimeout(waiting);
+  });
+
+  function note({ target }: FocusEvent) {
+    focused = target instanceof Element && target.closest('main') ? target : undefined;
+    around = [];
+    for (let place = focused?.parentElement; place; place = place.parentElement) {
+      around.push(place);
+      if (place.tagName === 'MAIN') break;
+    }
+  }
+
+  /** Left by the user, and not because it went or turned grey */
+  function forget({ target }: FocusEvent) {
+    queueMicrotask(() => {
+      if (target === focused && focused && !isLost(focused)) focused = undefined;
+    });
+  }
+
+  function bringBack() {
+    waiting = undefined;
+    if (!focused || !(isFocusNowhere() || document.activeElement === focused)) return;
+    // It is still busy; the next change tells.
+    if (focused.isConnected && focused.matches(':disabled')) return;
+    const place = focused.isConnected ? focused : nearest();
+    if (place instanceof HTMLElement) place.focus({ preventScroll: true });
+  }
+
+  function nearest(): Element | undefined {
+    const home = around.at(-1);
+    const place = around.find((element) => element.isConnected && focusableElements(element)[0]);
+    return place === home ? home : focusableElements(place)[0];
+  }
+}
+
+const isLost = (element: Element) => !element.isConnected || element.matches(':disabled');

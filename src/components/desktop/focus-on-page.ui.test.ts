@@ -1,0 +1,43 @@
+import { expect, test, vi } from 'vitest';
+import { page } from 'vitest/browser';
+import { defineComponent, h, ref } from 'vue';
+
+import { renderDesktop } from './render-desktop';
+import { keepFocusOnPage } from './focus-on-page';
+
+test('what turns grey has the focus again, and what went hands it to what stands there now', async () => {
+  const busy = ref(false);
+  const failed = ref(true);
+  const button = (name: string, props = {}) => h('button', props, name);
+  await renderDesktop(
+    defineComponent(() => {
+      keepFocusOnPage();
+      return () =>
+        h('main', { tabindex: -1 }, [
+          button('新增'),
+          button('切换', { disabled: busy.value }),
+          h('section', failed.value ? button('重试') : button('编辑')),
+        ]);
+    }),
+  );
+  const named = (name: string) => page.getByRole('button', { name });
+
+  await named('切换').click();
+  busy.value = true;
+  await expect.element(named('切换')).toBeDisabled();
+  busy.value = false;
+  await expect.element(named('切换')).toHaveFocus();
+
+  await named('重试').click();
+  failed.value = false;
+  await expect.element(named('编辑')).toHaveFocus();
+
+  // Whoever leaves by himself is not called back.
+  vi.useFakeTimers({ toFake: ['clearTimeout', 'setTimeout'] });
+  (document.activeElement as HTMLElement).blur();
+  failed.value = true;
+  await expect.element(named('重试')).toBeVisible();
+  vi.advanceTimersByTime(1000);
+  vi.useRealTimers();
+  expect(document.activeElement).toBe(document.body);
+});
