@@ -7,9 +7,17 @@ import type { RecordCard } from '@/records/list-page/record-card';
 import { textOrDash } from '@/shared/display-format';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
+import {
+  isProjectManagerRole,
+  NAMELESS,
+  PROJECT_OWNED_OPTIONS,
+  PROJECT_SCOPE_OPTIONS,
+  projectPlanText,
+  taskAssigneeOptions,
+  taskStatusOptions,
+} from '../project-options';
 import { projectStatusEntry, taskStatusEntry } from '../project-statuses';
-
-const NAMELESS = '姓名暂不可用';
+import { progressText, taskDependencyText } from '../tasks/task-progress';
 
 export interface ProjectFilters {
   /** Projects are not asked for by the tiers of sales records. */
@@ -31,34 +39,18 @@ export const PROJECT_CONDITIONS: readonly ListCondition<ProjectFilters>[] = [
     key: 'scope',
     label: '范围',
     none: 'ACTIVE',
-    options: [
-      { label: '当前项目', value: 'ACTIVE' },
-      { label: '归档项目', value: 'ARCHIVED' },
-      { label: '我的项目回收站', value: 'TRASHED' },
-    ],
+    options: PROJECT_SCOPE_OPTIONS,
     prefix: '范围',
   },
-  {
-    key: 'owned',
-    label: '负责人',
-    none: 'ALL',
-    options: [
-      { label: '我参与的', value: 'ALL' },
-      { label: '我负责的', value: 'OWNED' },
-    ],
-  },
+  { key: 'owned', label: '负责人', none: 'ALL', options: PROJECT_OWNED_OPTIONS },
 ];
 
-/** What the tasks of a project can be asked for; the recycle bin is for those who run it. */
+/** What the tasks of a project can be asked for */
 export function taskConditions(
   context: Pick<ProjectRecord, 'members' | 'role'> | undefined,
   assignee: string,
 ): ListCondition<TaskFilters>[] {
-  const managed = context?.role === 'OWNER' || context?.role === 'MANAGER';
-  const statuses = ['TODO', 'DOING', 'DONE', 'CANCELLED', ...(managed ? ['TRASHED'] : [])];
-  const members = (context?.members ?? [])
-    .filter(({ role }) => role !== 'VIEWER')
-    .map(({ name, userId }) => ({ label: name.trim() || NAMELESS, value: userId }));
+  const members = taskAssigneeOptions(context);
   // Somebody who has left the project since can still be asked for.
   const unknown = assignee && !members.some(({ value }) => value === assignee);
   const people = unknown ? [...members, { label: NAMELESS, value: assignee }] : members;
@@ -66,7 +58,7 @@ export function taskConditions(
     {
       key: 'status',
       label: '状态',
-      options: statuses.map((value) => ({ label: projectLabel(value), value })),
+      options: taskStatusOptions(isProjectManagerRole(context)),
     },
     ...(people.length > 0
       ? [{ key: 'assignee', label: '负责人', options: people, prefix: '负责人' } as const]
@@ -75,16 +67,12 @@ export function taskConditions(
 }
 
 export function projectCard({ project, role }: ProjectRecord): RecordCard {
-  const { endDate, name, ownerName, startDate, status, updatedAt } = project;
+  const { name, ownerName, status, updatedAt } = project;
   return {
     fields: [
       { label: '负责人', value: textOrDash(ownerName?.trim()) },
       { label: '我的角色', value: role ? projectLabel(role) : '—' },
-      {
-        label: '计划日期',
-        numeric: true,
-        value: `${startDate?.trim() || '未定'} 至 ${endDate?.trim() || '未定'}`,
-      },
+      { label: '计划日期', numeric: true, value: projectPlanText(project) },
       { label: '更新时间', numeric: true, value: formatShanghaiDateTime(updatedAt) },
     ],
     status: projectStatusEntry(status),
@@ -93,18 +81,17 @@ export function projectCard({ project, role }: ProjectRecord): RecordCard {
   };
 }
 
-export function taskCard({ blocked, task }: ProjectTaskRow): RecordCard {
-  const { assigneeName, dependencies, dueAt, priority, status, title } = task;
-  const count = Array.isArray(dependencies) ? dependencies.length : 0;
+export function taskCard(row: ProjectTaskRow): RecordCard {
+  const { assigneeName, dueAt, priority, status, title } = row.task;
   return {
     fields: [
       { label: '负责人', value: textOrDash(assigneeName?.trim()) },
       { label: '优先级', value: textOrDash(projectLabel(priority?.trim() ?? '')) },
       { label: '到期时刻', numeric: true, value: formatShanghaiDateTime(dueAt) },
-      { label: '依赖情况', value: `${blocked ? '前置未完成' : '可推进'}（${count}项）` },
+      { label: '依赖情况', value: taskDependencyText(row) },
     ],
     status: taskStatusEntry(status),
-    tags: taskTags(priority, blocked),
+    tags: taskTags(priority, row.blocked),
     title: title.trim() || '项目任务',
   };
 }
@@ -114,7 +101,7 @@ function taskTags(priority: string, blocked: boolean): CardTag[] {
   const tone = tones[priority];
   return [
     ...(tone ? [{ label: projectLabel(priority), tone }] : []),
-    ...(blocked ? [{ label: '前置未完成', tone: 'warning' } as const] : []),
+    ...(blocked ? [{ label: progressText({ blocked }), tone: 'warning' } as const] : []),
   ];
 }
 

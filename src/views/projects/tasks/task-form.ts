@@ -3,6 +3,8 @@ import type { ProjectTask, ProjectTaskRow, ProjectTaskWrite } from '@/api/projec
 import type { ProjectMember, ProjectRecord } from '@/api/projects/projects';
 import { sameContent } from '@/shared/same-content';
 
+import { isProjectManagerRole, workingMembers } from '../project-options';
+
 /** Both times are what a date-time field shows, or empty. */
 export interface TaskForm extends Omit<
   ProjectTaskWrite,
@@ -89,12 +91,8 @@ export function assigneesOf(
   ownId: string | undefined,
 ): ProjectMember[] {
   const working = workingMembers(context);
-  const runs = context?.role === 'OWNER' || context?.role === 'MANAGER';
-  return runs ? working : working.filter(({ userId }) => userId === ownId);
+  return isProjectManagerRole(context) ? working : working.filter(({ userId }) => userId === ownId);
 }
-
-export const workingMembers = (context: ProjectRecord | undefined): ProjectMember[] =>
-  (context?.members ?? []).filter(({ role }) => role !== 'VIEWER');
 
 /** A time that nobody touched goes back as it came, seconds included. */
 function instantToSend(typed: string, stored?: null | string): null | string {
