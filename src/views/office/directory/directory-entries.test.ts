@@ -1,11 +1,11 @@
 import { expect, it } from 'vitest';
 
 import {
-  departmentOptions,
+  directoryDepartmentOptions,
   directoryEntries,
   emptyDirectoryQuery,
   hasNamesake,
-  isAskedFor,
+  matchDirectoryEntry,
 } from './directory-entries';
 
 const at = (departmentId: string, departmentName: string) => ({ departmentId, departmentName });
@@ -23,13 +23,15 @@ const entries = directoryEntries(
 );
 const found = (query: Partial<ReturnType<typeof emptyDirectoryQuery>>) =>
   entries
-    .filter((entry) => isAskedFor(entry, { ...emptyDirectoryQuery(), ...query }))
+    .filter((entry) =>
+      matchDirectoryEntry(entry, { ...emptyDirectoryQuery(), ...query }, query.keyword ?? ''),
+    )
     .map(({ key }) => key);
 
 it('lists named colleagues and staff without an account by name, an account first', () => {
   expect(found({})).toEqual(['account 4', 'account 1', 'staff 1']);
   expect(entries.map((entry) => hasNamesake(entry, entries))).toEqual([false, true, true]);
-  expect(departmentOptions(entries)).toEqual([{ label: 'IT支持部', value: 'd1' }]);
+  expect(directoryDepartmentOptions(entries)).toEqual([{ label: 'IT支持部', value: 'd1' }]);
 });
 
 it.each([

@@ -45,21 +45,29 @@ export function directoryEntries(
   ].sort((one, other) => byName.compare(one.displayName, other.displayName));
 }
 
-export function isAskedFor(entry: DirectoryEntry, query: DirectoryQuery): boolean {
-  const { department, keyword, scope } = query;
-  const { departmentId, departmentName, displayName, followed } = entry;
+type Asked = Pick<DirectoryQuery, 'department' | 'scope'>;
+type Listed = Pick<ColleagueEntry, 'departmentId' | 'departmentName' | 'displayName' | 'followed'>;
+
+/** The directory is read as a whole and looked through here. */
+export function matchDirectoryEntry(
+  { departmentId, departmentName, displayName, followed }: Listed,
+  { department, scope }: Asked,
+  keyword: string,
+): boolean {
+  const text = `${displayName ?? ''} ${departmentName ?? ''}`.toLowerCase();
   return (
     (scope !== 'FOLLOWED' || followed) &&
     (!department || departmentId === department) &&
-    `${displayName} ${departmentName}`.toLowerCase().includes(keyword.trim().toLowerCase())
+    text.includes(keyword.trim().toLowerCase())
   );
 }
 
 /** Each department once, as it first comes */
-export function departmentOptions(entries: readonly DirectoryEntry[]) {
+export function directoryDepartmentOptions(entries: readonly Listed[]) {
   const names = new Map<string, string>();
   for (const { departmentId, departmentName } of entries) {
-    if (!names.has(departmentId)) names.set(departmentId, departmentName);
+    const named = departmentId?.trim() && departmentName?.trim();
+    if (named && !names.has(departmentId)) names.set(departmentId, departmentName);
   }
   return [...names].map(([value, label]) => ({ label, value }));
 }

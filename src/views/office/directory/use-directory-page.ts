@@ -12,7 +12,7 @@ import type { PagePart } from '@/records/use-page-work';
 import { useRecordLook } from '@/records/use-record-look';
 import { useStep } from '@/records/use-step';
 
-import { directoryEntries, emptyDirectoryQuery, isAskedFor } from './directory-entries';
+import { directoryEntries, emptyDirectoryQuery, matchDirectoryEntry } from './directory-entries';
 import type { DirectoryEntry } from './directory-entries';
 
 const DROP_QUESTION: [string] = ['资料尚未保存，确定放弃修改？'];
@@ -43,7 +43,7 @@ export function useDirectoryPage(loadPanels: () => Promise<unknown>) {
   const held = useHeldList({
     emptyFilters: emptyDirectoryQuery,
     live: true,
-    matches: isAskedFor,
+    matches: (entry, query) => matchDirectoryEntry(entry, query, query.keyword),
     records: () => entries.value,
   });
   useLastingPage();

@@ -3,12 +3,8 @@ import { expect, it } from 'vitest';
 import type { ColleagueEntry } from '@/api/office/office-content';
 import { conditionChips } from '@/records/list-page';
 
-import {
-  defaultDirectoryFilters,
-  directoryConditions,
-  directoryDepartmentOptions,
-  matchDirectoryEntry,
-} from './directory-cards';
+import { directoryDepartmentOptions, matchDirectoryEntry } from '../directory-entries';
+import { defaultDirectoryFilters, directoryConditions } from './directory-cards';
 import type { DirectoryFilters } from './directory-cards';
 
 const entry: ColleagueEntry = {

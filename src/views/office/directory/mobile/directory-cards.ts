@@ -15,30 +15,6 @@ type Options = readonly { label: string; value: string }[];
 
 export const defaultDirectoryFilters = (): DirectoryFilters => ({ department: '', scope: 'ALL' });
 
-/** The directory is read as a whole and looked through on the phone. */
-export function matchDirectoryEntry(
-  entry: ColleagueEntry,
-  { department, scope }: DirectoryFilters,
-  keyword: string,
-): boolean {
-  const { departmentId, departmentName, displayName, followed } = entry;
-  const text = `${displayName ?? ''} ${departmentName ?? ''}`.toLowerCase();
-  return (
-    (scope !== 'FOLLOWED' || followed) &&
-    (!department || departmentId === department) &&
-    text.includes(keyword.trim().toLowerCase())
-  );
-}
-
-export function directoryDepartmentOptions(entries: readonly ColleagueEntry[]): Options {
-  const names = new Map<string, string>();
-  for (const { departmentId, departmentName } of entries) {
-    const named = departmentId?.trim() && departmentName?.trim();
-    if (named && !names.has(departmentId)) names.set(departmentId, departmentName);
-  }
-  return [...names].map(([value, label]) => ({ label, value }));
-}
-
 /** What the directory can be asked for; a chosen department may be gone since. */
 export function directoryConditions(
   departments: Options,
