@@ -1,6 +1,6 @@
 import type { BiGroup, BiQuery } from '../../../src/api/bi/bi-analytics';
 import { formatBiValue, isBiMoneyMetric } from '../../../src/api/bi/bi-format';
-import type { BiSummaryRequest, GeneratedBiSummary } from '../../../src/api/bi/summary-documents';
+import type { BiSummaryRequest, FrozenMetric } from '../../../src/api/bi/summary-documents';
 import type { DocumentSection } from '../../../src/api/document-preview';
 import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -19,7 +19,7 @@ const counted: readonly MetricCode[] = [
 ];
 
 interface Frozen {
-  metrics: GeneratedBiSummary['frozenMetrics'];
+  metrics: FrozenMetric[];
   /** What each person reached, in the order of the metrics */
   people: { name: string; values: string[] }[];
   values: string[];

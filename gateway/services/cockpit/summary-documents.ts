@@ -2,7 +2,7 @@ import type { DocumentPreviewResult } from '../../../src/api/document-preview';
 import type {
   BiSummaryDocument,
   BiSummaryRequest,
-  GeneratedBiSummary,
+  BiSummaryGeneration,
 } from '../../../src/api/bi/summary-documents';
 import { isValidBiQuery } from '../../../src/api/bi/bi-query';
 import { notFound } from '../../core/error';
@@ -52,7 +52,7 @@ export function registerSummaryDocuments(gateway: Gateway): void {
     cockpitReaders,
   );
 
-  gateway.post<BiSummaryRequest, GeneratedBiSummary>(
+  gateway.post<BiSummaryRequest, BiSummaryGeneration>(
     path,
     ({ body, tenantId, user }) => {
       const request = checked(body, user);

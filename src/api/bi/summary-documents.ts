@@ -29,14 +29,17 @@ export interface BiSummaryRequest {
   startDate?: string;
 }
 
-export interface GeneratedBiSummary {
+/** A figure as it was when the documents were written */
+export interface FrozenMetric {
+  formattedValue: string;
+  metricKey: string;
+  metricLabel: string;
+  unit: string;
+}
+
+export interface BiSummaryGeneration {
   docx: { filename: string };
-  frozenMetrics: {
-    formattedValue: string;
-    metricKey: string;
-    metricLabel: string;
-    unit: string;
-  }[];
+  frozenMetrics: FrozenMetric[];
   reportCode: string;
   xlsx: { filename: string };
 }
@@ -48,7 +51,9 @@ export function listBiSummaryDocumentsApi(): Promise<BiSummaryDocument[]> {
   return panelRequestClient.get(root);
 }
 
-export function createBiSummaryDocumentApi(request: BiSummaryRequest): Promise<GeneratedBiSummary> {
+export function createBiSummaryDocumentApi(
+  request: BiSummaryRequest,
+): Promise<BiSummaryGeneration> {
   return panelRequestClient.post(root, request);
 }
 

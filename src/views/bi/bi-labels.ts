@@ -49,7 +49,7 @@ export const OFFICE_METRIC_LABELS: Labels<OfficeMetric> = Object.freeze({
   ANNOUNCEMENT_READ: '本人已读公告',
 });
 
-const DATE_BASIS_LABELS: Labels<string> = {
+const BI_DATE_BASIS_LABELS: Labels<string> = {
   business_date: '业务日期',
   completed_at: '完成时间',
   'contact.created_at': '联系人创建时间',
@@ -71,7 +71,7 @@ const FAILED = '查询或操作未完成，请核对权限、字段及最新状�
 
 export function biDateBasisLabel(basis: null | string | undefined): string {
   const text = basis?.trim() ?? '';
-  if (Object.hasOwn(DATE_BASIS_LABELS, text)) return DATE_BASIS_LABELS[text] ?? '';
+  if (Object.hasOwn(BI_DATE_BASIS_LABELS, text)) return BI_DATE_BASIS_LABELS[text] ?? '';
   return /[A-Z_]/i.test(text) ? '统计口径待核实' : text;
 }
 
@@ -80,7 +80,7 @@ export const biFilterLabel = (metric: string, kind: BiClassification, code: stri
   classificationOf(metric, kind, code) ?? '已设置（待核实）';
 
 /** One group of a figure; nothing for a code that is not known. */
-export function biGroupName(
+export function biGroupLabel(
   { dimension, metric }: { dimension: BiDimension; metric: string },
   key: string,
   nameOf: (userId: string) => string,

@@ -3,7 +3,7 @@ import { describe, expect, it } from 'vitest';
 import type { BiDetailItem, BiMetricDefinition } from '@/api/bi/bi-analytics';
 import { biSourceLabel, biStatusLabel } from '@/records/bi-record-labels';
 
-import { biDateBasisLabel, biFilterLabel, biGroupName } from './bi-labels';
+import { biDateBasisLabel, biFilterLabel, biGroupLabel } from './bi-labels';
 import { beginBoard, conditionSummary, firstConditions } from './cockpit-conditions';
 import { biDrillRoute } from './drill-route';
 import { biDetailDimension, biRecordCard } from './mobile/bi-mobile';
@@ -46,7 +46,7 @@ describe('codes in words', () => {
 
   it('names the groups of a figure, and leaves unknown ones to the screen', () => {
     const name = (dimension: 'OWNER' | 'SOURCE' | 'STATUS', metric: string, key: string) =>
-      biGroupName({ dimension, metric }, key, (userId) => `人员${userId}`);
+      biGroupLabel({ dimension, metric }, key, (userId) => `人员${userId}`);
     expect(name('OWNER', 'LEAD_NEW', '2001')).toBe('人员2001');
     expect(name('STATUS', 'OPPORTUNITY_COUNT', 'PROPOSAL')).toBe('方案报价');
     expect(name('SOURCE', 'POOL_STOCK', 'RECYCLED')).toBe('自动回收');

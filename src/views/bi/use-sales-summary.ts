@@ -10,7 +10,8 @@ import {
 import type {
   BiSummaryDocument,
   BiSummaryRequest,
-  GeneratedBiSummary,
+  BiSummaryGeneration,
+  FrozenMetric,
 } from '@/api/bi/summary-documents';
 import { safeServerMessage } from '@/api/request-error';
 import { saveBufferAsFile } from '@/api/sales/office-documents';
@@ -47,7 +48,7 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
   const success = ref('');
   const documents = shallowRef<readonly BiSummaryDocument[]>();
   /** The figures of the batch just written */
-  const frozen = shallowRef<GeneratedBiSummary['frozenMetrics']>([]);
+  const frozen = shallowRef<readonly FrozenMetric[]>([]);
   const form = reactive(emptyForm());
   /** What the batch just written was about */
   const written = shallowRef<SummaryForm>();
@@ -63,7 +64,7 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
   const generation = usePendingWrite({
     describe: telling('生成阶段销售总结报告失败。'),
     info: success,
-    async onSaved(answer: GeneratedBiSummary) {
+    async onSaved(answer: BiSummaryGeneration) {
       frozen.value = answer.frozenMetrics ?? [];
       written.value = { ...form };
       const isCurrent = writing.visit();
@@ -145,7 +146,7 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
   }
 
   /** That the check was passed is said only once the list tells so of both files. */
-  function toldOf({ docx, reportCode, xlsx }: GeneratedBiSummary): string {
+  function toldOf({ docx, reportCode, xlsx }: BiSummaryGeneration): string {
     const passed = [docx, xlsx].every(({ filename }) =>
       documents.value?.some((listed) => listed.filename === filename && listed.compliancePassed),
     );

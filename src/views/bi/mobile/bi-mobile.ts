@@ -14,7 +14,7 @@ import type { RecordCard } from '@/records/list-page/record-card';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { shanghaiToday } from '@/shared/date-range';
 
-import { BI_DIMENSION_LABELS, BI_SCOPE_LABELS, biDateBasisLabel, biGroupName } from '../bi-labels';
+import { BI_DIMENSION_LABELS, BI_SCOPE_LABELS, biDateBasisLabel, biGroupLabel } from '../bi-labels';
 
 export const BI_MOBILE_TEXT = Object.freeze({
   backToBoard: '返回驾驶舱调整条件',
@@ -79,7 +79,7 @@ export function biGroupRows(
   const unknown = dimension === 'STATUS' ? '状态待核实' : '分类待核实';
   return groups.map(({ key, records, value }, place) => ({
     cells: {
-      group: biGroupName({ dimension, metric }, key, nameOf) ?? unknown,
+      group: biGroupLabel({ dimension, metric }, key, nameOf) ?? unknown,
       records: formatBiNumber(records),
       value: formatBiValue(value, metric),
     },

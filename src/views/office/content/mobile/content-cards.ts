@@ -16,7 +16,7 @@ export interface ContentFilters extends Pick<ContentQuery, 'scope' | 'status'> {
   dataScope?: never;
 }
 
-export const CONTENT_SUBJECTS: Readonly<Record<ContentRecordKind, string>> = {
+export const CONTENT_MOBILE_SUBJECTS: Readonly<Record<ContentRecordKind, string>> = {
   ANNOUNCEMENT: '公告与通知',
   LOG: '工作日志',
   REPORT: '员工报告',
