@@ -10,7 +10,10 @@ export type BlockRead<T> = ReturnType<typeof useBlockRead<T>>;
  * Data that a part of a phone record screen reads by itself. A failure stays in its place and
  * leaves the rest of the screen alone; a reload keeps what is shown meanwhile.
  */
-export function useBlockRead<T>(read: (config: CrmRequestConfig) => Promise<T>) {
+export function useBlockRead<T>(
+  read: (config: CrmRequestConfig) => Promise<T>,
+  describe: (error: unknown) => MobileReadFailure = describeMobileReadFailure,
+) {
   const data = shallowRef<T>();
   const failure = shallowRef<MobileReadFailure>();
   const phase = ref<'error' | 'loading' | 'ready'>('loading');
@@ -47,7 +50,7 @@ export function useBlockRead<T>(read: (config: CrmRequestConfig) => Promise<T>) 
     } catch (error) {
       if (signal.aborted) return;
       data.value = undefined;
-      failure.value = describeMobileReadFailure(error);
+      failure.value = describe(error);
       phase.value = 'error';
     }
   }

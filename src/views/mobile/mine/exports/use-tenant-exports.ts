@@ -1,5 +1,7 @@
 import { computed, reactive, ref } from 'vue';
 
+import { describeMobileReadFailure } from '@/api/mobile-failure';
+import type { MobileReadFailure } from '@/api/mobile-failure';
 import { describeRequestFailure } from '@/api/request-failure';
 import { normalizeRequestError } from '@/api/request-error';
 import { saveBufferAsFile } from '@/api/sales/office-documents';
@@ -27,7 +29,7 @@ export function useTenantExports() {
       listTenantExportsApi(config),
     ]);
     return { jobs: jobs.items ?? [], options };
-  });
+  }, describeRead);
   const form = reactive({ attachments: true, reason: '' });
   const requesting = useStep({ describe });
   const fetching = useStep({ describe });
@@ -96,9 +98,18 @@ export function useTenantExports() {
 }
 
 function describe(error: unknown): string {
-  if (normalizeRequestError(error).code === 'TENANT_CONTEXT_FORBIDDEN') {
-    return '登录身份缺少租户信息，请重新登录。';
-  }
   const context = { action: 'action', surface: 'mobile-page' } as const;
-  return localErrorMessage(error) ?? describeRequestFailure(error, context).message;
+  return (
+    tenantFault(error) ?? localErrorMessage(error) ?? describeRequestFailure(error, context).message
+  );
 }
+
+function describeRead(error: unknown): MobileReadFailure {
+  const failure = describeMobileReadFailure(error);
+  return { ...failure, message: tenantFault(error) ?? failure.message };
+}
+
+const tenantFault = (error: unknown): string | undefined =>
+  normalizeRequestError(error).code === 'TENANT_CONTEXT_FORBIDDEN'
+    ? '登录身份缺少租户信息，请重新登录。'
+    : undefined;
