@@ -130,7 +130,7 @@ export async function focusNextEntry(form: Element | null): Promise<void> {
 }
 
 /** A control that is switched off keeps the focus until the next frame. */
-function isFocusLost(): boolean {
+export function isFocusLost(): boolean {
   const focused = document.activeElement;
   return focused === document.body || Boolean(focused?.matches(':disabled'));
 }

@@ -13,7 +13,11 @@ export function withdrawalWarning({ businessType }: Pick<ApprovalInstance, 'busi
 }
 
 /** What a decision did to the application. */
-export const decidedText = ({ status }: Pick<ApprovalInstance, 'status'>): string =>
-  status === 'PENDING'
+export function decidedText(answer: Partial<ApprovalInstance> | undefined): string {
+  const status = answer?.status;
+  // `{}` tells that it was decided, not what that came to.
+  if (!status) return '审批结果已确认';
+  return status === 'PENDING'
     ? '当前节点已通过，申请继续等待下一节点'
     : `申请${APPROVAL_INSTANCE_STATUS_LABELS[status]}`;
+}
