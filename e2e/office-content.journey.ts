@@ -143,8 +143,9 @@ test('only colleagues who are here and can be told apart receive a log; old draf
   await expect(page.getByRole('option', { disabled: true })).toHaveCount(4);
   await page.keyboard.press('Escape');
   await drawer.getByRole('button', { name: '保存草稿' }).click();
-  await expect(dialog(page, '查看工作日志')).toBeVisible();
-  await dialog(page, '查看工作日志').getByRole('button', { name: '关闭' }).click();
+  // What was forgotten is added from here.
+  await dialog(page, '查看工作日志').getByRole('button', { name: '编辑' }).click();
+  await drawer.getByRole('button', { name: '关闭' }).click();
 
   await expect(row(page, '展会报价初稿').getByRole('button', { name: '更多' })).toBeHidden();
   const { deleted } = gateway.part(contentBook).own(contentSample(3), staff.sales);
