@@ -37,7 +37,9 @@ export function recordChange<R, F extends object, Answer = R>(options: {
     async submit() {
       if (!record) throw new Error('没有可编辑的记录');
       sent = { fields: fields(), version: versionOf(record) };
-      return send({ ...sent.fields, expectedUpdatedAt: sent.version });
+      const answer = await send({ ...sent.fields, expectedUpdatedAt: sent.version });
+      // `{}` tells that it was saved, not how the record is now.
+      return sameContent(answer, {}) ? resultOf(await read()) : answer;
     },
     async verify() {
       if (!sent) return 'not-saved';

@@ -2,6 +2,7 @@ import { computed, ref } from 'vue';
 import type { Ref } from 'vue';
 
 import { takeOver } from '@/api/client/failure-marks';
+import { notSent } from '@/api/client/not-sent';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 
 import type { KeptRequest } from './kept-request';
@@ -78,7 +79,8 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
   async function submit(content: Omit<C, 'requestId'>): Promise<boolean> {
     if (step.busy.value) return false;
     if (!pending.value && navigator.onLine === false) {
-      step.failure.value = REQUEST_FAILURE_TEXTS.networkUnreachable;
+      const error = notSent('NETWORK_UNREACHABLE', {});
+      step.failure.value = describe?.(error) ?? REQUEST_FAILURE_TEXTS.networkUnreachable;
       return false;
     }
     const write = request.identify(content);

@@ -1,7 +1,12 @@
 import type { ApprovalInstanceStatus, ApprovalTaskStatus } from '@/shared/office-ui';
 
 import { encodePathSegment } from '../path-segment';
-import { mergeRequestConfig, requestClient, type CrmRequestConfig } from '../request';
+import {
+  CRM_CREATION_CONFIG,
+  mergeRequestConfig,
+  requestClient,
+  type CrmRequestConfig,
+} from '../request';
 
 export type { ApprovalInstanceStatus, ApprovalTaskStatus } from '@/shared/office-ui';
 
@@ -187,7 +192,7 @@ export function listApprovalHandoffsApi(
 }
 
 export function createApprovalApi(body: OfficeRequestCreate): Promise<ApprovalInstance> {
-  return write(approvals, body);
+  return requestClient.post(approvals, body, mergeRequestConfig(workflow, CRM_CREATION_CONFIG));
 }
 
 export function withdrawApprovalApi(

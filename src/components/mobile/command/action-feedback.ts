@@ -1,4 +1,4 @@
-import { describeRequestFailure } from '@/api/request-failure';
+import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
 
 import type { ConfirmFact } from '../sheet';
 
@@ -19,11 +19,8 @@ export function describeActionFailure(
   options: { versioned?: boolean } = {},
 ): ActionFeedback {
   const context = { action: 'action', surface: 'mobile-page' } as const;
-  const { message, placement, situation, traceId } = describeRequestFailure(
-    error,
-    context,
-    options,
-  );
+  const description = describeRequestFailure(error, context, options);
+  const { message, placement, reason, situation, traceId } = description;
   switch (situation) {
     case 'aborted':
     case 'session-expired': {
@@ -35,7 +32,8 @@ export function describeActionFailure(
       return { message, mode: 'alert', verify, ...(traceId && { traceId }) };
     }
     default: {
-      return { message, mode: 'toast', reread: placement.reread };
+      const stated = (!reason && refusalDetail(description)) || '';
+      return { message: `${message}${stated}`, mode: 'toast', reread: placement.reread };
     }
   }
 }

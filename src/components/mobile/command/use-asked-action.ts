@@ -8,7 +8,8 @@ import { describeActionFailure, isOffline } from './action-feedback';
 
 /**
  * An action on a record that a sheet asks about first: `open` shows the question, `run` sends it once,
- * and `alert` tells beside the record what is left in doubt.
+ * and `alert` tells beside the record what is left in doubt, also by a service that failed: a look at
+ * the record finds out.
  */
 export function useAskedAction(options: {
   /** After a refusal; the record may no longer be as it is shown. */
@@ -16,7 +17,7 @@ export function useAskedAction(options: {
 }) {
   const open = ref(false);
   const busy = ref(false);
-  const alert = shallowRef<{ message: string; traceId?: string; verify: boolean }>();
+  const alert = shallowRef<{ message: string; traceId?: string }>();
   const turns = createTurns();
   onScopeDispose(turns.end);
 

@@ -7,7 +7,11 @@ import { useBadgeRefresh } from '@/shell/mobile-shell';
 import { readAllFailureDetail, readAllFailureMessage, summarizeReadAll } from './reminder-rows';
 
 /** Marks whole inboxes as read; those that failed can be tried again by themselves. */
-export function useReadAll(options: { onDone: () => unknown }) {
+export function useReadAll(options: {
+  /** Nothing unread is left in an inbox, as far as is known by now. */
+  isRead: (path: string) => boolean;
+  onDone: () => unknown;
+}) {
   const refreshBadges = useBadgeRefresh();
   const running = ref(false);
   const attempted = shallowRef<readonly string[]>([]);
@@ -31,7 +35,6 @@ export function useReadAll(options: { onDone: () => unknown }) {
     running.value = true;
     attempted.value = paths;
     const summary = summarizeReadAll(await markInboxesReadAll(paths));
-    failed.value = summary.failed;
     if (summary.failed.length === 0) {
       const { marked } = summary;
       void message.success(marked > 0 ? `已将 ${marked} 条通知标为已读` : '没有未读通知');
@@ -39,5 +42,7 @@ export function useReadAll(options: { onDone: () => unknown }) {
     refreshBadges();
     running.value = false;
     await options.onDone();
+    // An answer that got lost says nothing of its inbox.
+    failed.value = summary.failed.filter((path) => !options.isRead(path));
   }
 }

@@ -10,6 +10,7 @@ import {
   type LeadRecord,
 } from '@/api/sales/leads';
 import { useSheetCommand, type SheetAlertModel } from '@/components/mobile/command';
+import { keepTyped } from '@/records/keep-typed';
 
 import { SaveCancelled, useSameNameCheck } from './use-same-name-check';
 
@@ -49,6 +50,8 @@ export function useLeadConvert(options: {
   const sameName = useSameNameCheck((name) => listLeadConversionTargetsApi(options.leadId(), name));
   onScopeDispose(() => sameName.decide(false));
   let found: LeadConvertOutcome | undefined;
+  /** What was filled in for the user, and for which lead */
+  let filled = { fields: emptyFields(), leadId: '' };
 
   const command = useSheetCommand<LeadConversionResult>({
     notSavedCopy: {
@@ -115,19 +118,27 @@ export function useLeadConvert(options: {
   };
 
   function start() {
-    const control = options.record()?.control;
-    if (!control) return;
+    const record = options.record();
+    if (!record) return;
     const begins = (phase.value === 'editing' && !notConverted.value) || phase.value === 'rejected';
     if (begins || settled.value) {
       command.reset();
       Object.assign(faults, emptyFields());
-      Object.assign(fields, {
-        contactName: control.contactName?.trim() ?? '',
-        contactRole: '',
-        customerName: control.companyName?.trim() ?? '',
-      });
+      fill(record);
     }
     open.value = true;
+  }
+
+  /** What was typed outlives a sheet that was closed. */
+  function fill({ control, lead }: LeadRecord) {
+    const latest = {
+      contactName: control.contactName?.trim() ?? '',
+      contactRole: '',
+      customerName: control.companyName?.trim() ?? '',
+    };
+    const base = filled.leadId === lead.id ? filled.fields : { ...fields };
+    keepTyped({ base, form: fields, labels: {}, latest });
+    filled = { fields: latest, leadId: lead.id };
   }
 
   async function submit(): Promise<void> {

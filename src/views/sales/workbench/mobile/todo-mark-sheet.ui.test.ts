@@ -42,6 +42,20 @@ test('a mark whose outcome is open locks the sheet and is only looked up', async
   expect(await sentTo('/crm-api/v1/workbench-notifications/todo-feedback')).toHaveLength(1);
 });
 
+test('a mark that never arrived goes out again as it was, on request', async () => {
+  const { gateway, sentTo } = await openMark();
+  gateway.fail({ kind: 'drop-before', path: marks });
+  await button('确认标记').click();
+  await button('核对上次标记').click();
+  await expect.element(text(/^尚未找到原请求的回执。/)).toBeVisible();
+  await button('按原请求再核对一次').click();
+  await expect.element(text('已标记误报，30 天内不再提醒')).toBeVisible();
+  await expect.element(text(/^本人标记误报至/)).toBeVisible();
+  const sent = await sentTo('/crm-api/v1/workbench-notifications/todo-feedback');
+  expect(sent).toHaveLength(2);
+  expect(sent[1]).toEqual(sent[0]);
+});
+
 test('a refused mark keeps what was typed and can be sent again', async () => {
   const { gateway } = await openMark();
   gateway.fail({ kind: 'status', path: marks, status: 429 });

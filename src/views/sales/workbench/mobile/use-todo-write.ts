@@ -8,16 +8,20 @@ import { createTurns } from '@/shared/late-answers';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
 
 export interface TodoNotice {
+  /** Why the service refused it */
+  detail?: string;
   message: string;
   traceId?: string;
   type: 'error' | 'warning';
 }
 
+export const REPEAT_LABEL = '按原请求再核对一次';
+
 type Refusal = Exclude<MobileSubmitFailure, { kind: 'session-expired' | 'unknown' }>;
 
 /**
- * The write of a to-do sheet. Once its outcome is open it is kept with its to-do and can only be
- * looked up: nothing is sent again.
+ * The write of a to-do sheet. Once its outcome is open it is kept with its to-do, and nothing else is
+ * sent: it can be looked up and, when the service knows nothing of it, sent again as it was.
  */
 export function useTodoWrite<Request extends { requestId: string }>(options: {
   keep: (request: null | Request) => void;
@@ -40,19 +44,30 @@ export function useTodoWrite<Request extends { requestId: string }>(options: {
   const busy = ref(false);
   const notice = shallowRef<TodoNotice>();
   const pending = shallowRef<null | Request>(null);
+  /** The service knows nothing of the pending request. */
+  const missing = ref(false);
 
-  return { begin, busy, notice, pending, submit, turns, verify };
+  return { begin, busy, missing, notice, pending, repeat, submit, verify };
 
   /** For the to-do that the sheet now shows; answers for the one before no longer count. */
   function begin(): void {
     turns.end();
     busy.value = false;
+    missing.value = false;
     pending.value = options.kept();
     notice.value = pending.value ? { message: unconfirmedText, type: 'warning' } : undefined;
   }
 
   async function submit(request: Request): Promise<void> {
-    if (busy.value || pending.value) return;
+    if (!busy.value && !pending.value) await send(request);
+  }
+
+  /** The service does a request at most once, however often it comes. */
+  async function repeat(): Promise<void> {
+    if (!busy.value && pending.value && missing.value) await send(pending.value);
+  }
+
+  async function send(request: Request): Promise<void> {
     if (isOffline()) {
       notice.value = { message: MOBILE_COPY.networkUnreachable, type: 'error' };
       return;
@@ -80,6 +95,7 @@ export function useTodoWrite<Request extends { requestId: string }>(options: {
       try {
         const found = await options.lookUp(request);
         if (!isCurrent()) return;
+        missing.value = !found;
         if (found) finish(request, found);
         else notice.value = { message: options.missingText, type: 'warning' };
       } catch (error) {
@@ -111,20 +127,29 @@ export function useTodoWrite<Request extends { requestId: string }>(options: {
       leaveOpen(request, traceId);
       return false;
     }
-    notice.value = { message: options.refusalText(failure), traceId, type: 'error' };
+    settle();
+    const detail = failure.kind === 'rejected' ? failure.detail : undefined;
+    notice.value = { detail, message: options.refusalText(failure), traceId, type: 'error' };
     return true;
   }
 
   function leaveOpen(request: Request, traceId?: string) {
     options.keep(request);
     pending.value = request;
+    missing.value = false;
     notice.value = { message: unconfirmedText, traceId, type: 'warning' };
   }
 
   function finish(request: Request, found?: unknown) {
+    settle();
+    options.onDone(request, found);
+  }
+
+  /** What became of the request is known. */
+  function settle() {
     options.keep(null);
     pending.value = null;
+    missing.value = false;
     notice.value = undefined;
-    options.onDone(request, found);
   }
 }
