@@ -19,15 +19,16 @@ const choose = (selector: string, targetId: string): Step => ({
   params: { selector, targetId },
 });
 const save = (summary: string): Step => ({ actionType: 'SAVE_NEW_DRAFT_RECORD', summary });
+const create = (path: string, fields: Record<string, string>, summary: string): Step[] => [
+  goTo(path),
+  openForm,
+  fill(fields),
+  save(summary),
+];
 
 export function* newLead(desk: Desk, name: string): Script {
   const summary = `新建线索：${name}`;
-  const saved = yield* onPage(desk, summary, [
-    goTo('/sales/leads'),
-    openForm,
-    fill({ name }),
-    save(summary),
-  ]);
+  const saved = yield* onPage(desk, summary, create('/sales/leads', { name }, summary));
   if (saved) yield* tellSaved(desk, '线索', '/sales/leads', name, saved);
 }
 
@@ -37,12 +38,8 @@ export function* newCustomer(desk: Desk, name: string, contact = ''): Script {
   let customerId = known;
   if (!customerId) {
     const summary = `新建客户：${name}`;
-    const saved = yield* onPage(desk, summary, [
-      goTo('/sales/customers'),
-      openForm,
-      fill({ name, reason: '由智能体按指令建档' }),
-      save(summary),
-    ]);
+    const fields = { name, reason: '由智能体按指令建档' };
+    const saved = yield* onPage(desk, summary, create('/sales/customers', fields, summary));
     if (!saved) return;
     customerId = saved.createdDraftReceipt?.targetId ?? '';
     if (!contact) return yield* tellSaved(desk, '客户', '/sales/customers', name, saved);
@@ -91,12 +88,7 @@ function* sameNamed(desk: Desk, name: string): Script<string> {
 
 export function* newTask(desk: Desk, title: string): Script {
   const summary = `新建任务：${title}`;
-  const saved = yield* onPage(desk, summary, [
-    goTo('/office/tasks'),
-    openForm,
-    fill({ title }),
-    save(summary),
-  ]);
+  const saved = yield* onPage(desk, summary, create('/office/tasks', { title }, summary));
   if (saved) yield* conclude(desk, `任务“${title}”已保存在 [我的任务](/office/tasks) 中。`);
 }
 

@@ -19,19 +19,32 @@ import type { OperatorDesk } from './use-operator-workspace';
 
 type Inputs = Record<'bankSerialNo' | 'decisionNote' | 'invoiceNo' | 'resolutionSummary', string>;
 
+interface RequiredInput {
+  /** Told when it is missing */
+  fault: string;
+  key: keyof Inputs;
+  label: string;
+  placeholder?: string;
+}
+
 /** What must be filled in before an approval */
-const REQUIRED: Readonly<Record<string, { fault: string; key: keyof Inputs }>> = {
+const REQUIRED: Readonly<Record<string, RequiredInput>> = {
   CONFIRM_BANK_REMITTANCE: {
     fault: '确认银行对公到账核销前，请核对并填写银行对公到账流水号。',
     key: 'bankSerialNo',
+    label: '核实银行对公到账流水号',
+    placeholder: '请输入银行实收流水号',
   },
   ISSUE_INVOICE: {
     fault: '核发增值税发票前，请填写税控系统开具的正式发票号码。',
     key: 'invoiceNo',
+    label: '正式增值税发票号码',
+    placeholder: '请输入税控开具的正式发票号',
   },
   RESOLVE_SERVICE_TICKET: {
     fault: '办结售后工单前，请核对并填写解决摘要。',
     key: 'resolutionSummary',
+    label: '售后解决摘要与回访说明（可审阅修改）',
   },
 };
 
@@ -87,7 +100,7 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
     draft,
     fault,
     inputs,
-    required: computed(() => required.value?.key),
+    required,
     running,
   };
 
