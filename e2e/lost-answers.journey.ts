@@ -151,6 +151,9 @@ test('what is open stays to be looked at, also from another record, and nothing 
   await dialog(page, '放弃尚未保存的内容？').getByRole('button', { name: '确认' }).click();
   await dialog(page, '查看工作日志').getByRole('button', { name: '关闭' }).click();
 
+  await expect(
+    page.getByRole('region', { name: '页面提示' }).getByRole('button', { name: '刷新核对' }),
+  ).toBeVisible();
   await row(page, '云杉精密拜访记录').getByRole('button', { name: '查看' }).click();
   await expect(button(page, '发表评论')).toBeDisabled();
   await button(page, '刷新核对').click();

@@ -319,7 +319,7 @@ export function usePageWork(options: {
 
   /** After an open outcome: shows what is stored now, and what was typed can be sent again. */
   async function check(): Promise<void> {
-    if (openWrite && !openWrite.isHeld()) return lookAgain();
+    if (!openPart() || (openWrite && !openWrite.isHeld())) return lookAgain();
     const typed = dirty();
     let changed: Awaited<ReturnType<Reread>>;
     const checked = await read(async () => {

@@ -10,6 +10,8 @@ export interface EmptyStateModel {
 
 /** One message of a desktop record page. */
 export interface PageFeedback {
+  /** The way on, for one that also shows above the page */
+  action?: { label: string; run: () => unknown };
   key: string;
   message: string;
   /** Also shown above the page; errors always are. */

@@ -56,7 +56,10 @@ export function useWorkSite(options: {
     const known = await listWorkSitesApi();
     if (!isCurrent()) return '';
     sites.value = known;
-    if (!typed.value) return '';
+    if (!typed.value) {
+      if (open.value) start(known.find(({ id }) => id === stored.value?.id));
+      return '';
+    }
     const isNew = ({ id }: WorkSite) => !before.some((site) => site.id === id);
     const isMeant = (site: WorkSite) => (stored.value ? site.id === stored.value.id : isNew(site));
     const found = known.find(isMeant);

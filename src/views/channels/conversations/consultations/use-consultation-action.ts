@@ -9,6 +9,7 @@ import {
 import type { Consultation } from '@/api/channels/channel-consultations';
 import { canRunConsultationAction, checkConsultationForm } from '@/api/channels/consultation-rules';
 import type { ConsultationAction, ConsultationForm } from '@/api/channels/consultation-rules';
+import { NOT_SENT_STATUS } from '@/api/client/failure-marks';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listAccountsApi } from '@/api/sales/customer-operations';
 import { definiteFailureStatus } from '@/api/write-outcome';
@@ -136,13 +137,14 @@ export function useConsultationAction(conversationId: string, consultations: Con
 
   /** After a refusal the list below shows why, and the next try is made on that. */
   async function tellFailed(error: unknown): Promise<void> {
-    if (definiteFailureStatus(error) === undefined) {
+    const status = definiteFailureStatus(error);
+    if (status === undefined) {
       unconfirmed.value = true;
       step.failure.value = UNCONFIRMED;
       return;
     }
     step.failure.value = describeChannelWrite(error);
-    await load();
+    if (status !== NOT_SENT_STATUS) await load();
   }
 
   async function close(): Promise<void> {
