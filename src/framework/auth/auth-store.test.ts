@@ -55,11 +55,14 @@ describe('reading the user', () => {
     holdSession('A');
     getUser.mockResolvedValue({ avatar: '/admin/sys-file/b/f.png', tenantId: 7, userId: 1 });
     getFile.mockResolvedValue(new Blob(['x'], { type: 'image/png' }));
-    const user = await useAuthStore().fetchUserInfo();
-    expect(user.avatar).toMatch(/^blob:/);
-    expect(heldSession()).toMatchObject({ tenantId: '7' });
+    const shown = () => useUserStore().userInfo?.avatar;
+    await useAuthStore().fetchUserInfo();
+    expect([heldSession(), shown()]).toMatchObject([{ tenantId: '7' }, '']);
+    await vi.waitFor(() => expect(shown()).toMatch(/^blob:/));
     getFile.mockRejectedValue(new Error('too slow'));
-    expect((await useAuthStore().fetchUserInfo()).avatar).toBe('/corvane-crm-user.svg');
+    await useAuthStore().fetchUserInfo();
+    expect(shown()).toMatch(/^blob:/);
+    await vi.waitFor(() => expect(shown()).toBe('/corvane-crm-user.svg'));
   });
 
   it('drops the menus and pages of another user', async () => {

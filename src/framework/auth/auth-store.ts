@@ -24,12 +24,15 @@ export const useAuthStore = defineStore('auth', () => {
   async function fetchUserInfo(): Promise<CrmUserInfo> {
     const access = useAccessStore();
     const tokenBefore = access.accessToken;
-    const user = await fetchCrmUserInfo();
+    const users = useUserStore();
+    const user = await fetchCrmUserInfo((avatar) => {
+      if (users.userInfo) users.userInfo.avatar = avatar;
+    });
     const sameSession = access.accessToken === tokenBefore || isSamePaliskSessionToken(tokenBefore);
     if (!sameSession) throw new Error('当前账号已切换');
 
-    const users = useUserStore();
-    if (users.userInfo && users.userInfo.userId !== user.userId) dropAccess();
+    if (users.userInfo?.userId === user.userId) user.avatar = users.userInfo.avatar;
+    else if (users.userInfo) dropAccess();
     users.userInfo = user;
     return user;
   }

@@ -9,6 +9,7 @@ import { normalizeAvatarBlob, safeAvatarPath } from '@/framework/session/avatar'
 import { withBasePath } from '@/framework/session/oauth-navigation';
 import { avatarUrlHolder, setSessionTenant, tenantLabel } from '@/framework/session/palisk-session';
 import type { CrmUserInfo, DataScope } from '@/framework/types';
+import { whenIdle } from '@/shared/when-idle';
 
 import { normalizeDataScopes, normalizeScopeDepartments } from './data-scopes';
 
@@ -42,16 +43,24 @@ export interface DataScopeSnapshot {
   userId: string;
 }
 
-/** Reads the signed-in user anew. Only the latest read may finish, and none outlives a sign-out. */
-export async function fetchCrmUserInfo(): Promise<CrmUserInfo> {
+/**
+ * Reads the signed-in user anew. Only the latest read may finish, and none outlives a sign-out. No
+ * page waits for the picture: it is shown once it is there.
+ */
+export async function fetchCrmUserInfo(
+  showPicture: (address: string) => void,
+): Promise<CrmUserInfo> {
   const generation = avatarUrlHolder.begin();
   const answer = await platformRequestClient.get<PlatformUserInfo>(USER_INFO_PATH);
   avatarUrlHolder.assertCurrent(generation);
   setSessionTenant(textOf(answer.tenantId));
-  const avatar = await fetchAvatar(answer.avatar, generation);
-  avatarUrlHolder.assertCurrent(generation);
-  if (!avatar) avatarUrlHolder.release(generation);
-  return describeUser(answer, avatar ?? withBasePath('/corvane-crm-user.svg'));
+  whenIdle(async () => {
+    const avatar = await fetchAvatar(answer.avatar, generation);
+    if (!avatarUrlHolder.isCurrent(generation)) return;
+    if (!avatar) avatarUrlHolder.release(generation);
+    showPicture(avatar ?? withBasePath('/corvane-crm-user.svg'));
+  });
+  return describeUser(answer, '');
 }
 
 /** Whose token it is, before anything is done with it. */

@@ -16,8 +16,10 @@ function dropUrl(): void {
   heldUrl = undefined;
 }
 
+const isCurrent = (expected: number): boolean => expected === generation;
+
 function assertCurrent(expected: number): void {
-  if (expected !== generation) throw new Error(SWITCHED);
+  if (!isCurrent(expected)) throw new Error(SWITCHED);
 }
 
 /** Holds at most one object URL: the avatar of the user who was read last. */
@@ -31,6 +33,7 @@ export const avatarUrlHolder = {
     generation += 1;
     dropUrl();
   },
+  isCurrent,
   release(expected: number): void {
     assertCurrent(expected);
     dropUrl();
