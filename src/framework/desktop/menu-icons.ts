@@ -48,10 +48,11 @@ import {
   Wallet,
   Workflow,
 } from '@lucide/vue';
+import { h, shallowRef } from 'vue';
 import type { Component } from 'vue';
 
 /** The icons of the route table and the account menu; the grant may name any other one. */
-const registered = new Map<string, Component>(
+const known = new Map<string, Component>(
   Object.entries({
     'area-chart': AreaChart,
     'badge-check': BadgeCheck,
@@ -103,23 +104,36 @@ const registered = new Map<string, Component>(
   }),
 );
 
-export const unknownIcon: Component = File;
+const unknownIcon: Component = File;
 
-/** The icon of a name such as `lucide:building-2`; none when it must be loaded first. */
-export function registeredIcon(name: string | undefined): Component | undefined {
-  return name ? registered.get(plainName(name)) : unknownIcon;
+/** The icon of a name such as `lucide:building-2`; one that the pages don't use is fetched first. */
+export function menuIcon(name: string | undefined): Component {
+  if (!name) return unknownIcon;
+  const plain = name.slice(name.indexOf(':') + 1).toLowerCase();
+  let icon = known.get(plain);
+  if (!icon) known.set(plain, (icon = fetchedIcon(plain)));
+  return icon;
 }
 
-/** Looks an icon up in the whole set. */
-export async function loadIcon(name: string): Promise<Component> {
-  const { icons } = await import('./all-icons');
-  const exported = plainName(name)
-    .split('-')
-    .map((part) => part.charAt(0).toUpperCase() + part.slice(1))
-    .join('');
-  return (icons as Record<string, Component>)[exported] ?? unknownIcon;
-}
+/** Keeps the place of an icon until it is there. */
+function fetchedIcon(name: string): Component {
+  const found = shallowRef<Component>();
+  void load();
+  return (props: { size: number }) =>
+    found.value ? h(found.value, props) : h('svg', { height: props.size, width: props.size });
 
-function plainName(name: string): string {
-  return name.slice(name.indexOf(':') + 1).toLowerCase();
+  async function load() {
+    try {
+      const { icons } = await import('./all-icons');
+      const exported = name
+        .split('-')
+        .map((part) => part.charAt(0).toUpperCase() + part.slice(1))
+        .join('');
+      found.value = (icons as Record<string, Component>)[exported] ?? unknownIcon;
+    } catch {
+      found.value = unknownIcon;
+      // The next menu that shows it tries again.
+      known.delete(name);
+    }
+  }
 }
