@@ -61,6 +61,13 @@ type CrmEnumName = keyof typeof dictionaries;
 const dictionaryOf = (name: CrmEnumName): Readonly<Record<string, Definition>> =>
   dictionaries[name];
 
+/** Always the same one for a code, so that what shows it need not be drawn again. */
+const entries = new Map(
+  Object.values(dictionaries)
+    .flatMap((dictionary): Definition[] => Object.values(dictionary))
+    .map((definition) => [definition, Object.freeze({ ...definition, known: true })]),
+);
+
 export const EMPTY_ENUM_ENTRY: CrmEnumEntry = Object.freeze({
   label: '—',
   semantic: 'neutral',
@@ -82,7 +89,7 @@ export function lookupCrmEnum(name: unknown, value: unknown): CrmEnumEntry {
   if (typeof value !== 'string' || !isDictionaryName(name)) return UNAVAILABLE_ENUM_ENTRY;
   const dictionary = dictionaryOf(name);
   const definition = Object.hasOwn(dictionary, value) ? dictionary[value] : undefined;
-  return definition ? Object.freeze({ ...definition, known: true }) : UNAVAILABLE_ENUM_ENTRY;
+  return (definition && entries.get(definition)) ?? UNAVAILABLE_ENUM_ENTRY;
 }
 
 export function crmEnumLabels(name: CrmEnumName): Record<string, string> {

@@ -32,6 +32,7 @@ export function captionColumn(
       const widths = [column.width, caption.width].filter((width) => typeof width === 'number');
       return {
         ...column,
+        below: caption,
         title: `${column.title} / ${caption.title}`,
         width: widths.length === 2 ? widths.reduce((sum, width) => sum + width) : column.width,
       };

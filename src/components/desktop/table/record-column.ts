@@ -9,7 +9,11 @@ export interface RecordColumn extends Omit<TableColumn, 'key'> {
   wrap?: boolean;
 }
 
-export type KeyedColumn = RecordColumn & TableColumn;
+export type KeyedColumn = RecordColumn &
+  TableColumn & {
+    /** The column that now stands below this one's text. */
+    below?: KeyedColumn;
+  };
 
 /** What a page's cell is given. */
 export interface RecordCell<T> {
@@ -38,6 +42,7 @@ export function sameLook(a: readonly KeyedColumn[], b: readonly KeyedColumn[]): 
       return (
         column.key === other?.key &&
         column.align === other.align &&
+        column.below?.key === other.below?.key &&
         column.dataIndex === other.dataIndex &&
         column.fixed === other.fixed &&
         column.wrap === other.wrap &&

@@ -1,0 +1,46 @@
+import { computed, defineComponent, h } from 'vue';
+import type { PropType } from 'vue';
+
+import { cellContent } from './cell-content';
+import type { DrawCell } from './cell-content';
+import type { KeyedColumn } from './record-column';
+import { moveByRow } from './row-keys';
+
+/** A render function: cells are many, and all of a column have the same attributes. */
+export default defineComponent({
+  name: 'CrmTableBody',
+  props: {
+    columns: { type: Array as PropType<readonly KeyedColumn[]>, required: true },
+    draw: { type: Function as PropType<DrawCell<never>>, default: undefined },
+    rowKey: { type: Function as PropType<(record: never) => number | string>, required: true },
+    rows: { type: Array as PropType<readonly object[]>, required: true },
+  },
+  setup(props) {
+    const attributes = computed(() => props.columns.map(attributesOf));
+    const drawRow = (record: never, index: number) =>
+      h(
+        'tr',
+        { key: props.rowKey(record) },
+        props.columns.map((column, place) =>
+          h('td', attributes.value[place], cellContent({ column, index, record }, props.draw)),
+        ),
+      );
+    return () => h('tbody', { onKeydown: moveByRow }, (props.rows as never[]).map(drawRow));
+  },
+});
+
+function attributesOf({ align, fixed, key, width, wrap }: KeyedColumn, index: number) {
+  const style = [
+    ...(fixed ? [`left: var(--pin-${index})`] : []),
+    ...(width === undefined ? [] : [`max-width: var(--col-${index})`]),
+  ];
+  return {
+    ...(align && { 'data-align': align }),
+    ...(fixed && { 'data-fixed': fixed === true ? 'left' : fixed }),
+    ...(key === 'actions' || wrap ? {} : { 'data-crm-tip-cut': '' }),
+    ...((key === 'actions' || key === 'select') && { 'data-key': key }),
+    ...(wrap && { 'data-wrap': true }),
+    ...(style.length > 0 && { style: style.join('; ') }),
+    key,
+  };
+}
