@@ -56,9 +56,8 @@ test('a mark that never arrived is looked up, sent again as it was, or given up'
   const { gateway } = await openTodo();
   gateway.fail({ kind: 'drop-before', path: marks, times: 2 });
   await snooze();
-  await expect.element(dialog('暂缓本人待办').getByText(/^标记未确认/)).toBeVisible();
-  await expect.element(button('确认')).toBeDisabled();
-  await button('取消').click();
+  await expect.element(text(/^标记未确认/)).toBeVisible();
+  await expect.element(dialog('暂缓本人待办')).not.toBeInTheDocument();
   await button('核对上次标记').click();
   await button('按原请求再核对一次').click();
   await expect.element(text('操作理由：对方年底盘点')).toBeVisible();

@@ -93,6 +93,8 @@ export function useTodoMark(
       reason: reason.value.trim(),
       scope: todoMarkScope(scope, props.administrator),
     });
+    // What is open is settled beside the to-do, where it is kept.
+    if (kept.value) choosing.value = false;
   }
 }
 

@@ -120,6 +120,17 @@ test('only the ticked value is replaced; after a refusal the same input can be s
   await button('确认').click();
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
   expect(stored.contactValues.mobile).toBe('13900001111');
+
+  // Saved, though the answer is lost: what is stored by now is told beside the typed value.
+  await button('维护联系方式').click();
+  await page.getByRole('checkbox', { name: '替换手机号' }).click();
+  await page.getByLabelText('新手机号').fill('13900002222');
+  await purpose.fill('客户更换号码');
+  gateway.fail({ kind: 'lose-answer', method: 'PUT', path });
+  await button('确认').click();
+  await page.getByRole('dialog').getByRole('button', { name: '重新核验资料' }).click();
+  await expect.element(page.getByText(/^已核对：资料已更新，现在手机号为139\*+2222/)).toBeVisible();
+  await expect.element(page.getByLabelText('新手机号')).toHaveValue('13900002222');
 });
 
 test('who was only given a lead to read sees masks, and neither sources nor exports', async () => {

@@ -8,6 +8,7 @@ import {
 import type { LeadContactValues } from '@/api/sales/acquisition';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { LOOK_TEXT } from '@/records/open-outcome';
 import { useStep } from '@/records/use-step';
 
 /** Null leaves a stored value as it is, the empty text clears it. */
@@ -28,6 +29,8 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
   const mode = ref<'' | 'edit' | 'reveal'>('');
   const inputs = reactive(emptyInputs());
   const revealed = shallowRef<Record<string, string>>();
+  /** What came of a change whose outcome was open */
+  const checked = ref('');
 
   const locked = computed(() => busy.value || stale.value);
   const complete = computed(
@@ -48,6 +51,8 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
 
   return {
     busy,
+    check,
+    checked,
     close,
     complete,
     confirm,
@@ -74,6 +79,7 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
 
   function open(next: 'edit' | 'reveal'): void {
     failure.value = '';
+    checked.value = '';
     mode.value = next;
   }
 
@@ -84,16 +90,37 @@ export function useLeadContactValues(options: { leadId: () => string; onSaved: (
   async function confirm(): Promise<void> {
     if (!values.value || locked.value || revealed.value || !complete.value) return;
     const { updatedAt } = values.value;
+    checked.value = '';
     if (mode.value === 'reveal') return void (await run(reveal));
     await run(
       (isCurrent) => save(isCurrent, updatedAt),
       async (error) => {
         const status = definiteFailureStatus(error);
         failure.value = describeMarketingFailure(error);
-        if (status === undefined) stale.value = true;
-        else if (status === 409) await renew();
+        if (status === undefined) {
+          stale.value = true;
+          failure.value += LOOK_TEXT;
+        } else if (status === 409) {
+          await renew();
+        }
       },
     );
+  }
+
+  /** After an open outcome: the values as they are now, beside what was typed. */
+  async function check(): Promise<void> {
+    const before = values.value?.updatedAt;
+    await run(async (isCurrent) => {
+      const answer = await getLeadContactValuesApi(options.leadId());
+      if (!isCurrent()) return;
+      values.value = answer;
+      stale.value = false;
+      const { emailMask, mobileMask, updatedAt } = answer;
+      checked.value =
+        updatedAt === before
+          ? '已核对：没有保存。填写的内容仍在，可以再次提交。'
+          : `已核对：资料已更新，现在手机号为${mobileMask || '空'}、邮箱为${emailMask || '空'}。填写的内容仍在，请核对后再决定是否提交。`;
+    });
   }
 
   /** The inputs stay, for the state that the values are in now. */
