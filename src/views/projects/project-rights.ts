@@ -47,7 +47,7 @@ function stepsOf(
 ): ListAction[] {
   return actions
     .filter((action) => !entries.includes(action) && allowed(action))
-    .map((key) => ({ key, label: projectLabel(key) }));
+    .map((key) => ({ danger: key === 'TRASH', key, label: projectLabel(key) }));
 }
 
 /**

@@ -16,16 +16,26 @@ export const emptyActionInputs = () => ({
 
 export type ActionInputs = ReturnType<typeof emptyActionInputs>;
 
-/** They cannot be taken back. */
-export const DANGEROUS = ['ANONYMIZE', 'CANCEL', 'CANCEL_APPROVED', 'REJECT'];
+/** They cannot be taken back, or end what others rely on. */
+export const DANGEROUS = [
+  'ANONYMIZE',
+  'CANCEL',
+  'CANCEL_APPROVED',
+  'DISABLE',
+  'REJECT',
+  'WITHDRAW',
+];
 
 const explained = [
-  ...DANGEROUS,
+  'ANONYMIZE',
   'ARCHIVE',
+  'CANCEL',
+  'CANCEL_APPROVED',
   'CLOSE',
   'EVALUATE',
   'FEEDBACK',
   'HANDOVER',
+  'REJECT',
   'UPDATE_PROGRESS',
   'WITHDRAW',
 ];
