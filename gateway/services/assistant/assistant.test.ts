@@ -4,7 +4,9 @@ import type { CommanderPollResult, CommanderSession } from '../../../src/api/age
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { services } from '..';
+import type { Gateway } from '../../core/types';
 import { leadBook } from '../leads/lead-book';
+import { taskBook } from '../office-tasks/task-book';
 
 const root = '/crm-agent/v1/assistant/commander';
 const context = { uiContext: {} };
@@ -105,28 +107,63 @@ test('documents of every kind are written; what cannot be is named', async () =>
   expect((await later(1)).session.latestReply).toMatch(/报价单未生成：商机已结束/);
 });
 
-test('a lead that somebody has worked on is not withdrawn', async () => {
-  const { gateway } = opened;
-  const leads = gateway.part(leadBook);
-  await tell('新建线索 展会咨询');
+test.each([
+  {
+    create(gateway: Gateway) {
+      const fields = {
+        companyName: '',
+        contactName: '',
+        intention: '',
+        name: '展会咨询',
+        sourceNote: '',
+      };
+      const leads = gateway.part(leadBook);
+      const stored = leads.create(staff.sales, fields, { ownerUserId: staff.sales.id });
+      const { updatedAt } = stored.lead;
+      return {
+        id: stored.lead.id,
+        isGone: () => stored.control.deleted,
+        restore: () => (stored.lead.updatedAt = updatedAt),
+        touch: () => leads.touch(stored),
+      };
+    },
+    entityType: 'lead',
+    order: '新建线索 展会咨询',
+  },
+  {
+    create(gateway: Gateway) {
+      const tasks = gateway.part(taskBook);
+      const task = tasks.add({
+        ownerUserId: staff.sales.id,
+        parentTaskId: null,
+        subject: undefined,
+        title: '准备报价评审',
+      });
+      const { revision } = task;
+      return {
+        id: task.id,
+        isGone: () => task.status === 'CANCELLED',
+        restore: () => (task.revision = revision),
+        touch: () => (task.revision += 1),
+      };
+    },
+    entityType: 'office_task',
+    order: '新建任务 准备报价评审',
+  },
+])('a new $entityType is withdrawn unless somebody has worked on it', async (saved) => {
+  const { create, entityType, order } = saved;
+  await tell(order);
   const { pendingUiAction: plan } = (await later()).session;
-  const fields = {
-    companyName: '',
-    contactName: '',
-    intention: '',
-    name: '展会咨询',
-    sourceNote: '',
-  };
-  const stored = leads.create(staff.sales, fields, { ownerUserId: staff.sales.id });
+  const { id, isGone, restore, touch } = create(opened.gateway);
   await sales('POST', `${path}/ui-actions/receipt`, {
     ...context,
     actionToken: plan?.actionToken,
     createdDraftReceipt: {
       domain: 'sales',
-      entityType: 'lead',
-      summary: '新建线索草稿',
-      targetId: stored.lead.id,
-      targetRoute: '/sales/leads',
+      entityType,
+      summary: order,
+      targetId: id,
+      targetRoute: '/',
       withdrawable: true,
     },
     gateId: plan?.gateId,
@@ -140,10 +177,9 @@ test('a lead that somebody has worked on is not withdrawn', async () => {
     sales('POST', `${root}/drafts/${receipt?.receiptId}/withdraw`, {
       requestId: crypto.randomUUID(),
     });
-  const { updatedAt } = stored.lead;
-  leads.touch(stored);
+  touch();
   expect((await withdraw()).status).toBe(409);
-  stored.lead.updatedAt = updatedAt;
+  restore();
   expect((await withdraw()).status).toBe(200);
-  expect(stored.control.deleted).toBe(true);
+  expect(isGone()).toBe(true);
 });

@@ -82,8 +82,11 @@ const kinds: readonly Kind[] = [
   },
 ];
 
-export const linkTo = (path: string, { id, name }: Found): string =>
-  `[${name.replace(/[\]\n]/g, ' ').slice(0, 120)}](${path}?entityId=${id})`;
+/** Brackets of a name would end the link. */
+export const linkTo = (path: string, { id, name }: Found): string => {
+  const label = name.replaceAll('[', '［').replaceAll(']', '］').replaceAll('\n', ' ');
+  return `[${label.slice(0, 120)}](${path}?entityId=${id})`;
+};
 
 /** A kind may be named before or behind: 客户 云杉, 云杉的商机. */
 function kindAsked(words: string): { asked: readonly Kind[]; keyword: string } {
