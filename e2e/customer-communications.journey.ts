@@ -136,9 +136,21 @@ test('proofreading is saved below a newer version, shared, and given up again', 
   await expect(page.getByText('校对已保存，原始转写仍保留。')).toBeVisible();
   await expect(page.getByText('校对版本 3')).toBeVisible();
 
+  // Lost or refused, the next step is made on the record as it is by then.
+  gateway.fail({ kind: 'lose-answer', method: 'PUT', path: `${service}/${id}/sharing` });
   await button(page, '撤销客户成员分享').click();
   await confirm(page, '确认撤销分享？');
   await expect(button(page, '分享给有权客户成员')).toBeVisible();
+  await expect(page.getByText(/^分享范围更新未能核对/)).toBeHidden();
+  await ask('PUT', `${service}/${id}/sharing`, {
+    customerTeam: true,
+    expectedRevision: 4,
+    expiresAt,
+  });
+  await button(page, '分享给有权客户成员').click();
+  await confirm(page, '确认分享到当前客户的有权成员？');
+  await expect(page.getByText(/^操作未完成。/)).toBeVisible();
+  await expect(button(page, '撤销客户成员分享')).toBeVisible();
   await button(page, '撤销来源授权').click();
   await confirm(page, '确认撤销本来源采集授权？');
   await expect(entries(page)).toHaveCount(0);

@@ -11,6 +11,7 @@ import {
 import type { Communication } from '@/api/channels/communications';
 import { checkTranscriptSegments } from '@/api/channels/communication-ui';
 import type { TranscriptSegment } from '@/api/channels/communication-ui';
+import { takeOver } from '@/api/client/failure-marks';
 import { failingWith } from '@/api/failure-text';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { answered, RENEWED_TEXT } from '@/records/channels/channel-failures';
@@ -50,7 +51,10 @@ export function useCommunicationRecord(options: {
       '校对结果待核对；若资料版本变化，请重新打开后比较，不覆盖新版本。',
       '校对未保存。',
     ),
-    onRefused: (error) => definiteFailureStatus(error) === 409 && renew(),
+    async onRefused(error) {
+      const isOutdated = definiteFailureStatus(error) === 409;
+      if (isOutdated && (await renew()) === 'renewed') work.failure.value += RENEWED_TEXT;
+    },
     onSaved(saved) {
       hold(saved);
       work.tell('校对已保存，原始转写仍保留。');
@@ -89,11 +93,19 @@ export function useCommunicationRecord(options: {
     panel.hold(next);
   }
 
-  /** Below what was typed now lies what somebody else saved. */
-  async function renew(): Promise<void> {
+  /** Reads the communication again; what was typed stays in it. */
+  async function renew(): Promise<'gone' | 'renewed' | 'unread'> {
+    try {
+      merge(await answered(getCommunicationApi(id), hasTranscript));
+      return 'renewed';
+    } catch (error) {
+      takeOver(error);
+      return [403, 404].includes(definiteFailureStatus(error) ?? 0) ? 'gone' : 'unread';
+    }
+  }
+
+  function merge(latest: Communication): void {
     const { corrected: base } = record();
-    const latest = await getCommunicationApi(id).catch(() => undefined);
-    if (!latest || latest.id !== record().id) return;
     const typed = new Map(
       segments
         .filter((entry, nth) => !sameContent(entry, base[nth]))
@@ -104,7 +116,6 @@ export function useCommunicationRecord(options: {
     );
     segments.splice(0, segments.length, ...merged);
     panel.hold(latest);
-    work.failure.value += RENEWED_TEXT;
   }
 
   async function save(): Promise<void> {
@@ -124,6 +135,7 @@ export function useCommunicationRecord(options: {
     await change(question, {
       danger: customerTeam,
       failed: '分享范围更新未能核对，请刷新原记录。',
+      isDone: () => record().customerTeam !== customerTeam,
       async send(revision) {
         const until = customerTeam ? null : expiresAt;
         const shared = shareCommunicationApi(id, revision, !customerTeam, until);
@@ -158,6 +170,8 @@ export function useCommunicationRecord(options: {
     step: {
       danger: boolean;
       failed: string;
+      /** In the record as it is now; unless told, once that is gone */
+      isDone?: () => boolean;
       send: (revision: number) => Promise<unknown>;
     },
   ): Promise<void> {
@@ -166,8 +180,15 @@ export function useCommunicationRecord(options: {
     work.success.value = '';
     await work.run(
       () => step.send(record().revision),
-      (error) => {
+      async (error) => {
         work.failure.value = openOr(step.failed)(error);
+        const refused = definiteFailureStatus(error);
+        if (refused !== undefined && refused !== 404 && refused !== 409) return;
+        // The next try is made on what it is now, and none on what is gone.
+        const now = await renew();
+        if (now === 'gone') end();
+        const done = now === 'gone' || (now === 'renewed' && step.isDone?.());
+        if (refused === undefined && done) work.failure.value = '';
       },
     );
   }

@@ -6,7 +6,7 @@ import type {
   ChannelAccountRegistration,
   ChannelPlatform,
 } from '@/api/channels/channel-management';
-import { describeRequestFailure } from '@/api/request-failure';
+import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
@@ -100,6 +100,7 @@ export function useAccountRegistration(options: {
   function describe(error: unknown): string {
     const failure = describeRequestFailure(error, { action: 'submit', surface: 'desktop-overlay' });
     traceId.value = failure.traceId ?? '';
-    return failure.situation === 'session-expired' ? '' : failure.message;
+    if (failure.situation === 'session-expired') return '';
+    return refusalDetail(failure) ?? failure.message;
   }
 }
