@@ -16,8 +16,6 @@ interface Asked {
   query: BiQuery;
 }
 
-export type MetricDetails = ReturnType<typeof useMetricDetails>;
-
 /** The records behind one figure or one of its groups, page by page. */
 export function useMetricDetails(work: PageWork) {
   const asked = shallowRef<Asked>();

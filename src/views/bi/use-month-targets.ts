@@ -37,8 +37,6 @@ export interface TargetForm {
 
 const FAULT = '目标需非负金额（最多两位小数）、合法对象；修改需说明原因。';
 
-export type MonthTargets = ReturnType<typeof useMonthTargets>;
-
 /** The monthly targets of the shown month: set, changed, archived, and what became of them. */
 export function useMonthTargets(options: {
   conditions: Readonly<BiConditions>;

@@ -29,8 +29,6 @@ interface MemberChange {
   userId: string;
 }
 
-export type ProjectMembers = ReturnType<typeof useProjectMembers>;
-
 /** Who takes part in a project, and as what; each change is saved at once. */
 export function useProjectMembers({
   onSaved,
