@@ -145,8 +145,10 @@ test('corrections of a checklist outlive a failure, and are in the file and its 
   await expect(panel.getByRole('button', { name: '查看依据' })).toBeVisible();
   await expect(text).toHaveValue(/预算不超过80万元/);
 
-  await panel.getByRole('button', { name: '重新分析' }).click();
+  const renew = panel.getByRole('button', { name: '重新分析' });
+  await renew.click();
   await answer(page, '放弃对清单的修改并重新分析？', '取消');
+  await expect(renew).toBeFocused();
   await page.keyboard.press('Escape');
   await answer(page, '放弃尚未下载的清单修改？', '取消');
   const download = page.waitForEvent('download');
