@@ -1,6 +1,7 @@
 import type { ServerDataScope } from '@/framework/auth/data-scope-tiers';
 
 import { encodePathSegment } from '../path-segment';
+import type { SalesTodoType } from '../sales/todo-rules';
 import type { CrmRequestConfig } from '../request';
 import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
 
@@ -86,17 +87,7 @@ export interface BiDetailPage {
   total: number;
 }
 
-export type BiTodoType =
-  | 'ASSIGN_CUSTOMER'
-  | 'ASSIGN_LEAD'
-  | 'CONTACT_CUSTOMER'
-  | 'CONTACT_LEAD'
-  | 'CONTACT_OPPORTUNITY'
-  | 'CONTRACT_APPROVAL'
-  | 'CONTRACT_EXPIRING'
-  | 'INVOICE_APPROVAL'
-  | 'PAYMENT_APPROVAL'
-  | 'POOL_RISK';
+export type BiTodoType = SalesTodoType;
 
 export interface BiTodoItem {
   dueDay: string;
