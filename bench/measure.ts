@@ -190,7 +190,8 @@ async function signIn(page: Page, { gateway }: BenchServer, who: keyof typeof st
 
 /**
  * Resolves with the moment at which the text was painted. The page itself looks for it: a
- * question from outside would bring scripts along that cost more than a plain page.
+ * question from outside would bring scripts along that cost more than a plain page. It looks
+ * when something has changed, as a look in each frame would have the browser draw them all.
  */
 async function watchFor(page: Page, session: CDPSession, text: string) {
   await session.send('Runtime.enable');
@@ -198,9 +199,12 @@ async function watchFor(page: Page, session: CDPSession, text: string) {
   const content = `{
     const wanted = ${JSON.stringify(text)};
     const tell = () => setTimeout(() => benchPainted(String(performance.now())));
-    const look = () =>
-      requestAnimationFrame(document.body?.textContent.includes(wanted) ? tell : look);
-    look();
+    const observer = new MutationObserver(() => {
+      if (!document.body?.textContent.includes(wanted)) return;
+      observer.disconnect();
+      requestAnimationFrame(tell);
+    });
+    observer.observe(document, { characterData: true, childList: true, subtree: true });
   }`;
   await page.addInitScript({ content });
   const painted = new Promise<number>((resolve, reject) => {

@@ -20,7 +20,11 @@ const { beside, only = '' } = parseArgs({
 const asked = ({ name }: { name: string }) => name.toLowerCase().includes(only.toLowerCase());
 
 const server = await startServer(beside);
-const browser = await chromium.launch({ executablePath: findBrowser() });
+const browser = await chromium.launch({
+  // Whoever looks on asks for the line that each request came from; scripts are parsed again for it.
+  args: ['--js-flags=--no-enable-lazy-source-positions'],
+  executablePath: findBrowser(),
+});
 console.log('\nCPU four times slower; the floor is a plain HTML page with the same lines');
 console.log('From afar: full speed, a round trip of 60 ms, 20 Mbit/s\n');
 

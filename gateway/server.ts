@@ -3,11 +3,13 @@ import { readFileSync } from 'node:fs';
 import { type RequestListener, type Server, createServer } from 'node:http';
 import type { AddressInfo } from 'node:net';
 import { join } from 'node:path';
+import { gzipSync } from 'node:zlib';
 
 import { type HttpBindings, getRequestListener } from '@hono/node-server';
 import { serveStatic } from '@hono/node-server/serve-static';
 import { RESPONSE_ALREADY_SENT } from '@hono/node-server/utils/response';
 import { Hono } from 'hono';
+import type { MiddlewareHandler } from 'hono';
 import { cors } from 'hono/cors';
 
 import { ConnectionLost } from './core/error';
@@ -74,6 +76,7 @@ export function pageIn(folder: string): RequestListener {
   const app = new Hono();
   app.use(
     '/assets/*',
+    packed(),
     serveStatic({
       onFound: (_path, context) => {
         context.header('Cache-Control', 'public, max-age=31536000, immutable');
@@ -92,6 +95,23 @@ export function pageIn(folder: string): RequestListener {
     }
   });
   return getRequestListener(app.fetch);
+}
+
+/** Scripts and styles travel compressed, as from any web server; each is compressed once. */
+function packed(): MiddlewareHandler {
+  const files = new Map<string, Buffer<ArrayBuffer>>();
+  return async (context, next) => {
+    await next();
+    const { req, res } = context;
+    const isText = /javascript|css/.test(res.headers.get('Content-Type') ?? '');
+    if (!res.ok || !isText || !req.header('Accept-Encoding')?.includes('gzip')) return;
+    const file = files.get(req.path) ?? gzipSync(await res.arrayBuffer());
+    files.set(req.path, file);
+    context.res = new Response(file, res);
+    context.header('Content-Encoding', 'gzip');
+    context.header('Content-Length', String(file.length));
+    context.header('Vary', 'Accept-Encoding');
+  };
 }
 
 /** One origin with the page and all services. */
