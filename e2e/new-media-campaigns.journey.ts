@@ -217,7 +217,7 @@ test('a retrospective typed without a network is archived once there is one', as
   await context.setOffline(true);
   const archive = retrospective.getByRole('button', { name: '归档复盘' });
   await archive.click();
-  await expect(retrospective.getByText(/^归档获客批次复盘失败/)).toBeVisible();
+  await expect(retrospective.getByText('无法连接服务器，请检查网络后重试。')).toBeVisible();
   await expect(retrospective.getByLabel(/^下一轮唯一调整的变量/)).toHaveValue('只换封面');
   await context.setOffline(false);
   await archive.click();

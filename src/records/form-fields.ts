@@ -4,12 +4,19 @@ import type { Fact } from '@/components/state/fact';
 /** A field of a record's form, and what stands in its place while the record is only read. */
 export interface FormField<F> {
   /** At the end of the label's line, such as a button that fills the field */
-  action?: { label: string; onClick: () => unknown };
+  action?: {
+    label: string;
+    /** Tells it from others of the same label. */
+    name?: string;
+    onClick: () => unknown;
+  };
   /** What was chosen can be taken back. */
   clearable?: boolean;
   disabled?: boolean;
   /** What is wrong with the input */
   error?: string;
+  /** Typing begins here, not in the first field. */
+  first?: boolean;
   /** Given once and for all with the new record */
   fixed?: boolean;
   hint?: string;
@@ -19,6 +26,8 @@ export interface FormField<F> {
   max?: number;
   /** Of a number, 1 unless given */
   min?: number;
+  /** Puts what was chosen into the form, where other fields hang on it. */
+  onChosen?: (value: string) => unknown;
   /** One of these is chosen, or several where the value is a list. */
   options?: readonly SelectOption[];
   /** Drawn by the page itself, in the slot `field` */
@@ -34,12 +43,14 @@ export interface FormField<F> {
   section?: string;
   /** How the value is read; unless given, as it was typed or chosen */
   text?: string;
-  type?: 'date' | 'datetime' | 'lines' | 'number';
+  /** `secret`: a password or key, which is never shown back; `tick`: yes or no */
+  type?: 'date' | 'datetime' | 'lines' | 'number' | 'secret' | 'tick';
   /** Alone on its line */
   wide?: boolean;
 }
 
-const isWide = ({ type, wide }: FormField<object>) => wide ?? type === 'lines';
+export const isWide = ({ type, wide }: Pick<FormField<object>, 'type' | 'wide'>): boolean =>
+  wide ?? (type === 'lines' || type === 'tick');
 
 /** The facts of a record in the sections that its fields begin */
 export function factSectionsOf<F extends object>(
@@ -58,12 +69,13 @@ export function factsOf<F extends object>(fields: readonly FormField<F>[], form:
   return fields.map((field) => ({
     label: field.label,
     value: field.text ?? textIn(field, form[field.key]),
-    wide: isWide(field as FormField<object>),
+    wide: isWide(field),
   }));
 }
 
 function textIn<F>({ options, type }: FormField<F>, value: unknown): string {
   const text = value === undefined || value === null ? '' : String(value);
   if (type === 'datetime') return text.replace('T', ' ');
+  if (type === 'tick') return value ? '是' : '否';
   return options?.find((option) => option.value === value)?.label ?? text;
 }

@@ -99,7 +99,7 @@ it('sends budgets only for paid content', () => {
   const source = workspace({
     contentAssets: [asset('free'), asset('paid', { engineType: 'PAID_AD' })],
   });
-  const form = { ...emptyPlan(), landingPagePath: ' ', totalBudget: '2000' };
+  const form = { ...emptyPlan(), landingPagePath: ' ', totalBudget: 2000 };
   const free = planOf(source, { ...form, assetId: 'free' });
   expect(free).toMatchObject({ dailyBudgetCap: 0, targetCpl: 0, totalBudget: 0 });
   expect(free).not.toHaveProperty('landingPagePath');

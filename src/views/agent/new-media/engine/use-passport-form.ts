@@ -30,6 +30,8 @@ const emptyPassport = () => ({
   templateStyle: 'SHORT_DRAMA_REVERSAL' as VideoTemplate,
 });
 
+export type PassportCreation = ReturnType<typeof emptyPassport>;
+
 const emptyEdit = () => ({
   passportName: '',
   protagonistPrompt: '',

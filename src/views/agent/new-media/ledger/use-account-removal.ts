@@ -10,6 +10,10 @@ import { useWorkbenchForm } from '../workbench/use-workbench-form';
 import { accountLinkCounts, samePlatformAccounts } from './account-links';
 import { withMergedAccounts, withoutAccount } from './patched-accounts';
 
+const emptyMerge = () => ({ reason: '', targetAccountId: '' });
+
+export type MergeForm = ReturnType<typeof emptyMerge>;
+
 interface Removal {
   account: MediaAccount;
   reason?: string;
@@ -20,9 +24,7 @@ export function useAccountRemoval(workbench: Workbench) {
   const { pageErrorText, showPageError, workspace } = workbench;
   const account = shallowRef<MediaAccount>();
   const deletion = useWorkbenchForm(workbench, { empty: () => ({ reason: '' }) });
-  const merge = useWorkbenchForm(workbench, {
-    empty: () => ({ reason: '', targetAccountId: '' }),
-  });
+  const merge = useWorkbenchForm(workbench, { empty: emptyMerge });
   const targets = computed(() =>
     samePlatformAccounts(workspace.value?.platformAccounts ?? [], account.value),
   );

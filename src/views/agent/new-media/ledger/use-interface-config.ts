@@ -50,6 +50,8 @@ const emptyConfig = () => ({
   secretReason: '更新平台接口令牌',
 });
 
+export type InterfaceConfigForm = ReturnType<typeof emptyConfig>;
+
 type Of<C> = { accountId: string } & Omit<C, 'requestId'>;
 
 /** What the service needs to act for an account on its platform; no secret is ever shown back. */

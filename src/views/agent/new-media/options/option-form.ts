@@ -11,7 +11,7 @@ export interface OptionForm {
   landingPagePath: string;
   optionCode: string;
   optionLabel: string;
-  sortOrder: number | string;
+  sortOrder: number;
 }
 
 const FIRST_BEHAVIOR: Readonly<Partial<Record<DictCategory, string>>> = {

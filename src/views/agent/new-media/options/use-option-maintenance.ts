@@ -130,7 +130,7 @@ export function useOptionMaintenance(workbench: Workbench) {
       dictCategory,
       isNew: !form.editing,
       optionLabel: form.optionLabel.trim(),
-      sortOrder: Number(form.sortOrder),
+      sortOrder: form.sortOrder,
       status: 'ACTIVE',
       ...filledTexts({ description, id, optionCode: form.optionCode }),
       ...(leads && filledTexts({ defaultCtaKeyword, landingPagePath })),

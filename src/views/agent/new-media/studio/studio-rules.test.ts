@@ -21,7 +21,7 @@ it.each([
 it('sends what belongs to the format and the kind of content', () => {
   const typed = {
     ...emptyGeneration(),
-    plannedBudget: '3000',
+    plannedBudget: 3000,
     topicPrompt: ' 简报里的问题 ',
     visualPassportId: 'cast',
   };

@@ -2,15 +2,6 @@ import type { AdBindingWrite, ConversionPostbackWrite } from '@/api/agent/new-me
 import type { AdCampaignBinding, DistributionPlan } from '@/api/agent/new-media/distribution';
 import { filledTexts } from '@/api/agent/new-media/media-request';
 
-export const BID_STRATEGIES = { OCPA: '按转化出价（oCPA）', CPC: '按点击出价（CPC）' };
-
-/** What the platform optimises for, and what it is told about */
-export const CONVERSIONS = {
-  QUALIFIED_LEAD: '有效线索',
-  BOOKED_DEMO: '预约演示',
-  CLOSED_DEAL: '成交',
-};
-
 /** Amounts in yuan, as they are typed */
 export const emptyAd = () => ({
   advertiserAccountId: '',
@@ -29,16 +20,6 @@ export const emptyAd = () => ({
 });
 
 export type AdForm = ReturnType<typeof emptyAd>;
-
-const POSTBACK_KEYS = [
-  'attributionClickId',
-  'conversionEvent',
-  'conversionValueYuan',
-  'crmContractOrOrderId',
-] as const;
-export const BINDING_KEYS = (Object.keys(emptyAd()) as (keyof AdForm)[]).filter(
-  (key) => !(POSTBACK_KEYS as readonly string[]).includes(key),
-);
 
 /** 85.00 is typed as 85, and 0 stands for no amount. */
 const amountOf = (text: null | string | undefined) => (Number(text) ? String(Number(text)) : '');

@@ -15,15 +15,8 @@ import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmat
 import type { Workbench } from '../../workbench/use-workbench';
 import { useWorkbenchAction } from '../../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../../workbench/use-workbench-form';
-import {
-  adFormOf,
-  BINDING_KEYS,
-  bindingOf,
-  emptyAd,
-  isPushed,
-  isYuan,
-  postbackOf,
-} from './ad-form';
+import { BINDING_FIELDS } from './ad-fields';
+import { adFormOf, bindingOf, emptyAd, isPushed, isYuan, postbackOf } from './ad-form';
 
 /** The advertisement behind a paid plan, and the conversions that its platform is told about */
 export function usePlanAds(workbench: Workbench) {
@@ -55,7 +48,7 @@ export function usePlanAds(workbench: Workbench) {
     done: () => '程序化广告投放绑定已保存。',
     fallback: '绑定程序化广告计划失败',
     fields,
-    onSaved: () => fields.settle(BINDING_KEYS),
+    onSaved: () => fields.settle(BINDING_FIELDS.map(({ key }) => key)),
     send: ({ planId: id, ...sent }: AdBindingWrite & { planId: string }) =>
       savePlanAdBindingApi(id, sent),
   });

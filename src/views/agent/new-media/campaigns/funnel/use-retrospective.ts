@@ -14,6 +14,8 @@ const emptyRetrospective = () => ({
   windowDays: 14,
 });
 
+export type RetrospectiveForm = ReturnType<typeof emptyRetrospective>;
+
 /** Keeps what a window came to, and the one thing that the next batch changes. */
 export function useRetrospective(workbench: Workbench) {
   const { campaignsView, funnelWindow, pageErrorText, showPageError } = workbench;
@@ -30,7 +32,14 @@ export function useRetrospective(workbench: Workbench) {
     send: (retrospective: RetrospectiveWrite) => createRetrospectiveApi(retrospective),
   });
 
-  return { archive, archiving, close: fields.close, form, open: fields.open, openRetrospective };
+  return {
+    archive,
+    close: fields.close,
+    form,
+    open: fields.open,
+    openRetrospective,
+    saving: archiving,
+  };
 
   function openRetrospective(): void {
     pageErrorText.value = '';

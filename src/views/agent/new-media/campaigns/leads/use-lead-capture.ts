@@ -22,6 +22,8 @@ const emptyCapture = () => ({
   preferredContactWindow: '工作日 15:00-17:00',
 });
 
+export type CaptureForm = ReturnType<typeof emptyCapture>;
+
 /** Notes who asked below a work; what they left is stored encrypted and never shown back. */
 export function useLeadCapture(workbench: Workbench) {
   const { campaignsView, pageErrorText, showPageError, workspace } = workbench;

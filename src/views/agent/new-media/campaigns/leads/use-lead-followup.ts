@@ -18,6 +18,8 @@ const emptyFollowup = () => ({
   preferredContactWindow: '',
 });
 
+export type FollowupForm = ReturnType<typeof emptyFollowup>;
+
 /** What a person heard on the phone, or wrote with the visitor */
 export function useLeadFollowup(workbench: Workbench) {
   const user = useUserStore();

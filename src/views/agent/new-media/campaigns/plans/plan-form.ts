@@ -11,11 +11,11 @@ export const emptyPlan = () => ({
   accountIds: [] as readonly string[],
   assetId: '',
   autoCreateDraftCampaign: true,
-  dailyBudgetCap: '300',
+  dailyBudgetCap: 300,
   landingPagePath: '/start?intent=book_10min_demo',
   linkedCampaignId: '',
   primaryActionType: 'BOOK_10MIN_DEMO',
-  totalBudget: '1500',
+  totalBudget: 1500,
 });
 
 export type PlanForm = ReturnType<typeof emptyPlan>;
@@ -79,10 +79,10 @@ export function planOf(
     accountIds,
     assetId,
     autoCreateDraftCampaign: !linkedCampaignId.trim() && form.autoCreateDraftCampaign,
-    dailyBudgetCap: paid ? Number(form.dailyBudgetCap) : 0,
+    dailyBudgetCap: paid ? form.dailyBudgetCap : 0,
     primaryActionType,
     targetCpl: paid ? TARGET_CPL : 0,
-    totalBudget: paid ? Number(form.totalBudget) : 0,
+    totalBudget: paid ? form.totalBudget : 0,
     ...filledTexts({ landingPagePath, linkedCampaignId }),
   };
 }

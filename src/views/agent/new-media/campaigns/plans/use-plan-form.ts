@@ -43,12 +43,12 @@ export function usePlanForm(workbench: Workbench) {
     choosePackage,
     close: fields.close,
     createPlans,
-    creating,
     form,
     linkCampaign,
     open: fields.open,
     openPlanDialog,
     paid: computed(() => isPaidPackage(workspace.value, form.assetId)),
+    saving: creating,
   };
 
   function openPlanDialog(asset?: ContentAsset): void {

@@ -10,14 +10,16 @@ import { useWorkbenchAction } from '../../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../../workbench/use-workbench-form';
 
 const emptyReceipt = () => ({
-  attendedDemosDelta: '0',
-  closedDealsDelta: '0',
+  attendedDemosDelta: 0,
+  closedDealsDelta: 0,
   externalDraftOrPostId: '',
   externalPostUrl: '',
-  manualReviewMinutes: '5',
+  manualReviewMinutes: 5,
   releaseStage: 'PUBLIC_VISIBLE' as ReleaseStage,
-  validVisitsDelta: '0',
+  validVisitsDelta: 0,
 });
+
+export type ReceiptForm = ReturnType<typeof emptyReceipt>;
 
 /** What really became of a published work; its numbers add to those before. */
 export function usePlanReceipt(workbench: Workbench) {
@@ -54,20 +56,16 @@ export function usePlanReceipt(workbench: Workbench) {
     receipt.start({
       externalDraftOrPostId: plan.externalDraftOrPostId ?? '',
       externalPostUrl: plan.externalPostUrl ?? '',
-      manualReviewMinutes: String(plan.manualReviewMinutes ?? 5),
+      manualReviewMinutes: plan.manualReviewMinutes ?? 5,
       releaseStage: published || 'PUBLIC_VISIBLE',
     });
   }
 
   async function saveReceipt(): Promise<void> {
-    const { externalDraftOrPostId, externalPostUrl, releaseStage } = form;
+    const { externalDraftOrPostId, externalPostUrl, ...counted } = form;
     await saving.submit({
-      attendedDemosDelta: Number(form.attendedDemosDelta),
-      closedDealsDelta: Number(form.closedDealsDelta),
-      manualReviewMinutes: Number(form.manualReviewMinutes),
+      ...counted,
       planId: planId.value,
-      releaseStage,
-      validVisitsDelta: Number(form.validVisitsDelta),
       ...filledTexts({ externalDraftOrPostId, externalPostUrl }),
     });
   }

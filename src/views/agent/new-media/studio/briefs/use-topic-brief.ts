@@ -34,6 +34,8 @@ function formOfBrief(brief: TopicBrief) {
   };
 }
 
+export type BriefForm = ReturnType<typeof emptyBrief>;
+
 type Written = TopicBriefUpdate & { briefId: string };
 
 /** A question of customers that content will answer */

@@ -1,4 +1,4 @@
-import { ref, watch } from 'vue';
+import { computed, ref, watch } from 'vue';
 
 import type { ContentAsset, TopicBrief } from '@/api/agent/new-media/content';
 import { createContentAssetApi } from '@/api/agent/new-media/packages';
@@ -77,6 +77,10 @@ export function useGeneration(workbench: Workbench) {
     generating,
     open: fields.open,
     openGenerateDialog,
+    saving: {
+      busy: generating.busy,
+      locked: computed(() => generating.busy.value || generating.locked.value),
+    },
   };
 
   function firstPassport(): string {

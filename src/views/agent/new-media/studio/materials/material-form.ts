@@ -9,7 +9,7 @@ export const emptyMaterialForm = () => ({
   usageRole: 'PRODUCT_SHOWCASE',
 });
 
-type MaterialForm = ReturnType<typeof emptyMaterialForm>;
+export type MaterialForm = ReturnType<typeof emptyMaterialForm>;
 
 /** What a chosen file brings along: a title unless there is one, and a role that fits it. */
 export function withMaterialFile(

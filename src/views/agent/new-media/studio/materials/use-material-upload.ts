@@ -58,8 +58,8 @@ export function useMaterialUpload(
     form,
     open: fields.open,
     openMaterialUpload,
+    saving: uploading,
     uploadMaterial,
-    uploading,
   };
 
   function openMaterialUpload(mode: MaterialUploadMode): void {
