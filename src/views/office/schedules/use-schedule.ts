@@ -20,7 +20,6 @@ import { createTurns } from '@/shared/late-answers';
 import type { DueSource, ScheduleKind } from './schedule-kind';
 
 const HALF_HOUR = 30 * 60_000;
-const OPEN_TEXT = '结果未确认，请再次提交核对，不会重复保存。';
 
 export type Schedule = ReturnType<typeof useSchedule>;
 
@@ -44,7 +43,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
   const step = { describe: (error: unknown) => kind.value.describe(error), failure, turns };
   const loading = useStep(step);
   const reviewing = useStep(step);
-  const saving = useStep({ ...step, describe: describeUnsaved });
+  const saving = useStep(step);
   const { discard, submit, unconfirmed } = usePendingWrite({ onSaved, send, step: saving });
   const busy = computed(() => [loading, reviewing, saving].some((one) => one.busy.value));
 
@@ -198,11 +197,6 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     } catch (error) {
       failure.value = kind.value.describe(error);
     }
-  }
-
-  function describeUnsaved(error: unknown): string {
-    const known = localErrorMessage(error) ?? definiteFailureStatus(error);
-    return known === undefined ? OPEN_TEXT : kind.value.describe(error);
   }
 
   function send({ draft, linked, requestId }: Identified<Write>): Promise<OfficeEvent> {

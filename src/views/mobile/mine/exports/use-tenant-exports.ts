@@ -2,7 +2,7 @@ import { computed, reactive, ref } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/mobile-failure';
 import type { MobileReadFailure } from '@/api/mobile-failure';
-import { describeRequestFailure } from '@/api/request-failure';
+import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
 import { normalizeRequestError } from '@/api/request-error';
 import { saveBufferAsFile } from '@/api/sales/office-documents';
 import {
@@ -98,10 +98,10 @@ export function useTenantExports() {
 }
 
 function describe(error: unknown): string {
-  const context = { action: 'action', surface: 'mobile-page' } as const;
-  return (
-    tenantFault(error) ?? localErrorMessage(error) ?? describeRequestFailure(error, context).message
-  );
+  const known = tenantFault(error) ?? localErrorMessage(error);
+  if (known) return known;
+  const failure = describeRequestFailure(error, { action: 'action', surface: 'mobile-page' });
+  return `${failure.message}${refusalDetail(failure) ?? ''}`;
 }
 
 function describeRead(error: unknown): MobileReadFailure {
