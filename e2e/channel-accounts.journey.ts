@@ -133,6 +133,11 @@ test('a registration that never arrived goes out again as it was, or is dropped'
   await expect(page.getByText('已清除本机草稿，未撤销服务器操作')).toBeVisible();
   await button(page, '新增账号与应用').click();
   await expect(page.getByLabel('应用Secret（仅写入，不回显）')).toHaveValue('');
+  await page.getByRole('combobox', { name: '已有账号（可选）' }).click();
+  await page.getByRole('option', { name: '澄海智能装备抖音号' }).click();
+  await expect(page.getByRole('combobox', { name: '应用类型' }).last()).toContainText(
+    '抖音移动应用',
+  );
 });
 
 test('after a colleague’s change a command is refused with its reason, and then goes through', async ({

@@ -26,6 +26,10 @@ export interface IntentScoreRecord {
 
 export type AdoptionOutcome = 'NOT_USEFUL' | 'UNASSESSED' | 'USEFUL';
 
+/** Of the task that an adopted action became, as last looked up */
+export type AdoptionTaskState =
+  'CANCELLED' | 'COMPLETED' | 'CREATED' | 'OPEN' | 'PENDING' | 'UNKNOWN';
+
 /** An action of an insight that the user took over as a task; known by the request that did it */
 export interface ActionAdoption {
   actionIndex: number;
@@ -40,7 +44,7 @@ export interface ActionAdoption {
   revision: number;
   /** Once the task exists */
   taskId?: string;
-  taskState: string;
+  taskState: AdoptionTaskState;
   title: string;
 }
 

@@ -1,4 +1,4 @@
-import type { AdoptionOutcome } from '@/api/agent/intelligence-ui';
+import type { AdoptionOutcome, AdoptionTaskState } from '@/api/agent/intelligence-ui';
 
 export const ADOPTION_OUTCOMES: readonly { label: string; value: AdoptionOutcome }[] =
   Object.freeze([
@@ -7,7 +7,7 @@ export const ADOPTION_OUTCOMES: readonly { label: string; value: AdoptionOutcome
     { label: '效果不佳', value: 'NOT_USEFUL' },
   ]);
 
-const TASK_STATES: Readonly<Record<string, string>> = {
+const TASK_STATES: Readonly<Record<AdoptionTaskState, string>> = {
   CANCELLED: '已取消',
   COMPLETED: '已完成',
   CREATED: '已建立',
@@ -19,8 +19,7 @@ const TASK_STATES: Readonly<Record<string, string>> = {
 export const outcomeLabel = (outcome: string): string =>
   ADOPTION_OUTCOMES.find(({ value }) => value === outcome)?.label ?? '未评价';
 
-export const taskStateLabel = (state: string): string =>
-  (Object.hasOwn(TASK_STATES, state) && TASK_STATES[state]) || '待核对';
+export const taskStateLabel = (state: AdoptionTaskState): string => TASK_STATES[state] ?? '待核对';
 
 /** `none` where too little is known for a grade */
 export const gradeText = (grade: string, none: string): string =>

@@ -83,13 +83,13 @@ export function useCommunicationImport(options: {
     consent,
     conversationId,
     conversations,
+    downloadGroupCommunicationTemplate,
     failure: computed(() => step.failure.value || reads.failure.value),
     file,
     locked: computed(() => step.busy.value || pending.value !== undefined),
     messageLimit,
     openKind,
     readConversations,
-    saveTemplate,
     submit,
   };
 
@@ -133,7 +133,7 @@ export function useCommunicationImport(options: {
     }
   }
 
-  function saveTemplate(): void {
+  function downloadGroupCommunicationTemplate(): void {
     const template = new Blob([groupCommunicationTemplate()], { type: 'application/json' });
     saveDownloadedFile(template, '授权群沟通导入模板.json');
   }

@@ -4,6 +4,7 @@ import type {
   ChannelBinding,
   ChannelBindingKind,
   ChannelBindingRegistration,
+  ChannelPlatform,
 } from '@/api/channels/channel-management';
 
 export const emptyRegistration = () => ({
@@ -31,6 +32,13 @@ export function accountsToJoin(
     known.set(id, { displayName, id, platform: CHANNEL_BINDING_PLATFORMS[kind] });
   }
   return [...known.values(), ...accounts.filter(({ id }) => !known.has(id))];
+}
+
+/** The kind that was chosen, or else the first one that serves the platform */
+export function kindFor(platform: ChannelPlatform, chosen: ChannelBindingKind): ChannelBindingKind {
+  const kinds = Object.keys(CHANNEL_BINDING_PLATFORMS) as ChannelBindingKind[];
+  const serves = (kind: ChannelBindingKind) => CHANNEL_BINDING_PLATFORMS[kind] === platform;
+  return serves(chosen) ? chosen : (kinds.find(serves) ?? chosen);
 }
 
 /** What keeps the registration from being saved, or the empty text. */

@@ -26,7 +26,7 @@ import type { ChannelPeople } from '@/records/channels/use-channel-people';
 
 export type BindingCommand = ReturnType<typeof useBindingCommand>;
 
-interface BindingWrite {
+interface PendingBindingWrite {
   action: ChannelBindingAction;
   bindingId: string;
   body: Omit<ChannelBindingCommand, 'requestId'>;
@@ -43,7 +43,7 @@ export function useBindingCommand(work: ChannelWork, people: ChannelPeople) {
 
   const binding = list.latest(bindingId);
 
-  const write = usePendingWrite<BindingWrite, ChannelBinding, ChannelSecurityReceipt>({
+  const write = usePendingWrite<PendingBindingWrite, ChannelBinding, ChannelSecurityReceipt>({
     ...settledByReceipt(work),
     describe: describeChannelWrite,
     onRefused: (error) => (definiteFailureStatus(error) === 409 ? renew() : undefined),

@@ -36,7 +36,7 @@ export function useBindingView(work: ChannelWork, people: ChannelPeople) {
     auditFailure: reads.failure,
     binding,
     clear,
-    launch,
+    launchChannelOAuth,
     readAudit,
     show,
     trialWhitelist,
@@ -59,7 +59,7 @@ export function useBindingView(work: ChannelWork, people: ChannelPeople) {
   }
 
   /** Leaves for the platform's own page. */
-  async function launch(): Promise<void> {
+  async function launchChannelOAuth(): Promise<void> {
     const { callbackUrl, configured } = list.oauth.value;
     const { value: target } = binding;
     if (target?.kind !== 'DOUYIN_WEBSITE' || !configured || step.busy.value) return;

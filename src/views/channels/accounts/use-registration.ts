@@ -1,4 +1,4 @@
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
 import { createChannelBindingApi, listChannelAccountsApi } from '@/api/channels/channel-management';
 import type {
@@ -26,6 +26,7 @@ import type { ChannelWork } from './channel-write';
 import {
   accountsToJoin,
   emptyRegistration,
+  kindFor,
   registrationFault,
   toRegistration,
 } from './registration-form';
@@ -60,6 +61,7 @@ export function useRegistration(work: ChannelWork) {
 
   const accounts = computed(() => accountsToJoin(list.bindings.value, registered.value));
   const fault = computed(() => registrationFault(form, accounts.value));
+  watch(() => form.accountId, suitAccount);
   const dirty = computed(
     () =>
       open.value &&
@@ -94,6 +96,14 @@ export function useRegistration(work: ChannelWork) {
       const answer = await answered(listChannelAccountsApi(), Array.isArray);
       if (isCurrent()) registered.value = answer;
     });
+  }
+
+  /** An application is of the same platform as the account that it joins. */
+  function suitAccount(accountId: string) {
+    const joined = accounts.value.find(({ id }) => id === accountId);
+    if (!joined) return;
+    form.displayName ||= joined.displayName;
+    form.kind = kindFor(joined.platform, form.kind);
   }
 
   async function submit(): Promise<void> {

@@ -100,7 +100,7 @@ export function useConsultationAction(conversationId: string, consultations: Con
   async function submit(): Promise<void> {
     const { value: wanted } = action;
     if (!wanted || !keyScope || step.busy.value || unconfirmed.value) return;
-    const missing = checkConsultationForm(wanted, form);
+    const missing = checkConsultationForm(wanted, form) || checkCustomer();
     if (missing) {
       step.failure.value = missing;
       return;
@@ -109,6 +109,13 @@ export function useConsultationAction(conversationId: string, consultations: Con
     if (!done) return;
     end();
     await load();
+  }
+
+  /** One that was chosen before may be out of the user's sight by now. */
+  function checkCustomer(): string {
+    const { customerId } = form;
+    const isOffered = !customerId || customers.value.some(({ value }) => value === customerId);
+    return isOffered ? '' : '请选择本次读取的可访问客户。';
   }
 
   async function send(wanted: ConsultationAction): Promise<unknown> {
