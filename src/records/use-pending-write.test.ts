@@ -1,5 +1,5 @@
 import { effectScope } from 'vue';
-import { beforeEach, expect, it, vi } from 'vitest';
+import { expect, it, vi } from 'vitest';
 
 import { usePendingWrite } from './use-pending-write';
 import type { Identified, WriteProgress } from './use-pending-write';
@@ -8,9 +8,6 @@ import { useStep } from './use-step';
 interface Note {
   text: string;
 }
-
-const network = { onLine: true };
-beforeEach(() => void vi.stubGlobal('navigator', network));
 
 const lost = () => Promise.reject(new Error('no answer'));
 const refused = (status: number) => () =>
@@ -55,16 +52,6 @@ it('answers what was sent first before anything else goes out', async () => {
   expect(onSaved).toHaveBeenCalledOnce();
   expect(await write.submit({ text: '一' })).toBe(true);
   expect(sent[2]?.requestId).not.toBe(sent[0]?.requestId);
-});
-
-it('leaves no outcome open where there is no network to send by', async () => {
-  const { sent, write } = open();
-  network.onLine = false;
-  expect(await write.submit({ text: '一' })).toBe(false);
-  expect(write.unconfirmed.value).toBe(false);
-  network.onLine = true;
-  expect(await write.submit({ text: '二' })).toBe(true);
-  expect(sent.map(({ text }) => text)).toEqual(['二']);
 });
 
 it('holds nothing back once it was given up, whatever comes of it later', async () => {

@@ -2,8 +2,6 @@ import { computed, ref } from 'vue';
 import type { Ref } from 'vue';
 
 import { takeOver } from '@/api/client/failure-marks';
-import { notSent } from '@/api/client/not-sent';
-import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 
 import type { KeptRequest } from './kept-request';
 import { LOOK_TEXT, SAVED_UNREAD_TEXT } from './open-outcome';
@@ -78,11 +76,6 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
   /** True when the write took effect. What is still open goes first, under its own id. */
   async function submit(content: Omit<C, 'requestId'>): Promise<boolean> {
     if (step.busy.value) return false;
-    if (!pending.value && navigator.onLine === false) {
-      const error = notSent('NETWORK_UNREACHABLE', {});
-      step.failure.value = describe?.(error) ?? REQUEST_FAILURE_TEXTS.networkUnreachable;
-      return false;
-    }
     const write = request.identify(content);
     if (write) return deliver(write);
     if (reread && (await reread().catch(() => false)) !== false) release();
