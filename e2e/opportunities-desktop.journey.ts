@@ -74,7 +74,7 @@ test('a written checklist carries an opportunity into its next stage', async ({ 
   await expect(dialog(page, '商机阶段历史').getByText('初步接洽 → 需求确认')).toBeVisible();
 });
 
-test('of two administrators who set the gates, the second is refused and keeps the ticks', async ({
+test('of two administrators who set the gates, the second is refused once and keeps the ticks', async ({
   browser,
   page,
   server,
@@ -94,6 +94,8 @@ test('of two administrators who set the gates, the second is refused and keeps t
   await settings(other).getByRole('button', { name: '确认' }).click();
   await expect(settings(other).getByRole('alert')).toBeVisible();
   await expect(settings(other).getByLabel('方案报价：必须提供方案附件')).not.toBeChecked();
+  await settings(other).getByRole('button', { name: '确认' }).click();
+  await expect(settings(other)).toBeHidden();
 
   await page.goto('/#/sales/opportunities?status=QUALIFICATION');
   await page.getByRole('row').nth(1).getByRole('button', { name: '更多' }).click();

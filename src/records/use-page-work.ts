@@ -320,7 +320,7 @@ export function usePageWork(options: {
   /** After an open outcome: shows what is stored now, and what was typed can be sent again. */
   async function check(): Promise<void> {
     if (!openPart() || (openWrite && !openWrite.isHeld())) return lookAgain();
-    const typed = dirty();
+    const form = openPart()?.dirty;
     let changed: Awaited<ReturnType<Reread>>;
     const checked = await read(async () => {
       changed = await reread();
@@ -331,7 +331,7 @@ export function usePageWork(options: {
       reset();
       await settle('已核对：操作已完成。');
     } else if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
-    else if (typed && !dirty()) await settle('已核对：修改已保存。');
+    else if (form && !form.value) await settle('已核对：修改已保存。');
     else report(`已核对：资料已有变化，填写的内容仍在，请核对后再决定是否提交。${changed}`);
   }
 

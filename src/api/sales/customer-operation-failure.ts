@@ -74,7 +74,7 @@ export function describeCustomerOperationFailure(error: unknown): string {
   const refusal = refusals.find(
     ({ codes, statuses }) => statuses.includes(status) || codes.includes(facts.code),
   );
-  if (!refusal) return '操作结果暂未确认，请先核对当前对象状态。';
+  if (!refusal) return businessReasonText(error) ?? '操作结果暂未确认，请先核对当前对象状态。';
   if (refusal.statuses.includes(400)) {
     const { fieldErrors } = normalizeRequestError(error);
     return composeFailureText(refusal.text, { reason: statedReason({ fieldErrors }) }, '');

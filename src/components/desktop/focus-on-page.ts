@@ -4,10 +4,12 @@ import { focusableElements, isFocusNowhere } from '@/shell/focusable-elements';
 
 /** Whoever knows a better place has given it the focus by then. */
 const OTHERS_FIRST = 150;
+const HOME = 'main, [role="dialog"]';
 
 /**
- * What has the focus on a page may turn grey while it is busy, or go with what it settled. The focus
- * then comes back to it, or goes to what is left nearest by, instead of getting lost.
+ * What has the focus on a page or in a dialog may turn grey while it is busy, or go with what it
+ * settled. The focus then comes back to it, or goes to what is left nearest by: from nowhere, no key
+ * would reach the dialog any more.
  */
 export function keepFocusOnPage(): void {
   let focused: Element | undefined;
@@ -21,9 +23,8 @@ export function keepFocusOnPage(): void {
   onMounted(() => {
     document.addEventListener('focusin', note);
     document.addEventListener('focusout', forget);
-    const page = document.querySelector('main');
     const what = { attributeFilter: ['disabled'], childList: true, subtree: true };
-    if (page) changes.observe(page, what);
+    changes.observe(document.body, what);
   });
   onUnmounted(() => {
     document.removeEventListener('focusin', note);
@@ -33,11 +34,11 @@ export function keepFocusOnPage(): void {
   });
 
   function note({ target }: FocusEvent) {
-    focused = target instanceof Element && target.closest('main') ? target : undefined;
+    focused = target instanceof Element && target.closest(HOME) ? target : undefined;
     around = [];
     for (let place = focused?.parentElement; place; place = place.parentElement) {
       around.push(place);
-      if (place.tagName === 'MAIN') break;
+      if (place.matches(HOME)) break;
     }
   }
 

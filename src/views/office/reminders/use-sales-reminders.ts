@@ -58,7 +58,8 @@ export function useSalesReminders() {
 
   async function load({ quiet = false } = {}): Promise<void> {
     waiting.value = !quiet;
-    await step.start(async (isCurrent) => {
+    const read = quiet ? step.renew : step.start;
+    await read(async (isCurrent) => {
       const answer = await listWorkbenchNotificationsApi();
       if (isCurrent()) reminders.value = answer;
     });

@@ -10,6 +10,7 @@ import {
 } from '@/api/sales/inbound-forms';
 import type { InboundIntegrationGuide, InboundSourceForm } from '@/api/sales/inbound-forms';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { ask } from '@/components/desktop/confirm';
 import { useStep } from '@/records/use-step';
 import { copyText } from '@/shared/copy-text';
@@ -137,7 +138,9 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
 
   function write(job: (isCurrent: () => boolean) => Promise<unknown>) {
     return writing.run(job, (error) => {
-      doubtful.value = true;
+      const status = definiteFailureStatus(error);
+      // What others changed in the source shows when it is opened anew.
+      doubtful.value = status === undefined || status === 409;
       failure.value = describeMarketingFailure(error);
     });
   }

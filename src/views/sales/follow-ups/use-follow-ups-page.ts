@@ -19,6 +19,7 @@ import { useListLink } from '@/records/use-list-link';
 import { usePageTools } from '@/records/use-page-tools';
 import { TOOK_EFFECT, usePageWork } from '@/records/use-page-work';
 import type { Reread } from '@/records/use-page-work';
+import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 
 import { useFollowUpForm } from './follow-up-form';
 import type { FollowUpAttempt } from './follow-up-form';
@@ -286,7 +287,8 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
       () => setFollowUpDeletedApi(record.id, revision, !deleted),
       () => work.settle(deleted ? '跟进记录已恢复。' : '跟进记录已移入回收区。'),
     );
-    if (!saved && work.failure.value) {
+    const unsent = work.failure.value === REQUEST_FAILURE_TEXTS.networkUnreachable;
+    if (!saved && work.failure.value && !unsent) {
       timeline.forgetLifecycle();
       advise('请先刷新动态核对当前状态，不要重复提交。');
     }
