@@ -82,7 +82,9 @@ test('a lost answer makes one task, and a link opens it as often as it is follow
   await signIn('sales');
   await page.goto(path);
   await button(page, '新建任务').click();
-  await field(page, '任务标题').fill('预订客户晚餐');
+  await button(page, '保存').click();
+  await expect(field(page, '任务标题')).toBeFocused();
+  await page.keyboard.type('预订客户晚餐');
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /office-tasks$/ });
   await button(page, '保存').click();
   await expect(field(page, '任务标题')).toBeDisabled();

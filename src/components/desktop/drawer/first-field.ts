@@ -1,3 +1,5 @@
+import { nextTick } from 'vue';
+
 const FIELDS = [
   'input:not([type="hidden"], [type="checkbox"], [type="radio"], [type="button"], [type="submit"], [readonly]):enabled',
   'textarea:not([readonly]):enabled',
@@ -27,4 +29,14 @@ export function submitButton(body: Element | null, selector: string): HTMLElemen
 
 function isShown(element: HTMLElement): boolean {
   return !element.closest(HIDDEN) && element.getClientRects().length > 0;
+}
+
+/** Leads to the first field that is not filled as it should be, once the form says so. */
+export async function leadToFault(form: HTMLElement | null): Promise<void> {
+  await nextTick();
+  const faulty = form?.querySelector('[data-invalid]') ?? null;
+  faulty?.scrollIntoView({ block: 'center' });
+  // What is chosen elsewhere has a button in place of a field.
+  const entry = firstField(faulty) ?? faulty?.querySelector<HTMLElement>('button:enabled');
+  entry?.focus({ preventScroll: true });
 }
