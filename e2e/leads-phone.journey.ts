@@ -92,17 +92,35 @@ test('a lead that a colleague changed is converted at the second try', async ({
   const stored = confirmedLead(gateway);
   await page.goto(`/#/sales/leads?entityId=${stored.lead.id}`);
   await button(page, '转客户').click();
+  await field(page, '联系人角色（可选）').fill('采购负责人');
   gateway.part(leadBook).touch(stored);
   await button(page, '确认转客户').click();
   await expect(page.getByText('线索或任务状态已变化，请刷新后重新确认。')).toBeVisible();
   await button(page, '取消').click();
   await refresh(page);
   await button(page, '转客户').click();
-  await field(page, '联系人角色（可选）').fill('采购负责人');
+  await expect(field(page, '联系人角色（可选）')).toHaveValue('采购负责人');
   await button(page, '确认转客户').click();
   await expect(page.getByRole('heading', { name: '已转为客户' })).toBeVisible();
   await button(page, '查看客户').click();
   await expect(page.getByText(`主联系人 ${stored.control.contactName}`).first()).toBeVisible();
+});
+
+test('a lead that was deleted although the service failed is found deleted', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  const [stored] = leadsOf(gateway, ({ lead }) => lead.status === 'NEW');
+  await page.goto(`/#/sales/leads?entityId=${stored?.lead.id}`);
+  await button(page, '更多记录操作').click();
+  await button(page, '删除').click();
+  gateway.fail({ kind: 'status-after', method: 'POST', path: /management-action$/, status: 503 });
+  await page.getByRole('dialog').last().getByRole('button', { exact: true, name: '删除' }).click();
+  await button(page, '刷新核对').click();
+  await expect(page.getByText(/^线索已删除，可在保留期内恢复/)).toBeVisible();
+  await expect(button(page, '恢复')).toBeVisible();
 });
 
 test('a lead makes no second customer of the same name unasked', async ({

@@ -79,6 +79,31 @@ test('lost answers: one task is made, completed and handed on once', async ({
   expect(task?.ownerUserId).toBe(staff.colleague.id);
 });
 
+test('hasty taps complete one task, not the next one that takes its place', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const done = () =>
+    gateway
+      .part(taskBook)
+      .of(staff.sales.id)
+      .filter(({ status }) => status === 'COMPLETED').length;
+  await signIn('sales');
+  await page.goto(path);
+  const first = page.getByRole('button', { name: /^完成任务：/ }).first();
+  const box = await first.boundingBox();
+  const tap = () => page.touchscreen.tap((box?.x ?? 0) + 10, (box?.y ?? 0) + 10);
+  const before = done();
+  await tap();
+  await tap();
+  await expect(page.getByText('任务状态已更新')).toBeVisible();
+  await tap();
+  await button(page, '已完成').click();
+  await expect(page.getByText(`共 ${before + 1} 条`, { exact: false })).toBeVisible();
+  expect(done()).toBe(before + 1);
+});
+
 test('words typed into a sheet are not lost by Escape, a button or going back', async ({
   page,
   signIn,

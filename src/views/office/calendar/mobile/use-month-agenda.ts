@@ -52,7 +52,7 @@ export function useMonthAgenda() {
     truncated,
   };
 
-  /** A quiet read leaves what is shown in its place, also when it fails. */
+  /** A quiet read leaves what is shown in its place; that it is old is told above. */
   async function load({ quiet = false } = {}): Promise<void> {
     const isCurrent = turns.begin();
     reading?.abort();
@@ -70,11 +70,11 @@ export function useMonthAgenda() {
       truncated.value = found.truncated;
       phase.value = 'ready';
     } catch (error) {
-      if (!isCurrent() || keeps) return;
+      if (!isCurrent()) return;
       const context = { action: 'read-main', surface: 'mobile-page' } as const;
       const { message, traceId } = describeRequestFailure(error, context);
       failure.value = { message, traceId };
-      phase.value = 'error';
+      if (!keeps) phase.value = 'error';
     } finally {
       if (isCurrent()) retrying.value = false;
     }
