@@ -168,7 +168,7 @@ export function useWorkbenchAction<C extends object, Answer>(
     const isCurrent = step.visit();
     isShown = forms.current();
     fields?.markSent();
-    if (fields?.changesRecord && !write.unconfirmed.value) {
+    if (fields?.changesRecord(workbench.workspace.value) && !write.unconfirmed.value) {
       const reason = await lookForChanges(fields);
       if (!isCurrent() || !isShown()) return false;
       if (reason) {

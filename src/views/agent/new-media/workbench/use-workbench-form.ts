@@ -37,8 +37,7 @@ export function useWorkbenchForm<F extends object>(
 
   return {
     catchUp,
-    /** Others may have changed the record behind it. */
-    changesRecord: stored !== undefined,
+    changesRecord,
     close,
     dirty,
     fill,
@@ -77,6 +76,11 @@ export function useWorkbenchForm<F extends object>(
     const changed = keepTyped({ base: base.value, form, labels, latest });
     base.value = latest;
     return changed;
+  }
+
+  /** Others may have changed it, too. */
+  function changesRecord(workspace: NewMediaWorkspace | undefined): boolean {
+    return workspace !== undefined && stored?.(workspace) !== undefined;
   }
 
   /** The same with the record that is open, if others have changed it since it was read */
