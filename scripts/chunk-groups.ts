@@ -11,6 +11,9 @@ interface ModuleGraph {
 }
 
 const start = fileURLToPath(new URL('../src/bootstrap.ts', import.meta.url));
+const signIn = /\/src\/views\/_core\/authentication\//;
+/** Without that for errors at the start: that it cannot be fetched tells that the network is gone. */
+const offline = /\/src\/views\/_core\/fallback\/(Mobile|Offline)/;
 const ownModule = /^(?!.*\/node_modules\/).*\/src\//;
 const phonePage = /\/(mobile|public)\/|Mobile\w*\.vue$/;
 const eitherFace = /\/_core\/fallback\//;
@@ -27,6 +30,7 @@ const short = 6000;
  */
 export function chunkGroups() {
   let shelves: Map<string, Shelf> | undefined;
+  let early: Set<string> | undefined;
   const shelf = (name: Shelf) => ({
     debugName: name,
     name: (id: string, graph: ModuleGraph) => {
@@ -37,14 +41,32 @@ export function chunkGroups() {
   return [
     { name: 'first', tags: ['$initial' as const] },
     { name: 'start', test: /\/src\/main\.ts$/ },
-    { name: 'bootstrap', test: /\/src\/bootstrap\.ts$/ },
-    // Not the page for errors at the start: that it cannot be fetched tells that the network is gone.
-    { name: 'sign-in', test: /\/src\/views\/_core\/(authentication|fallback\/(Mobile|Offline))/ },
     { name: 'icons', minShareCount: 2, test: /\/@lucide\// },
+    {
+      debugName: 'bootstrap',
+      name: (id: string, graph: ModuleGraph) => {
+        early ??= neededFirst(graph);
+        return early.has(id) ? 'bootstrap' : null;
+      },
+    },
+    { name: 'sign-in', test: signIn },
     shelf('common'),
     shelf('phone'),
     shelf('desktop'),
   ];
+}
+
+/**
+ * What every start brings: also the page for a lost network, which could not be fetched then, and
+ * what the sign-in pages share with others, so that none asks for theirs.
+ */
+function neededFirst(graph: ModuleGraph): Set<string> {
+  const all = [...reachedFrom([start], graph, 'and later')];
+  const pages = all.filter((id) => !signIn.test(id) && /\/src\/(layouts|views)\//.test(id));
+  const others = reachedFrom(pages, graph);
+  const signingIn = all.filter((id) => signIn.test(id));
+  const shared = [...reachedFrom(signingIn, graph)].filter((id) => others.has(id));
+  return new Set([start, ...all.filter((id) => offline.test(id)), ...shared]);
 }
 
 /** The modules that many pages need, without those that every start brings anyway. */

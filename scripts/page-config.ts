@@ -6,12 +6,12 @@ import type { UserConfig } from 'vite';
 import type { BuildSettings } from './build-settings.ts';
 import { chunkGroups } from './chunk-groups.ts';
 import { compileAhead } from './compile-ahead.ts';
-import { lightIcons } from './light-icons.ts';
+import { lightPackages } from './light-packages.ts';
 
 /** What the web page and the Android package are built with alike. */
 export function pageConfig(settings: BuildSettings) {
   return {
-    plugins: [vue(), lightIcons(), compileAhead()],
+    plugins: [vue(), lightPackages(), compileAhead()],
     resolve: { alias: { '@': fileURLToPath(new URL('../src', import.meta.url)) } },
     define: Object.fromEntries(
       Object.entries(settings).map(([name, value]) => [

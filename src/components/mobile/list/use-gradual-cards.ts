@@ -2,7 +2,7 @@ import { onScopeDispose, shallowRef, watch, type Ref } from 'vue';
 
 import type { ListItemKey } from '@/components/mobile/list/query';
 
-const NEW_CARDS_PER_FRAME = 5;
+const NEW_CARDS_PER_FRAME = 8;
 const GROUP_SIZE = 20;
 
 /**
