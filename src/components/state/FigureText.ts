@@ -1,15 +1,15 @@
 import { h } from 'vue';
 import type { FunctionalComponent } from 'vue';
 
-/** Numbers of records, dates with their time, and amounts without a sign between their thousands */
-const FIGURES = /([A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2}(?: \d{2}:\d{2})?)?|\b\d{5,}\.\d{2}\b)/;
+/** Numbers of records, dates, and amounts without a sign between their thousands */
+const FIGURES = /([A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2})?|\b\d{5,}\.\d{2}\b)/;
 
 // <FigureText :text="summary" />
 /** Words whose figures are not broken at the end of a line, and read at a glance when they are long. */
 const FigureText: FunctionalComponent<{ text: string }> = ({ text }) =>
   text
     .split(FIGURES)
-    .map((part, index) => (index % 2 ? h('span', { class: 'num' }, thousandsOf(part)) : part));
+    .map((part, index) => (index % 2 ? h('span', { class: 'figure' }, thousandsOf(part)) : part));
 FigureText.props = ['text'];
 
 function thousandsOf(figure: string) {

@@ -57,6 +57,14 @@ const STATUS_TONES: Readonly<Record<string, SemanticTone>> = {
 export const statusTone = (status: unknown): SemanticTone =>
   STATUS_TONES[toFieldText(status)] ?? 'neutral';
 
+/** What a dialog names: a payment and a visit have only a number, which tells nobody whose they are. */
+export function tradeSubject(record: BusinessRecord | undefined): string | undefined {
+  if (!record) return undefined;
+  const { customerName, data } = record;
+  const whose = data.name || data.invoiceTitle ? '' : customerName;
+  return [tradeRowTitle(record), whose].filter(Boolean).join(' · ');
+}
+
 /** Number and name, as far as the record has them. */
 export function tradeRowTitle({ data }: Pick<BusinessRecord, 'data'>): string {
   return [data.code ?? data.number, data.name ?? data.invoiceTitle]
