@@ -1,4 +1,4 @@
-import { computed } from 'vue';
+import { computed, ref } from 'vue';
 import type { Ref } from 'vue';
 
 import {
@@ -80,6 +80,16 @@ export function useMonthTargets(options: {
     versionOf: ({ updatedAt }) => updatedAt,
     work,
   });
+  /** Faults show once somebody has tried to save. */
+  const tried = ref(false);
+  const faults = computed((): Partial<Record<keyof TargetForm, string>> => {
+    const { reason, scopeId, value } = drawer.form;
+    return {
+      ...(!/^\d+(\.\d{1,2})?$/.test(value) && { value: '请填写非负数，最多两位小数' }),
+      ...(!scopeId && { scopeId: '请选择目标对象' }),
+      ...(drawer.record.value && !reason.trim() && { reason: '请说明修改原因' }),
+    };
+  });
   const history = useRecordLook<{ entries: BiTargetHistoryEntry[]; target: BiMonthlyTarget }>(work);
 
   /** Its month may no longer be the chosen one. */
@@ -88,13 +98,19 @@ export function useMonthTargets(options: {
   return {
     act,
     chooseScope,
-    drawer,
+    drawer: { ...drawer, clear },
+    faults: computed(() => (tried.value ? faults.value : {})),
     history,
     locked: computed(() => work.blocked.value),
     nameOf,
     save,
     startNew: () => mayManage.value && drawer.startNew(),
   };
+
+  function clear(): void {
+    drawer.clear();
+    tried.value = false;
+  }
 
   /** Targets are only listed, by their month. */
   async function current(id: string): Promise<BiMonthlyTarget> {
@@ -146,8 +162,8 @@ export function useMonthTargets(options: {
   async function save(): Promise<void> {
     const { form, record } = drawer;
     const editing = record.value;
-    const sound = /^\d+(\.\d{1,2})?$/.test(form.value) && form.scopeId !== '';
-    if (!sound || (editing && !form.reason.trim())) return work.report(FAULT);
+    tried.value = true;
+    if (Object.keys(faults.value).length > 0) return work.report(FAULT);
     const existing = editing && { expectedVersion: editing.updatedAt, id: editing.id };
     await drawer.save(() => saveBiTargetApi({ ...form, ...existing }), '目标已保存。');
   }
