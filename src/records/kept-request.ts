@@ -1,5 +1,7 @@
 import { useIdentityKey } from '@/framework/auth/identity-key';
 
+import { KnownReason } from './use-page-work';
+
 interface Known {
   requestId: string;
 }
@@ -42,7 +44,13 @@ export function keepInTab<W extends Known>(key: string): KeptRequest<W> {
       if (read()?.requestId === requestId) sessionStorage.removeItem(place);
     },
     read,
-    write: (write) => sessionStorage.setItem(place, JSON.stringify(write)),
+    write(write) {
+      try {
+        sessionStorage.setItem(place, JSON.stringify(write));
+      } catch {
+        throw new KnownReason('无法保存请求核对信息，本次未发送。');
+      }
+    },
   };
 }
 

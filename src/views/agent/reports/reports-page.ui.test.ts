@@ -1,6 +1,6 @@
 import { salesReportBook, salesReportSample } from '@gateway/services/sales-reports/report-book';
 import { staff } from '@gateway/core/people';
-import { expect, test } from 'vitest';
+import { expect, test, vi } from 'vitest';
 
 import { openPage } from '@/testing/open-page';
 import { button, dialog, field, row, text } from '@/testing/questions';
@@ -35,9 +35,16 @@ test('an explanation that was changed elsewhere meanwhile can still be saved', a
 
 test('a confirmation that never arrived follows the explanation that was added since', async () => {
   const { gateway, report, sentTo } = await openDraft();
-  gateway.fail({ kind: 'drop-before', path: /\/confirm$/ });
   await button('核对并确认报告').click();
   const question = dialog('确认报告');
+  const full = vi.spyOn(Storage.prototype, 'setItem').mockImplementation(() => {
+    throw new DOMException('', 'QuotaExceededError');
+  });
+  await question.getByRole('button', { name: '确认' }).click();
+  await expect.element(question.getByText('无法保存请求核对信息，本次未发送。')).toBeVisible();
+  full.mockRestore();
+
+  gateway.fail({ kind: 'drop-before', path: /\/confirm$/ });
   await question.getByRole('button', { name: '确认' }).click();
   await question.getByRole('button', { name: '刷新核对' }).click();
   await expect.element(question.getByText(/^已核对：没有保存。/)).toBeVisible();
