@@ -1,5 +1,5 @@
 import { encodePathSegment } from '../../path-segment';
-import { postToMedia } from './media-request';
+import { postForAnswer, postToMedia } from './media-request';
 
 export type AccountTier = 'AD_ADVERTISER' | 'ENTERTAINMENT_IP' | 'KNOWLEDGE_IP' | 'OFFICIAL_BLUE_V';
 export type AccountLifecycle = 'ACTIVE' | 'SUSPENDED' | 'WARNING';
@@ -173,7 +173,7 @@ export function mergeMediaAccountApi(
   accountId: string,
   request: { reason?: string; requestId: string; targetAccountId: string },
 ): Promise<AccountMergeResult> {
-  return postToMedia(`${accountPath(accountId)}/merge`, request);
+  return postForAnswer(`${accountPath(accountId)}/merge`, request);
 }
 
 /** Noted with its reason each time. */
@@ -181,14 +181,14 @@ export function revealMediaAccountBundleApi(
   accountId: string,
   reason: string,
 ): Promise<CredentialBundle> {
-  return postToMedia(`${accountPath(accountId)}/reveal-bundle`, { reason });
+  return postForAnswer(`${accountPath(accountId)}/reveal-bundle`, { reason });
 }
 
 export function createOauthAuthorizeUrlApi(
   accountId: string,
   request: { openAppKey: string; redirectUri: string; requestId: string },
 ): Promise<OauthAuthorization> {
-  return postToMedia(`${accountPath(accountId)}/oauth-authorize-url`, request);
+  return postForAnswer(`${accountPath(accountId)}/oauth-authorize-url`, request);
 }
 
 export function exchangeOauthCodeApi(

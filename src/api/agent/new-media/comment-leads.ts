@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../../path-segment';
 import type { CommentLeadCapture, FollowupOutcome, LeadIntent } from './distribution';
-import { postForRecord, postToMedia } from './media-request';
+import { postForAnswer, postToMedia } from './media-request';
 
 export interface CommentLeadWrite {
   assigneeName?: string;
@@ -26,7 +26,7 @@ export interface CommentLeadFollowup {
 }
 
 export function captureCommentLeadApi(lead: CommentLeadWrite): Promise<CommentLeadCapture> {
-  return postForRecord('comment-leads', lead);
+  return postForAnswer('comment-leads', lead);
 }
 
 export function saveCommentLeadFollowupApi(

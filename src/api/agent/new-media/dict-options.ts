@@ -1,5 +1,5 @@
 import { encodePathSegment } from '../../path-segment';
-import { postToMedia } from './media-request';
+import { postForAnswer, postToMedia } from './media-request';
 
 export type DictCategory =
   'CONTENT_ENGINE_TYPE' | 'MATERIAL_USAGE_ROLE' | 'PRIMARY_ACTION' | 'PROBLEM_SOURCE';
@@ -40,7 +40,7 @@ export interface DictOptionWrite {
 }
 
 export function saveDictOptionApi(option: DictOptionWrite): Promise<DictOption> {
-  return postToMedia('dict-options', option);
+  return postForAnswer('dict-options', option);
 }
 
 export function setDictOptionStatusApi(

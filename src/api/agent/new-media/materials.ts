@@ -1,6 +1,12 @@
 import { encodePathSegment } from '../../path-segment';
 import type { SourceMaterial } from './content';
-import { filledTexts, MEDIA_PATIENCE, postToMedia, readMediaBytes } from './media-request';
+import {
+  filledTexts,
+  MEDIA_PATIENCE,
+  postForAnswer,
+  postToMedia,
+  readMediaBytes,
+} from './media-request';
 
 export interface SourceMaterialUpload {
   description?: string;
@@ -20,7 +26,7 @@ export function uploadSourceMaterialApi(upload: SourceMaterialUpload): Promise<S
   form.append('file', file);
   const texts = { requestId, productLineCode, usageRole, title, description, topicBriefId };
   Object.entries(filledTexts(texts)).forEach(([name, text]) => form.append(name, text));
-  return postToMedia('source-materials', form, MEDIA_PATIENCE.long);
+  return postForAnswer('source-materials', form, MEDIA_PATIENCE.long);
 }
 
 export function getSourceMaterialBinaryApi(materialId: string): Promise<ArrayBuffer> {

@@ -1,5 +1,5 @@
 import type { CrmRequestConfig } from '../../request';
-import { panelRequestClient } from '../../request';
+import { CRM_CREATION_CONFIG, panelRequestClient } from '../../request';
 
 /** How long an answer may take: models write texts and pictures, and render whole videos. */
 export const MEDIA_PATIENCE = { long: 95_000, render: 240_000, standard: 35_000 } as const;
@@ -25,15 +25,9 @@ export function postToMedia<T = unknown>(
   return panelRequestClient.post(`${root}/${path}`, body, { ...mediaConfig(timeout), ...config });
 }
 
-/** For a write whose answer is shown: half of one leaves its outcome open. */
-export async function postForRecord<T extends { id: string }>(
-  path: string,
-  body: object,
-): Promise<T> {
-  const answer = await postToMedia<Partial<T> | undefined>(path, body);
-  if (!answer?.id) throw new Error('Half an answer');
-  return answer as T;
-}
+/** For a write whose answer is shown: an empty one leaves its outcome open. */
+export const postForAnswer: typeof postToMedia = (path, body, timeout, config) =>
+  postToMedia(path, body, timeout, { ...CRM_CREATION_CONFIG, ...config });
 
 /** The same for several records */
 export async function postForList<T>(path: string, body: object): Promise<T[]> {

@@ -4,7 +4,7 @@ import {
   filledTexts,
   getFromMedia,
   MEDIA_PATIENCE,
-  postToMedia,
+  postForAnswer,
   readMediaBytes,
 } from './media-request';
 import type { VideoTemplate } from './passports';
@@ -87,14 +87,14 @@ const assetPath = (id: string) => `content-assets/${encodePathSegment(id)}`;
 export function createContentAssetApi(asset: ContentAssetCreate): Promise<ContentAsset> {
   const { long, render, standard } = MEDIA_PATIENCE;
   const writing = asset.invokeAiSession ? long : standard;
-  return postToMedia('content-assets', asset, asset.renderDedicatedVideoNow ? render : writing);
+  return postForAnswer('content-assets', asset, asset.renderDedicatedVideoNow ? render : writing);
 }
 
 export function renderContentAssetVideoApi(
   assetId: string,
   video: VideoRender,
 ): Promise<ContentAsset> {
-  return postToMedia(`${assetPath(assetId)}/render-video`, video, MEDIA_PATIENCE.render);
+  return postForAnswer(`${assetPath(assetId)}/render-video`, video, MEDIA_PATIENCE.render);
 }
 
 export function uploadContentAssetVideoApi(
@@ -105,7 +105,7 @@ export function uploadContentAssetVideoApi(
   const form = new FormData();
   form.append('file', file);
   Object.entries(filledTexts({ sourceNote })).forEach(([name, text]) => form.append(name, text));
-  return postToMedia(`${assetPath(assetId)}/upload-video`, form, MEDIA_PATIENCE.render, {
+  return postForAnswer(`${assetPath(assetId)}/upload-video`, form, MEDIA_PATIENCE.render, {
     onUploadProgress: ({ loaded = 0, total }) => {
       const whole = total && total > 0 ? total : file.size;
       onProgress?.(sharePercent(loaded, whole), loaded, whole);
@@ -131,7 +131,7 @@ export function reviewContentAssetApi(
   assetId: string,
   review: ContentAssetReview,
 ): Promise<ContentAsset> {
-  return postToMedia(`${assetPath(assetId)}/review`, review);
+  return postForAnswer(`${assetPath(assetId)}/review`, review);
 }
 
 /** To the column of the official website */
@@ -139,11 +139,11 @@ export function publishContentAssetToPortalApi(
   assetId: string,
   request: { requestId: string },
 ): Promise<ContentAsset> {
-  return postToMedia(`${assetPath(assetId)}/portal-publish`, request);
+  return postForAnswer(`${assetPath(assetId)}/portal-publish`, request);
 }
 
 export function unpublishContentAssetFromPortalApi(assetId: string): Promise<ContentAsset> {
-  return postToMedia(`${assetPath(assetId)}/portal-unpublish`);
+  return postForAnswer(`${assetPath(assetId)}/portal-unpublish`);
 }
 
 /** An archive that holds the video, too; `planId` adds what belongs to one plan. */

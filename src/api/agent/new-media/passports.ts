@@ -1,5 +1,5 @@
 import { encodePathSegment } from '../../path-segment';
-import { filledTexts, MEDIA_PATIENCE, postToMedia, readMediaBytes } from './media-request';
+import { filledTexts, MEDIA_PATIENCE, postForAnswer, readMediaBytes } from './media-request';
 
 export type VideoTemplate = 'SHORT_DRAMA_REVERSAL' | 'WORKPLACE_RESTRAINED_DEMO';
 
@@ -75,14 +75,14 @@ const avatarPath = (id: string, slotNo: number) =>
 export function createVisualPassportApi(passport: VisualPassportCreate): Promise<VisualPassport> {
   const { long, standard } = MEDIA_PATIENCE;
   const patience = passport.generateReferenceImageNow ? long : standard;
-  return postToMedia('visual-passports', passport, patience);
+  return postForAnswer('visual-passports', passport, patience);
 }
 
 export function updateVisualPassportApi(
   passportId: string,
   passport: VisualPassportUpdate,
 ): Promise<VisualPassport> {
-  return postToMedia(passportPath(passportId), passport);
+  return postForAnswer(passportPath(passportId), passport);
 }
 
 export function uploadPassportAvatarsApi(
@@ -97,7 +97,7 @@ export function uploadPassportAvatarsApi(
   Object.entries(filledTexts(named)).forEach(([name, text]) => form.append(name, text));
   if (files.length > 0) files.forEach((picture) => form.append('files', picture));
   else if (file) form.append('file', file);
-  return postToMedia(`${passportPath(passportId)}/avatars`, form, MEDIA_PATIENCE.long);
+  return postForAnswer(`${passportPath(passportId)}/avatars`, form, MEDIA_PATIENCE.long);
 }
 
 export function getPassportAvatarApi(passportId: string, slotNo: number): Promise<ArrayBuffer> {
@@ -108,16 +108,16 @@ export function deletePassportAvatarApi(
   passportId: string,
   slotNo: number,
 ): Promise<VisualPassport> {
-  return postToMedia(`${avatarPath(passportId, slotNo)}/delete`);
+  return postForAnswer(`${avatarPath(passportId, slotNo)}/delete`);
 }
 
 /** A picture of the scene without people */
 export function generatePassportReferenceImageApi(passportId: string): Promise<VisualPassport> {
-  return postToMedia(`${passportPath(passportId)}/reference-image`, {}, MEDIA_PATIENCE.long);
+  return postForAnswer(`${passportPath(passportId)}/reference-image`, {}, MEDIA_PATIENCE.long);
 }
 
 export function clearPassportReferenceImageApi(passportId: string): Promise<VisualPassport> {
-  return postToMedia(`${passportPath(passportId)}/clear-reference-image`);
+  return postForAnswer(`${passportPath(passportId)}/clear-reference-image`);
 }
 
 export function getPassportReferenceImageApi(passportId: string): Promise<ArrayBuffer> {

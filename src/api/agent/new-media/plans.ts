@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../../path-segment';
 import type { DistributionPlan, ReleaseStage } from './distribution';
-import { postForList, postForRecord, postToMedia } from './media-request';
+import { postForList, postForAnswer, postToMedia } from './media-request';
 
 /** Amounts are in yuan, all 0 for content that costs nothing. */
 export interface PlanCreate {
@@ -35,7 +35,7 @@ export const planPath = (id: string, command: string) =>
   `distribution-plans/${encodePathSegment(id)}/${command}`;
 
 export function createDistributionPlanApi(plan: PlanCreate): Promise<DistributionPlan> {
-  return postForRecord('distribution-plans', plan);
+  return postForAnswer('distribution-plans', plan);
 }
 
 /** One plan for each account, all under the same campaign code */
@@ -64,7 +64,7 @@ export function publishDistributionPlanApi(
   planId: string,
   request: { requestId: string },
 ): Promise<DistributionPlan> {
-  return postForRecord(planPath(planId, 'publish'), request);
+  return postForAnswer(planPath(planId, 'publish'), request);
 }
 
 export function syncPlanEngagementApi(

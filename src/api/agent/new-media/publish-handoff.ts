@@ -1,4 +1,4 @@
-import { postForList, postToMedia, readMediaBytes } from './media-request';
+import { postForList, postForAnswer, readMediaBytes } from './media-request';
 import { planPath } from './plans';
 
 /** What somebody needs to publish the work of a plan by hand, with the browser extension or a phone */
@@ -31,7 +31,7 @@ export function createPublishHandoffApi(
   planId: string,
   handoff: PlanHandoff,
 ): Promise<PublishHandoffTicket> {
-  return postToMedia(planPath(planId, 'publish-handoff'), handoff);
+  return postForAnswer(planPath(planId, 'publish-handoff'), handoff);
 }
 
 export function createBatchPublishHandoffApi(

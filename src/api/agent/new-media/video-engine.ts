@@ -1,4 +1,4 @@
-import { MEDIA_PATIENCE, postToMedia } from './media-request';
+import { MEDIA_PATIENCE, postForAnswer, postToMedia } from './media-request';
 
 /** A way to have videos made by a model */
 export type VideoChannel =
@@ -83,7 +83,7 @@ export function saveVideoEngineConfigApi(config: VideoEngineConfigWrite): Promis
 }
 
 export function probeVideoEngineApi(): Promise<VideoEngineProbe> {
-  return postToMedia('video-engine/probe', {}, MEDIA_PATIENCE.long);
+  return postForAnswer('video-engine/probe', {}, MEDIA_PATIENCE.long);
 }
 
 export function saveDocumentarySkillApi(skill: {
@@ -92,5 +92,5 @@ export function saveDocumentarySkillApi(skill: {
   requestId: string;
   skillMarkdown: string;
 }): Promise<DocumentarySkill> {
-  return postToMedia('agent-skills/documentary-video-producer', skill);
+  return postForAnswer('agent-skills/documentary-video-producer', skill);
 }
