@@ -41,7 +41,6 @@ export function chunkGroups() {
   return [
     { name: 'first', tags: ['$initial' as const] },
     { name: 'start', test: /\/src\/main\.ts$/ },
-    { name: 'icons', minShareCount: 2, test: /\/@lucide\// },
     {
       debugName: 'bootstrap',
       name: (id: string, graph: ModuleGraph) => {
@@ -53,12 +52,13 @@ export function chunkGroups() {
     shelf('common'),
     shelf('phone'),
     shelf('desktop'),
+    { name: 'icons', minShareCount: 2, test: /\/@lucide\// },
   ];
 }
 
 /**
- * What every start brings: also the page for a lost network, which could not be fetched then, and
- * what the sign-in pages share with others, so that none asks for theirs.
+ * What every start brings: also the page for a lost network, which could not be fetched then, what
+ * the sign-in pages share with others, so that none asks for theirs, and the usual icons.
  */
 function neededFirst(graph: ModuleGraph): Set<string> {
   const all = [...reachedFrom([start], graph, 'and later')];
@@ -66,7 +66,27 @@ function neededFirst(graph: ModuleGraph): Set<string> {
   const others = reachedFrom(pages, graph);
   const signingIn = all.filter((id) => signIn.test(id));
   const shared = [...reachedFrom(signingIn, graph)].filter((id) => others.has(id));
-  return new Set([start, ...all.filter((id) => offline.test(id)), ...shared]);
+  const offlinePages = all.filter((id) => offline.test(id));
+  return new Set([start, ...offlinePages, ...shared, ...sharedIcons(all, graph)]);
+}
+
+/** The icons that more than one module draws; alone in a file, they would have to be asked for. */
+function sharedIcons(modules: readonly string[], graph: ModuleGraph): string[] {
+  const codeOf = (id: string) => graph.getModuleInfo(id)?.code ?? '';
+  const drawn = modules.flatMap((id) => {
+    const [, names = ''] = /import {([^}]+)} from ['"]@lucide\/vue['"]/.exec(codeOf(id)) ?? [];
+    return names.split(',').map((name) => name.trim());
+  });
+  const shared = new Set(drawn.filter((name, index) => name && drawn.indexOf(name) < index));
+  const set = modules
+    .flatMap((id) => graph.getModuleInfo(id)?.importedIds ?? [])
+    .find((id) => id.includes('/@lucide/'));
+  if (!set) return [];
+  // An icon can have several names.
+  const files = codeOf(set).matchAll(/export {([^}]+)} from ['"]\.(\/icons\/[^'"]+)['"]/g);
+  return [...files]
+    .filter(([, names = '']) => names.split(/ as |,/).some((name) => shared.has(name.trim())))
+    .map(([, , file]) => set.replace(/\/[^/]+$/, `${file}`));
 }
 
 /** The modules that many pages need, without those that every start brings anyway. */
