@@ -32,7 +32,7 @@ export interface SummaryAbout {
   startDate: string;
 }
 
-interface SummaryForm {
+export interface SummaryForm {
   endDateExclusive: string;
   /** Line by line, as are the risks */
   highlights: string;
