@@ -31,6 +31,18 @@ for (const [what, fault] of [
   });
 }
 
+test('figures whose answer is empty say so', async ({ gateway, page, signIn }) => {
+  gateway.fail({ kind: 'empty', path: /\/bi\/(overview|reports)/, times: 1000 });
+  await signIn('sales');
+  await page.goto('/#/bi/reports');
+  const retry = button(page, '重试').first();
+  await expect(retry).toBeVisible();
+  gateway.clearFaults();
+  await retry.click();
+  await expect(retry).toBeHidden();
+  await expect(page.getByText(/^新增线索/).first()).toBeVisible();
+});
+
 for (const face of ['computer', 'phone'] as const) {
   test.describe(`on the ${face}`, () => {
     if (face === 'phone') test.use(phone);

@@ -172,7 +172,9 @@ export type OfficeMetric =
   | 'TASK_OVERDUE';
 
 const root = '/v1/bi';
-const office = { baseURL: '/crm-office' };
+/** Asks by a body, and yet only reads: `{}` is no answer. */
+const reading = { crmMayBeEmpty: false };
+const office = { ...reading, baseURL: '/crm-office' };
 const reportPath = (metric: string) => `${root}/reports/${encodePathSegment(metric)}`;
 const targetPath = (id: string) => `${root}/targets/${encodePathSegment(id)}`;
 const officePath = (code: string) => `/v1/office-analytics/${encodePathSegment(code)}`;
@@ -186,7 +188,7 @@ export function queryBiOverviewApi(
   query: BiQuery,
   config?: CrmRequestConfig,
 ): Promise<BiMetricReport[]> {
-  return requestClient.post(`${root}/overview`, query, ...optionalConfigArgs(config));
+  return requestClient.post(`${root}/overview`, query, { ...reading, ...config });
 }
 
 export function queryBiReportApi(
@@ -194,7 +196,7 @@ export function queryBiReportApi(
   query: BiQuery,
   config?: CrmRequestConfig,
 ): Promise<BiMetricReport> {
-  return requestClient.post(reportPath(metric), query, ...optionalConfigArgs(config));
+  return requestClient.post(reportPath(metric), query, { ...reading, ...config });
 }
 
 export function listBiReportDetailsApi(
@@ -204,7 +206,7 @@ export function listBiReportDetailsApi(
   size: number,
   config?: CrmRequestConfig,
 ): Promise<BiDetailPage> {
-  const options = mergeRequestConfig({ params: { page, size } }, config);
+  const options = mergeRequestConfig({ ...reading, params: { page, size } }, config);
   return requestClient.post(`${reportPath(metric)}/details`, query, options);
 }
 
@@ -219,6 +221,7 @@ export function listBiTodosApi(
   size: number,
 ): Promise<BiTodoPage> {
   return requestClient.post(`${root}/todos`, query, {
+    ...reading,
     params: { ...(type && { type }), page, size },
   });
 }
@@ -241,11 +244,11 @@ export function getBiTargetHistoryApi(id: string): Promise<BiTargetHistoryEntry[
 
 /** People by what they reached in one month. */
 export function queryBiPerformanceApi(metric: string, month: BiQuery): Promise<BiPerformance> {
-  return requestClient.post(`${root}/performance/${encodePathSegment(metric)}`, month);
+  return requestClient.post(`${root}/performance/${encodePathSegment(metric)}`, month, reading);
 }
 
 export function queryBiCompletionApi(metric: string, month: BiQuery): Promise<BiCompletion> {
-  return requestClient.post(`${root}/completion/${encodePathSegment(metric)}`, month);
+  return requestClient.post(`${root}/completion/${encodePathSegment(metric)}`, month, reading);
 }
 
 /** About the signed-in user alone. */

@@ -47,7 +47,7 @@ export interface CrmClientConfig {
   timeout?: number;
 }
 
-/** For what answers the new record. */
+/** For a write whose answer is needed, such as the new record. */
 export const CRM_CREATION_CONFIG: Readonly<CrmRequestConfig> = Object.freeze({
   crmMayBeEmpty: false,
 });

@@ -1,7 +1,7 @@
 import type { RetentionPolicy } from '@/shared/retention-policy';
 
 import { encodePathSegment } from '../path-segment';
-import { requestClient } from '../request';
+import { CRM_CREATION_CONFIG, requestClient } from '../request';
 
 /** The retention rules in force. */
 export interface GovernanceRecord {
@@ -38,7 +38,7 @@ const PATH = '/v1/tenant-configuration/governance';
 export const getGovernanceApi = () => requestClient.get<GovernanceRecord>(PATH);
 
 export const publishGovernanceApi = (write: RetentionPolicyWrite) =>
-  requestClient.put<GovernanceRecord>(`${PATH}/publish`, write);
+  requestClient.put<GovernanceRecord>(`${PATH}/publish`, write, CRM_CREATION_CONFIG);
 
 export const getGovernanceReceiptApi = (requestId: string) =>
   requestClient.get<{ found: boolean }>(`${PATH}/requests/${encodePathSegment(requestId)}`);

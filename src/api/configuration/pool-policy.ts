@@ -2,7 +2,7 @@ import type { PageResponse } from '@/shared/paging';
 import type { PoolPolicy } from '@/shared/pool-policy';
 
 import { encodePathSegment } from '../path-segment';
-import { requestClient } from '../request';
+import { CRM_CREATION_CONFIG, requestClient } from '../request';
 
 export interface PoolPolicyRecord {
   history: PoolPolicyHistoryEntry[];
@@ -67,7 +67,7 @@ const PATH = '/v1/tenant-configuration/customer-pool';
 export const getPoolPolicyApi = () => requestClient.get<PoolPolicyRecord>(PATH);
 
 export const publishPoolPolicyApi = (write: PoolPolicyPublish) =>
-  requestClient.put<PoolPolicyRecord>(`${PATH}/publish`, write);
+  requestClient.put<PoolPolicyRecord>(`${PATH}/publish`, write, CRM_CREATION_CONFIG);
 
 export const getPoolPolicyReceiptApi = (requestId: string) =>
   requestClient.get<PoolPolicyReceipt>(`${PATH}/requests/${encodePathSegment(requestId)}`);

@@ -5,7 +5,7 @@ import type {
 } from '@/shared/business-configuration';
 
 import { encodePathSegment } from '../path-segment';
-import { requestClient } from '../request';
+import { CRM_CREATION_CONFIG, requestClient } from '../request';
 
 /** The whole configuration of a tenant; reads, draft saves and publications all answer it. */
 export interface TenantConfiguration {
@@ -77,10 +77,10 @@ export const getConfigurationDepartmentsApi = () =>
   requestClient.get<ConfigurationDepartment[]>(`${PATH}/departments`);
 
 export const saveConfigurationDraftApi = (write: ConfigurationWrite) =>
-  requestClient.put<TenantConfiguration>(`${PATH}/draft`, write);
+  requestClient.put<TenantConfiguration>(`${PATH}/draft`, write, CRM_CREATION_CONFIG);
 
 export const publishConfigurationApi = (write: ConfigurationWrite) =>
-  requestClient.post<TenantConfiguration>(`${PATH}/publish`, write);
+  requestClient.post<TenantConfiguration>(`${PATH}/publish`, write, CRM_CREATION_CONFIG);
 
 export const getConfigurationReceiptApi = (requestId: string) =>
   requestClient.get<ConfigurationReceipt>(`${PATH}/requests/${encodePathSegment(requestId)}`);

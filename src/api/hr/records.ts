@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { hrRequestClient, mergeRequestConfig } from '../request';
+import { CRM_CREATION_CONFIG, hrRequestClient, mergeRequestConfig } from '../request';
 import type { HrRecordKind } from './record-kinds';
 
 export interface HrRecord {
@@ -121,7 +121,7 @@ export function runHrRecordActionApi(
 }
 
 export function revealHrRecordApi(record: Versioned, reason: string): Promise<HrSensitiveValues> {
-  return command(record, 'reveal', { reason });
+  return command(record, 'reveal', { reason }, CRM_CREATION_CONFIG);
 }
 
 export function listHrRecordHistoryApi(id: string): Promise<HrHistoryEntry[]> {
@@ -180,6 +180,12 @@ export function listHrReviewersApi(recordId: string): Promise<HrDirectoryEntry[]
   return hrRequestClient.get(`${root}/reviewers`, { params: { recordId } });
 }
 
-function command<T>({ id, version }: Versioned, path: string, body: object): Promise<T> {
-  return hrRequestClient.post(`${recordPath(id)}/${path}`, { expectedVersion: version, ...body });
+function command<T>(
+  { id, version }: Versioned,
+  path: string,
+  input: object,
+  config?: CrmRequestConfig,
+): Promise<T> {
+  const body = { expectedVersion: version, ...input };
+  return hrRequestClient.post(`${recordPath(id)}/${path}`, body, config);
 }

@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { optionalConfigArgs, requestClient } from '../request';
+import { CRM_CREATION_CONFIG, optionalConfigArgs, requestClient } from '../request';
 import { FILE_TIMEOUT } from './acquisition';
 import type { AcquisitionFileFormat } from './acquisition';
 
@@ -221,7 +221,8 @@ export function revealInboundSubmissionApi(
   id: string,
   purpose: string,
 ): Promise<InboundSubmissionReveal> {
-  return requestClient.post(`${recordPath('inbound', id)}/reveal`, { purpose });
+  const path = `${recordPath('inbound', id)}/reveal`;
+  return requestClient.post(path, { purpose }, CRM_CREATION_CONFIG);
 }
 
 export function getLeadImportSchemaApi(): Promise<{ columns: string[] }> {

@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { optionalConfigArgs, requestClient } from '../request';
+import { CRM_CREATION_CONFIG, optionalConfigArgs, requestClient } from '../request';
 import type { LeadRecordQuery } from './leads';
 
 export type AcquisitionFileFormat = 'csv' | 'xlsx';
@@ -82,7 +82,8 @@ export function revealLeadContactValuesApi(
   leadId: string,
   purpose: string,
 ): Promise<LeadContactReveal> {
-  return requestClient.post(`${contactValuesPath(leadId)}/reveal`, { purpose });
+  const path = `${contactValuesPath(leadId)}/reveal`;
+  return requestClient.post(path, { purpose }, CRM_CREATION_CONFIG);
 }
 
 /** Null keeps a stored value, the empty text clears it. */
@@ -93,12 +94,8 @@ export function updateLeadContactValuesApi(
   purpose: string,
   expectedUpdatedAt: string,
 ): Promise<LeadContactValues> {
-  return requestClient.put(contactValuesPath(leadId), {
-    email,
-    expectedUpdatedAt,
-    mobile,
-    purpose,
-  });
+  const body = { email, expectedUpdatedAt, mobile, purpose };
+  return requestClient.put(contactValuesPath(leadId), body, CRM_CREATION_CONFIG);
 }
 
 export function listLeadIntakeSourcesApi(leadId: string): Promise<LeadIntakeSourceEntry[]> {

@@ -116,7 +116,7 @@ export function revealContactPointApi(
   pointId: string,
   reason: string,
 ): Promise<ContactPointReveal> {
-  return requestClient.post(`${pointPath(pointId)}/reveal`, { reason });
+  return requestClient.post(`${pointPath(pointId)}/reveal`, { reason }, CRM_CREATION_CONFIG);
 }
 
 export function listContactAccessAuditsApi(

@@ -155,5 +155,5 @@ export function listExternalMallOrdersApi(): Promise<ExternalMallOrder[]> {
 }
 
 export function syncExternalMallOrdersApi(order: ExternalMallOrderSync): Promise<SyncedMallOrder> {
-  return panelRequestClient.post(`${mallOrders}/sync`, order);
+  return panelRequestClient.post(`${mallOrders}/sync`, order, CRM_CREATION_CONFIG);
 }

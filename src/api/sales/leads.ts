@@ -233,7 +233,7 @@ export function submitLeadWorkflowActionApi(
   id: string,
   body: LeadWorkflowAction,
 ): Promise<LeadConversionResult | LeadRecord> {
-  return requestClient.post(`${leadPath(id)}/workflow-action`, body);
+  return requestClient.post(`${leadPath(id)}/workflow-action`, body, CRM_CREATION_CONFIG);
 }
 
 export function listLeadSharesApi(id: string): Promise<LeadShare[]> {
@@ -279,5 +279,5 @@ export function getLeadBulkPreviewApi(id: string): Promise<LeadBulkPreview> {
 }
 
 export function executeLeadBulkPreviewApi(id: string): Promise<LeadBulkPreview> {
-  return requestClient.post(`${previewPath(id)}/execute`);
+  return requestClient.post(`${previewPath(id)}/execute`, undefined, CRM_CREATION_CONFIG);
 }

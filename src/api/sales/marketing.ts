@@ -284,7 +284,7 @@ export function revealSubmissionRecordApi(
   id: string,
   purpose: string,
 ): Promise<RevealedCampaignSubmission> {
-  return requestClient.post(`${submissionPath(id)}/reveal`, { purpose });
+  return requestClient.post(`${submissionPath(id)}/reveal`, { purpose }, CRM_CREATION_CONFIG);
 }
 
 export function listLeadMarketingSourcesApi(leadId: string): Promise<LeadMarketingSourceRecord[]> {
