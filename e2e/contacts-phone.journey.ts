@@ -77,6 +77,21 @@ test('a reveal whose answer got lost, or is that of another point, shows nothing
   await expect(page.getByText(body.value)).toBeHidden();
 });
 
+test('a refused reveal says why, and costs no words', async ({ gateway, page, signIn }) => {
+  await signIn('sales');
+  await openContact(page, '张婉清');
+  await askForMobile(page, '回电确认演示时间');
+  const refusal = { code: 'REVEAL_LIMIT', message: '今日查看次数已用完。' };
+  gateway.fail({ body: refusal, kind: 'status', method: 'POST', path: /reveal$/, status: 422 });
+  await button(page, '查看明文').click();
+  await expect(page.getByText(/今日查看次数已用完。$/)).toBeVisible();
+  await page.keyboard.press('Escape');
+  await button(page, '查看手机明文').click();
+  await expect(page.getByRole('textbox', { name: '查看原因' })).toHaveValue('回电确认演示时间');
+  await button(page, '查看明文').click();
+  await expect(points(page)).toContainText('13820000000');
+});
+
 test('a contact whose answer got lost exists once, and gets its mobile number', async ({
   gateway,
   page,

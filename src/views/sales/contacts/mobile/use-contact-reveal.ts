@@ -1,8 +1,9 @@
 import { computed, nextTick, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue';
 
-import { describeRequestFailure } from '@/api/request-failure';
+import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
 import { validateRevealReason } from '@/api/sales/contact-rules';
 import { revealContactPointApi, type Contact, type ContactPoint } from '@/api/sales/contacts';
+import { definiteFailureStatus } from '@/api/write-outcome';
 import { usePlaintextReveal, type PlaintextHideReason } from '@/components/mobile/reveal';
 import { createTurns } from '@/shared/late-answers';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
@@ -67,13 +68,14 @@ export function useContactReveal(options: {
     plaintext.hide('replaced');
     plaintext.clearNotice();
     close();
+    // What was typed outlives a sheet that was closed by mistake.
+    if (point.value?.id !== wanted.id) reason.value = '';
     point.value = wanted;
     open.value = true;
   }
 
   function close(): void {
     open.value = false;
-    reason.value = '';
     fault.value = '';
   }
 
@@ -91,12 +93,12 @@ export function useContactReveal(options: {
     const contact = options.contact();
     const isCurrent = turns.begin();
     submitting.value = true;
-    reason.value = '';
     const asked = plaintext.begin();
     try {
       const answer = await revealContactPointApi(wanted.id, why);
       if (!isCurrent()) return;
       close();
+      reason.value = '';
       if (answer?.id !== wanted.id || answer.contactId !== contact.id) {
         options.withdraw({ action: 'reload', detail: WITHDRAWN, message: UNCONFIRMED });
       } else {
@@ -104,6 +106,8 @@ export function useContactReveal(options: {
       }
     } catch (error) {
       if (!isCurrent()) return;
+      fault.value = refusalOf(error);
+      if (fault.value) return;
       close();
       fail(error);
     } finally {
@@ -114,6 +118,15 @@ export function useContactReveal(options: {
   function show({ id, type }: ContactPoint, value: string, asked: number) {
     const announcement = `${contactPointTypeLabel(type)}明文已显示，30 秒后隐藏`;
     if (plaintext.show({ pointId: id, value }, announcement, asked)) focusIn(id, 'hide');
+  }
+
+  /** Why it was refused, where another try can help; the reason stays as it was typed. */
+  function refusalOf(error: unknown): string {
+    const context = { action: 'submit', surface: 'mobile-sheet' } as const;
+    const failure = describeRequestFailure(error, context);
+    const gone = ['forbidden', 'not-found', 'session-expired'].includes(failure.situation);
+    if (gone || definiteFailureStatus(error) === undefined) return '';
+    return `${failure.message}${refusalDetail(failure) ?? ''}`;
   }
 
   function fail(error: unknown) {

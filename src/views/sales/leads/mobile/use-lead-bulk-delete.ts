@@ -86,8 +86,9 @@ export function useLeadBulkDelete(options: { allowed: () => boolean; reload: () 
 
   function fail(error: unknown) {
     const feedback = describeActionFailure(error);
-    if (feedback.mode !== 'alert' || !feedback.verify) pendingId.value = '';
-    if (feedback.mode === 'alert') alert.value = feedback;
+    if (feedback.mode !== 'alert') pendingId.value = '';
+    // Before the execution nothing is deleted, whatever became of the answer.
+    else alert.value = pendingId.value ? feedback : describeMobileReadFailure(error);
     if (feedback.mode === 'toast') void message.error(feedback.message, TOLD_SECONDS);
   }
 

@@ -1,6 +1,6 @@
 import { nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
-import { describeRequestFailure } from '@/api/request-failure';
+import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
 import { revealLeadContactValuesApi } from '@/api/sales/acquisition';
 import { usePlaintextReveal } from '@/components/mobile/reveal';
 import { createTurns } from '@/shared/late-answers';
@@ -18,6 +18,7 @@ export function useLeadReveal(options: { allowed: () => boolean; leadId: () => s
   });
   const open = ref(false);
   const purpose = ref('');
+  let typedFor = '';
   const submitting = ref(false);
   const failure = shallowRef<{ detail?: string; message: string; traceId?: string }>();
   const footer = shallowRef<HTMLElement | null>(null);
@@ -30,6 +31,9 @@ export function useLeadReveal(options: { allowed: () => boolean; leadId: () => s
   function ask(): void {
     if (!options.allowed()) return;
     close();
+    // What was typed outlives a sheet that was closed by mistake, and a failure.
+    if (typedFor !== options.leadId()) purpose.value = '';
+    typedFor = options.leadId();
     open.value = true;
   }
 
@@ -37,7 +41,6 @@ export function useLeadReveal(options: { allowed: () => boolean; leadId: () => s
     turns.end();
     submitting.value = false;
     open.value = false;
-    purpose.value = '';
     failure.value = undefined;
     plaintext.hide('leave');
     plaintext.clearNotice();
@@ -58,7 +61,6 @@ export function useLeadReveal(options: { allowed: () => boolean; leadId: () => s
       if (plaintext.show(fields, '手机号与邮箱明文已显示，30 秒后隐藏', asked)) focusIn('hide');
     } catch (error) {
       if (!isCurrent()) return;
-      purpose.value = '';
       fail(error);
     } finally {
       if (isCurrent()) submitting.value = false;
@@ -67,7 +69,8 @@ export function useLeadReveal(options: { allowed: () => boolean; leadId: () => s
 
   function fail(error: unknown) {
     const context = { action: 'submit', surface: 'mobile-sheet' } as const;
-    const { message, situation, traceId } = describeRequestFailure(error, context);
+    const description = describeRequestFailure(error, context);
+    const { message, situation, traceId } = description;
     if (situation === 'session-expired' || situation === 'aborted') return;
     failure.value =
       situation === 'unknown-outcome'
@@ -76,7 +79,7 @@ export function useLeadReveal(options: { allowed: () => boolean; leadId: () => s
             message: MOBILE_COPY.unknownOutcome,
             traceId,
           }
-        : { message, traceId };
+        : { detail: refusalDetail(description), message, traceId };
   }
 
   function focusIn(button: 'cancel' | 'hide', { lost = false } = {}) {
