@@ -1,4 +1,5 @@
 import type {
+  CommanderEventType,
   CommanderQuestion,
   CommanderSession,
   CommanderTodo,
@@ -28,7 +29,7 @@ export interface Desk {
   /** What the user asked for while it runs. */
   corrections: readonly string[];
   gateway: Gateway;
-  log: (eventType: string, payload?: Record<string, unknown>) => void;
+  log: (eventType: CommanderEventType, payload?: Record<string, unknown>) => void;
   /** The path that was open when the user gave the instruction */
   page: string;
   session: CommanderSession;

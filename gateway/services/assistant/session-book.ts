@@ -1,5 +1,6 @@
 import type {
   CommanderEvent,
+  CommanderEventType,
   CommanderSession,
   CommanderSessionDraft,
   DraftReceipt,
@@ -81,7 +82,7 @@ export function sessionBook(gateway: Gateway) {
     throw notFound('草稿回执不存在。');
   }
 
-  function log({ events }: StoredSession, eventType: string, payload = {}): void {
+  function log({ events }: StoredSession, eventType: CommanderEventType, payload = {}): void {
     events.push({ eventType, payload, sequence: events.length + 1 });
   }
 

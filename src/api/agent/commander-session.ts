@@ -70,8 +70,50 @@ export interface CommanderSession {
   todos?: CommanderTodo[];
 }
 
+/** The entries of a log that are shown; others stay in it unseen. */
+export type CommanderEventType =
+  | 'APPROVAL_DECIDED'
+  | 'APPROVAL_REQUESTED'
+  | 'ASSISTANT_REPLY'
+  | 'COMBINATOR_RUN'
+  | 'DRAFT_AUTO_SAVED'
+  | 'DRAFT_WITHDRAWN'
+  | 'FINAL_ANSWER'
+  | 'MODEL_UNAVAILABLE'
+  | 'PROGRESS_FEEDBACK'
+  | 'QUESTION_ANSWERED'
+  | 'QUESTION_ASKED'
+  | 'SKILL_LOADED'
+  | 'STEER_INJECTED'
+  | 'SUBAGENT_COMPLETED'
+  | 'SUBAGENT_RUN'
+  | 'TOOL_CALL_COMPLETED'
+  | 'TOOL_RESULT'
+  | 'TURN_FAILED'
+  | 'UI_ACTION_COMPLETED'
+  | 'UI_ACTION_REQUESTED'
+  | 'USER_TURN';
+
+/** The tools whose steps have a name for people. */
+export type CommanderToolName =
+  | 'contract_scan_compliance'
+  | 'crm_aggregate_stats'
+  | 'crm_data_combinator'
+  | 'crm_discover_schema'
+  | 'crm_execute_draft_mutation'
+  | 'crm_get_record_graph'
+  | 'crm_search_records'
+  | 'crm_ui_action'
+  | 'load_skill'
+  | 'read_spill_slice'
+  | 'spawn_readonly_subagent'
+  | 'update_todos'
+  | 'wps_generate_contract'
+  | 'wps_read_document';
+
 /** One entry of a session's log. */
 export interface CommanderEvent {
+  /** One of `CommanderEventType`, or one that this client does not show. */
   eventType: string;
   payload?: null | Record<string, unknown>;
   /** Ascending; a later copy of the same one replaces the earlier. */

@@ -1,11 +1,13 @@
-import type { CommanderEvent } from '@/api/agent/commander';
+import type { CommanderEvent, CommanderEventType } from '@/api/agent/commander';
 
 import { toolOf } from './tools';
 
 /** Null counts as missing, an empty text does not. */
 type Payload = Readonly<Record<string, unknown>>;
 
-const LINES: Readonly<Record<string, (payload: Payload, event: CommanderEvent) => string>> = {
+type Line = (payload: Payload, event: CommanderEvent) => string;
+
+const LINES: Readonly<Record<CommanderEventType, Line>> = {
   APPROVAL_DECIDED: ({ approved }) =>
     approved === true ? '确认记录：已确认执行本次写入' : '确认记录：已拒绝本次写入',
   APPROVAL_REQUESTED: ({ summary }) =>
@@ -44,7 +46,8 @@ export const isAnswer = ({ eventType }: CommanderEvent): boolean =>
   eventType === 'ASSISTANT_REPLY' || eventType === 'FINAL_ANSWER';
 
 export function describeCommanderEvent(event: CommanderEvent): string {
-  return LINES[event.eventType]?.(event.payload ?? {}, event) ?? '';
+  const line = isShownEvent(event) ? LINES[event.eventType as CommanderEventType] : undefined;
+  return line?.(event.payload ?? {}, event) ?? '';
 }
 
 function describeResearch({ childSteps, summary }: Payload): string {

@@ -4,7 +4,7 @@ import { lastUserTurn, newestOf } from './event-log';
 import type { EventLog } from './event-log';
 import { isToolStep, knownToolOf } from './tools';
 
-const LONGEST_LINE = 50;
+const COMMANDER_PROGRESS_MAX_CHARS = 50;
 const LONGEST_TITLE = 20;
 
 /** What is known of a run, to be told while it goes on. */
@@ -21,7 +21,7 @@ export function serverProgressLine(events: EventLog, minute: number): string {
     const told = eventType === 'PROGRESS_FEEDBACK' && messageOf(payload) !== '';
     return sequence >= start && told && since >= minute;
   });
-  return messageOf(note?.payload).slice(0, LONGEST_LINE);
+  return messageOf(note?.payload).slice(0, COMMANDER_PROGRESS_MAX_CHARS);
 }
 
 export function minuteProgressLine(run: RunView, minutes: number): string {
@@ -30,7 +30,7 @@ export function minuteProgressLine(run: RunView, minutes: number): string {
   if (own) return own;
   const { stepCount = 0 } = run.session ?? {};
   const prefix = `已运行${minute}分钟，${stepCount > 0 ? `完成${stepCount}步，` : ''}正在`;
-  const room = Math.max(4, LONGEST_LINE - prefix.length - 5);
+  const room = Math.max(4, COMMANDER_PROGRESS_MAX_CHARS - prefix.length - 5);
   return `${prefix}${cut(activityOf(run), room)}，请稍候。`;
 }
 

@@ -1,4 +1,4 @@
-import type { CommanderEvent } from '@/api/agent/commander';
+import type { CommanderEvent, CommanderToolName } from '@/api/agent/commander';
 
 interface Tool {
   label: string;
@@ -8,7 +8,7 @@ interface Tool {
   writes?: boolean;
 }
 
-const TOOLS: Readonly<Record<string, Tool>> = {
+const TOOLS: Readonly<Record<CommanderToolName, Tool>> = {
   contract_scan_compliance: { label: '核验合同扫描件合规', reads: true },
   crm_aggregate_stats: { label: '汇总经营统计数据', reads: true },
   crm_data_combinator: { label: '组合分析数据集', reads: true },
@@ -31,7 +31,7 @@ export const isToolStep = ({ eventType }: CommanderEvent): boolean =>
 /** The tool that a step used, as far as this client knows it. */
 export function knownToolOf(event: CommanderEvent): Tool | undefined {
   const name = toolNameOf(event);
-  return Object.hasOwn(TOOLS, name) ? TOOLS[name] : undefined;
+  return Object.hasOwn(TOOLS, name) ? TOOLS[name as CommanderToolName] : undefined;
 }
 
 export const isWriteReceipt = (event: CommanderEvent): boolean =>

@@ -64,7 +64,7 @@ export function useCommanderSession(options: {
   });
   watch(options.paused, (isPaused) => {
     if (isPaused) stopFollowing();
-    else if (session.value) void select(shared.value || session.value.sessionId);
+    else if (session.value) void selectCommanderSession(shared.value || session.value.sessionId);
     else begin();
   });
   begin();
@@ -82,22 +82,22 @@ export function useCommanderSession(options: {
     events,
     failure,
     fail,
-    follow,
     isHere: visits.current,
     mode,
     notice,
     pageContext,
     paused,
     running,
-    select,
+    scheduleCommanderPoll,
+    selectCommanderSession,
     selecting,
     sending,
     session,
     sessions,
     start,
-    startNew,
+    startCommanderSession,
     stopFollowing,
-    switchMode,
+    switchApprovalMode,
     switchingMode,
     take,
     visit,
@@ -105,7 +105,7 @@ export function useCommanderSession(options: {
 
   function begin() {
     if (session.value || selecting.value) return;
-    void select(shared.value || sessions.value[0]?.sessionId || '');
+    void selectCommanderSession(shared.value || sessions.value[0]?.sessionId || '');
   }
 
   function pageContext(): object {
@@ -113,7 +113,7 @@ export function useCommanderSession(options: {
   }
 
   /** Until the session has been read, the one on show stays and goes on. */
-  async function select(sessionId: string): Promise<void> {
+  async function selectCommanderSession(sessionId: string): Promise<void> {
     if (!sessionId || paused()) return;
     const isCurrent = selections.begin();
     selecting.value = sessionId;
@@ -122,7 +122,7 @@ export function useCommanderSession(options: {
       const read = await readSession(sessionId);
       if (!isCurrent()) return;
       show(read.session, read.events);
-      if (read.session.status === 'RUNNING') follow();
+      if (read.session.status === 'RUNNING') scheduleCommanderPoll();
     } catch (error) {
       if (isCurrent()) fail(error, '未能读取智能体会话详情，请稍后重试。');
     } finally {
@@ -142,10 +142,10 @@ export function useCommanderSession(options: {
     events.value = log;
     mode.value = next.approvalMode;
     shared.value = next.sessionId;
-    remember(next);
+    rememberSession(next);
   }
 
-  async function startNew(): Promise<void> {
+  async function startCommanderSession(): Promise<void> {
     if (sending.value) return;
     failure.value = '';
     notice.value = '';
@@ -168,7 +168,7 @@ export function useCommanderSession(options: {
     return true;
   }
 
-  async function switchMode(wanted: WriteApprovalMode): Promise<void> {
+  async function switchApprovalMode(wanted: WriteApprovalMode): Promise<void> {
     const before = mode.value;
     if (wanted === before || switchingMode.value) return;
     mode.value = wanted;
@@ -207,14 +207,14 @@ export function useCommanderSession(options: {
   function take(next: CommanderSession | undefined): void {
     // Of half an answer only the next read knows more.
     if (!next?.sessionId) return;
-    remember(next);
+    rememberSession(next);
     if (next.sessionId !== session.value?.sessionId) return;
     reads.end();
     session.value = next;
     mode.value = next.approvalMode;
   }
 
-  function remember(next: CommanderSession): void {
+  function rememberSession(next: CommanderSession): void {
     const others = sessions.value.filter(({ sessionId }) => sessionId !== next.sessionId);
     sessions.value = [next, ...others].slice(0, MOST_SESSIONS);
   }
@@ -223,7 +223,7 @@ export function useCommanderSession(options: {
   async function catchUp(): Promise<boolean> {
     stopFollowing();
     const stands = await read().catch(() => false);
-    if (session.value?.status === 'RUNNING') follow();
+    if (session.value?.status === 'RUNNING') scheduleCommanderPoll();
     return stands;
   }
 
@@ -238,14 +238,14 @@ export function useCommanderSession(options: {
     return true;
   }
 
-  function follow(rounds = 0): void {
+  function scheduleCommanderPoll(rounds = 0): void {
     stopFollowing();
     if (paused() || !session.value || rounds >= COMMANDER_MAX_POLL_ROUNDS) return;
     const isHere = visits.current();
     const own = setTimeout(async () => {
       const stands = await read().catch(() => false);
       if (!isHere() || own !== timer) return;
-      if (!stands || running.value) follow(rounds + 1);
+      if (!stands || running.value) scheduleCommanderPoll(rounds + 1);
       else if (notice.value === BACKGROUND_NOTICE) notice.value = '';
     }, COMMANDER_POLL_INTERVAL_MS);
     timer = own;

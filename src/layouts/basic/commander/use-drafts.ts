@@ -39,17 +39,17 @@ export function useDrafts(work: CommanderWork) {
 
   return {
     contract,
-    download,
+    downloadGeneratedDocument,
     downloading,
     preview,
     previewed,
     receipts: computed(() => session.value?.draftReceipts ?? []),
-    show,
-    withdraw,
+    previewGeneratedDocument,
+    withdrawDraftReceipt,
     withdrawing,
   };
 
-  function show(receipt: DraftReceipt): void {
+  function previewGeneratedDocument(receipt: DraftReceipt): void {
     const kind = documentKindOf(receipt);
     failure.value = '';
     if (kind === 'contract') {
@@ -71,7 +71,10 @@ export function useDrafts(work: CommanderWork) {
     });
   }
 
-  async function download(receipt: DraftReceipt, format: DownloadFormat): Promise<void> {
+  async function downloadGeneratedDocument(
+    receipt: DraftReceipt,
+    format: DownloadFormat,
+  ): Promise<void> {
     if (downloading.value) return;
     downloading.value = `${receipt.receiptId} ${format}`;
     failure.value = '';
@@ -130,7 +133,7 @@ export function useDrafts(work: CommanderWork) {
     )?.id;
   }
 
-  async function withdraw(receipt: DraftReceipt): Promise<void> {
+  async function withdrawDraftReceipt(receipt: DraftReceipt): Promise<void> {
     const { receiptId, state, targetRoute = '', withdrawable } = receipt;
     if (!withdrawable || state !== 'CREATED' || withdrawing.value) return;
     withdrawing.value = receiptId;

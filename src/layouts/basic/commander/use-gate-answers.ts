@@ -33,19 +33,19 @@ export function useGateAnswers(work: CommanderWork) {
   watch(questionId, () => (reply.value = ''));
 
   return {
-    answer,
+    answerQuestionGate,
     answering,
     approval,
     approvalDialog,
     decidable,
-    decide,
+    decideWriteApproval,
     note,
     question,
     questionDialog,
     reply,
   };
 
-  async function decide(approved: boolean): Promise<void> {
+  async function decideWriteApproval(approved: boolean): Promise<void> {
     const gate = approval.value;
     if (!gate || !decidable.value) return;
     await settle(
@@ -63,7 +63,7 @@ export function useGateAnswers(work: CommanderWork) {
     );
   }
 
-  async function answer(selectedOptionId?: string): Promise<void> {
+  async function answerQuestionGate(selectedOptionId?: string): Promise<void> {
     const gateId = questionId();
     const answerText = reply.value.trim();
     if (!gateId || answering.value) return;
@@ -94,7 +94,7 @@ export function useGateAnswers(work: CommanderWork) {
     const { sessionId = '' } = session.value ?? {};
     answering.value = true;
     failure.value = '';
-    work.follow();
+    work.scheduleCommanderPoll();
     const { failed, here } = await work.attempt(() => send(sessionId));
     if (!here) return;
     answering.value = false;

@@ -43,13 +43,13 @@ export function useInstruction(work: CommanderWork, text: Ref<string>) {
     correction,
     echo,
     ready: computed(() => text.value.trim() !== '' && !running.value && !selecting.value),
-    send,
-    steer,
+    sendInstruction,
+    steerRun,
     steering,
     text,
   };
 
-  async function send(): Promise<void> {
+  async function sendInstruction(): Promise<void> {
     const message = text.value.trim();
     if (!message || running.value || selecting.value) return;
     const sender = identity.value;
@@ -83,7 +83,7 @@ export function useInstruction(work: CommanderWork, text: Ref<string>) {
     pending.value = message;
     baseline.value = lastSequence(events.value);
     const turn = turnFor(sessionId, message);
-    work.follow();
+    work.scheduleCommanderPoll();
     const { failed, here } = await work.attempt(() => sendCommanderTurnApi(sessionId, turn));
     if (!failed) {
       unanswered = undefined;
@@ -113,7 +113,7 @@ export function useInstruction(work: CommanderWork, text: Ref<string>) {
     return unanswered.turn;
   }
 
-  async function steer(): Promise<void> {
+  async function steerRun(): Promise<void> {
     const message = correction.value.trim();
     const { sessionId } = session.value ?? {};
     if (!message || !sessionId || steering.value) return;

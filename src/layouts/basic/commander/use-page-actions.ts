@@ -53,13 +53,13 @@ export function usePageActions(work: CommanderWork) {
   });
   const busy = computed(() => running.value || answering.value);
 
-  watch([key, paused, work.visit], () => void goOn(), { immediate: true });
+  watch([key, paused, work.visit], () => void runPendingUiAction(), { immediate: true });
   window.addEventListener('focus', lookAgain);
   onScopeDispose(() => window.removeEventListener('focus', lookAgain));
 
   return {
+    answerPageConfirm,
     busy,
-    confirm,
     confirmable: computed(
       () => !busy.value && !!waiting.value && session.value?.status === 'WAITING_UI_ACTION',
     ),
@@ -69,7 +69,7 @@ export function usePageActions(work: CommanderWork) {
     waiting,
   };
 
-  async function goOn(): Promise<void> {
+  async function runPendingUiAction(): Promise<void> {
     const current = order.value;
     if (!current || paused() || busy.value) return;
     const unsent = undelivered?.key === current.key ? undelivered.receipt : undefined;
@@ -89,7 +89,7 @@ export function usePageActions(work: CommanderWork) {
       running.value = false;
     }
     // The service may have had the next one ready.
-    if (key() !== current.key) void goOn();
+    if (key() !== current.key) void runPendingUiAction();
   }
 
   function isOnShow({ sessionId }: Order): boolean {
@@ -108,7 +108,7 @@ export function usePageActions(work: CommanderWork) {
     started = '';
     if (notice.value === ELSEWHERE_NOTICE) notice.value = '';
     await work.catchUp();
-    void goOn();
+    void runPendingUiAction();
   }
 
   async function carryOut(current: Order, confirmedByUser: boolean): Promise<void> {
@@ -122,11 +122,11 @@ export function usePageActions(work: CommanderWork) {
     if (result.state === 'AWAITING_USER_CONFIRM') {
       held.value = { key: current.key, summary: result.summary };
     } else {
-      await report(current, result);
+      await reportPageAction(current, result);
     }
   }
 
-  function report(current: Order, result: Omit<UiActionResult, 'state'>): Promise<void> {
+  function reportPageAction(current: Order, result: Omit<UiActionResult, 'state'>): Promise<void> {
     const { createdDraftReceipt: created, overallStatus, stepOutcomes, summary } = result;
     const approvalMode = session.value?.approvalMode ?? work.mode.value;
     return deliver(current, {
@@ -145,7 +145,7 @@ export function usePageActions(work: CommanderWork) {
   async function deliver(current: Order, receipt: UiActionReceipt): Promise<void> {
     undelivered = { key: current.key, receipt };
     for (let tries = 1; ; tries += 1) {
-      work.follow();
+      work.scheduleCommanderPoll();
       const { failed } = await work.attempt(() =>
         sendUiActionReceiptApi(current.sessionId, receipt),
       );
@@ -159,7 +159,7 @@ export function usePageActions(work: CommanderWork) {
     forgetKeptResult(current.plan);
   }
 
-  async function confirm(confirmed: boolean): Promise<void> {
+  async function answerPageConfirm(confirmed: boolean): Promise<void> {
     const current = order.value;
     if (!current || !waiting.value || busy.value) return;
     const isHere = work.isHere();
@@ -168,13 +168,13 @@ export function usePageActions(work: CommanderWork) {
     held.value = undefined;
     try {
       if (confirmed) await carryOut(current, true);
-      else await report(current, cancelled());
+      else await reportPageAction(current, cancelled());
     } catch (error) {
       work.fail(error, '确认页面草稿提交未完成，请核对当前表单后重试。');
     } finally {
       if (isHere()) answering.value = false;
     }
-    if (key() !== current.key) void goOn();
+    if (key() !== current.key) void runPendingUiAction();
   }
 
   function cancelled(): Omit<UiActionResult, 'state'> {

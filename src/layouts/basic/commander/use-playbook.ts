@@ -37,13 +37,13 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
     leave,
     open,
     reading,
-    save,
+    savePlaybook,
     saving,
-    show,
+    openPlaybook,
     title,
   };
 
-  async function show(): Promise<void> {
+  async function openPlaybook(): Promise<void> {
     const isCurrent = turns.begin();
     open.value = true;
     reading.value = true;
@@ -83,7 +83,7 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
     open.value = false;
   }
 
-  async function save(publishes: boolean): Promise<void> {
+  async function savePlaybook(publishes: boolean): Promise<void> {
     if (reading.value || saving.value) return;
     const isCurrent = turns.current();
     saving.value = true;
