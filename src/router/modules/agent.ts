@@ -41,7 +41,8 @@ export const agentRoutes: CrmRoute[] = [
       {
         name: 'AgentOperatorOrchestration',
         path: '/agent/operator-orchestration',
-        component: () => import('@/views/agent/operator-orchestration/OperatorOrchestration.vue'),
+        component: () =>
+          import('@/views/agent/operator-orchestration/VirtualOperatorOrchestrationPanel.vue'),
         meta: { title: '虚拟运营专员编排', icon: 'lucide:workflow' },
       },
     ],

@@ -1,9 +1,24 @@
-import type { ApprovalInsightSnapshot, ApprovalInsightType } from '@/api/agent/approval-insights';
+import type {
+  ApprovalInsightItem,
+  ApprovalInsightSnapshot,
+  ApprovalInsightType,
+} from '@/api/agent/approval-insights';
+import type { AgentScope } from '@/api/agent/sales-reports';
 import { entityRecordRoute } from '@/shared/operations-ui';
 import type { PageLocation, RecordEntityType } from '@/shared/operations-ui';
 
 export const APPROVAL_INSIGHT_TYPE_LABELS: Readonly<Record<ApprovalInsightType, string>> =
   Object.freeze({ CONTRACT: '合同', INVOICE: '发票', OFFICE: '办公', PAYMENT: '回款' });
+
+export const AGENT_SCOPE_LABELS: Readonly<Record<AgentScope, string>> = Object.freeze({
+  SELF: '本人范围',
+  TENANT: '本租户范围',
+});
+
+export const APPROVAL_SCOPES = (['SELF', 'TENANT'] as const).map((value) => ({
+  label: AGENT_SCOPE_LABELS[value],
+  value,
+}));
 
 const RECORD_TYPES: Readonly<Record<ApprovalInsightType, RecordEntityType>> = {
   CONTRACT: 'CONTRACT',
@@ -24,6 +39,12 @@ export function approvalInsightLink(type: string, entityId: string): null | Page
 /** Half an answer is none. */
 export const isInsightSnapshot = ({ counts, items }: ApprovalInsightSnapshot): boolean =>
   Array.isArray(items) && typeof counts === 'object';
+
+/** Those of one kind; without one, all of them. */
+export const filterApprovalInsights = (
+  items: readonly ApprovalInsightItem[],
+  type: '' | ApprovalInsightType,
+): ApprovalInsightItem[] => items.filter((item) => !type || item.type === type);
 
 export const approvalInsightKey = ({ entityId, type }: { entityId: string; type: string }) =>
   `${type}:${entityId}`;

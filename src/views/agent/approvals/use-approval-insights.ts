@@ -9,7 +9,7 @@ import { useLastingPage } from '@/framework/kept-page';
 import { answered } from '@/records/channels/channel-failures';
 import { useStep } from '@/records/use-step';
 
-import { isInsightSnapshot } from './approval-insight-texts';
+import { filterApprovalInsights, isInsightSnapshot } from './approval-insight-texts';
 
 /** What waits for approval in one scope; kind and search look through what is held. */
 export function useApprovalInsights() {
@@ -24,10 +24,8 @@ export function useApprovalInsights() {
 
   const items = computed(() => {
     const wanted = search.value.trim().toLowerCase();
-    return (snapshot.value?.items ?? []).filter(
-      (item) =>
-        (!type.value || item.type === type.value) &&
-        (item.reference ?? '').toLowerCase().includes(wanted),
+    return filterApprovalInsights(snapshot.value?.items ?? [], type.value).filter((item) =>
+      (item.reference ?? '').toLowerCase().includes(wanted),
     );
   });
 

@@ -6,7 +6,7 @@ import { page } from 'vitest/browser';
 import { openPage } from '@/testing/open-page';
 import { button, dialog, field, text } from '@/testing/questions';
 
-import OperatorOrchestration from './OperatorOrchestration.vue';
+import VirtualOperatorOrchestrationPanel from './VirtualOperatorOrchestrationPanel.vue';
 
 const path = '/agent/operator-orchestration';
 const gate = (title: string) => page.getByRole('listitem').filter({ hasText: title }).first();
@@ -17,7 +17,10 @@ async function decide(title: string, command: string) {
 }
 
 test('an AI draft that takes its time leaves alone what was typed meanwhile', async () => {
-  const { gateway } = await openPage(OperatorOrchestration, { path, user: staff.tenantAdmin });
+  const { gateway } = await openPage(VirtualOperatorOrchestrationPanel, {
+    path,
+    user: staff.tenantAdmin,
+  });
   const summary = field(/^售后解决摘要/);
   const ticket = gate('办结售后工单');
   const shown = () => (summary.element() as HTMLTextAreaElement).value;
@@ -33,7 +36,10 @@ test('an AI draft that takes its time leaves alone what was typed meanwhile', as
 });
 
 test('a refused approval tells why and takes other content; what was rejected leaves the record', async () => {
-  const { gateway } = await openPage(OperatorOrchestration, { path, user: staff.tenantAdmin });
+  const { gateway } = await openPage(VirtualOperatorOrchestrationPanel, {
+    path,
+    user: staff.tenantAdmin,
+  });
   const invoices = gateway.part(tradeBook).of('invoices');
   const taken = invoices.find(({ fields }) => fields.issuedInvoiceNumber)?.fields;
   await field('正式增值税发票号码').fill(taken?.issuedInvoiceNumber ?? '');

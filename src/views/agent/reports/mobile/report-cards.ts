@@ -1,3 +1,4 @@
+import { describeEvidence } from '@/api/agent/report-text';
 import type { SalesReportDraft } from '@/api/agent/sales-reports';
 import type { MobileFieldItem } from '@/components/mobile/detail';
 import type { RecordCard } from '@/records/list-page/record-card';
@@ -28,3 +29,12 @@ export const salesReportDetailFields = (report: SalesReportDraft): MobileFieldIt
   { label: '事实范围', value: textOrDash(AGENT_SCOPE_SHORT_LABELS[report.scope]) },
   { label: '规则版本', numeric: true, value: textOrDash(report.ruleVersion?.trim()) },
 ];
+
+/** Where the facts of a report come from, in its own order */
+export const reportEvidenceRows = ({ evidence = [] }: SalesReportDraft) =>
+  [...evidence]
+    .sort((one, other) => one.displayOrder - other.displayOrder)
+    .map(({ displayOrder, sourceKey, sourceType }) => ({
+      key: `${displayOrder}:${sourceType}:${sourceKey}`,
+      label: describeEvidence(sourceType, sourceKey),
+    }));
