@@ -34,7 +34,7 @@ test('credentials that arrive late are shown under no other account', async () =
   await expect.element(text('13700125512')).not.toBeInTheDocument();
 });
 
-test('another tab takes typed secrets away, another account asks first', async () => {
+test('another tab takes typed secrets away, another record asks first', async () => {
   await openPage(NewMediaGrowth, { path, user: staff.manager });
   await act('澄海直播间', '编辑');
   await field('运营备注').fill('每周五直播');
@@ -46,6 +46,15 @@ test('another tab takes typed secrets away, another account asks first', async (
   await pressKey(row('质检笔记').first().getByRole('button', { name: '编辑' }));
   await userEvent.keyboard('{Escape}');
   await expect.element(field('运营备注')).toHaveValue('每周五直播');
+
+  // Only one drawer stands beside the page.
+  await pressKey(page.getByRole('tab', { name: '② 问题选题与内容成品' }));
+  const review = row('漏检一颗螺丝').getByRole('button', { name: '预览与审核' });
+  await expect.element(review).toBeInTheDocument();
+  await pressKey(review);
+  await dialog('放弃尚未保存的内容？').getByRole('button', { name: '确认' }).click();
+  await expect.element(dialog(/^内容成品包整包预览/)).toBeVisible();
+  await expect.element(field('运营备注')).not.toBeInTheDocument();
 });
 
 async function pressKey(control: Locator) {

@@ -46,6 +46,8 @@ export interface WorkbenchPart {
   clear?: () => void;
   /** Something was typed that is not saved. */
   dirty?: () => boolean;
+  /** Its drawer beside the page closes for another one, false where the user keeps it. */
+  giveWay?: () => Promise<boolean>;
   /** The page is left, and what is open closes with it. */
   leave?: () => void;
   /** It lies over the page or beside its list. */
@@ -127,6 +129,7 @@ export function useWorkbench() {
     loading: reading.busy,
     mainTab,
     maintainedCategory,
+    makeRoom,
     openAccountStep: (step: AccountStep, account?: MediaAccount) => {
       accountStep.value = { account, step };
     },
@@ -164,6 +167,14 @@ export function useWorkbench() {
   function join(part: WorkbenchPart): void {
     parts.add(part);
     onScopeDispose(() => parts.delete(part));
+  }
+
+  /** One drawer at a time stands beside the page. */
+  async function makeRoom(wanted: WorkbenchPart): Promise<boolean> {
+    for (const part of parts) {
+      if (part !== wanted && (await part.giveWay?.()) === false) return false;
+    }
+    return true;
   }
 
   /** True once it stands; what was shown before stays otherwise. */

@@ -101,14 +101,10 @@ export function useGeneration(workbench: Workbench) {
     generating.restart();
     const [engine] = activeOptions(workspace.value, 'CONTENT_ENGINE_TYPE');
     const { engineType, videoTemplateCode } = emptyGeneration();
-    const { plannedBudget, synthesisTrack, targetCpl } = form;
     fields.start({
       ...(brief ? subjectOf(brief) : blankSubject()),
       engineType: engine?.optionCode ?? engineType,
-      plannedBudget,
       preferredVideoChannel: usualChannel(),
-      synthesisTrack,
-      targetCpl,
       visualPassportId: passportFor(workspace.value?.visualPassports, videoTemplateCode),
     });
   }
