@@ -3,97 +3,10 @@ import type { AxeResults } from 'axe-core';
 import type { Page } from '@playwright/test';
 
 import packageFile from '../package.json' with { type: 'json' };
-import { seedId } from '../gateway/core/seed';
 import type { Gateway } from '../gateway/core/types';
-import { sourceBook } from '../gateway/services/acquisition/source-book';
-import { campaignBook } from '../gateway/services/campaigns/campaign-book';
-import { expect, phone, staff, test } from './fixtures';
+import { type Address, grantedAddresses, openAddresses } from './addresses';
+import { type Who, expect, phone, test } from './fixtures';
 import { act, button, dialog, field, tab } from './questions';
-
-const signUps = `/sales/marketing-submissions?campaignId=${seedId('campaign', 0)}`;
-
-const conversation = `/channels/conversations?conversationId=${seedId('conversation', 0)}`;
-const projectTasks = `/projects/tasks?projectId=${seedId('project', 0)}`;
-
-/** A finished page joins by its address. */
-const pages = [
-  '/agent/approvals',
-  '/agent/new-media-growth',
-  '/agent/reports',
-  '/agent/sales-intelligence',
-  '/bi/reports',
-  '/office/announcements',
-  '/office/approvals',
-  '/office/business-nodes',
-  '/office/calendar',
-  '/office/calendar-sharing',
-  '/office/directory',
-  '/office/logs',
-  '/office/reports',
-  '/office/tasks',
-  '/overview',
-  '/projects/list',
-  projectTasks,
-  '/sales/commercial',
-  '/sales/contacts',
-  '/sales/customer-operations',
-  '/sales/customers',
-  '/sales/follow-ups',
-  '/sales/inbound',
-  '/sales/inbound-sources',
-  '/sales/invoices',
-  '/sales/lead-imports',
-  '/sales/leads',
-  '/sales/marketing',
-  signUps,
-  '/sales/opportunities',
-  '/sales/reminders',
-  '/sales/visits',
-  '/sales/workbench',
-];
-const desktopPages = [
-  ...pages,
-  '/agent/operator-orchestration',
-  '/channels/accounts',
-  conversation,
-  '/office/definitions',
-  '/office/event-reminders',
-  '/office/reminders',
-  '/profile',
-  '/settings/business',
-];
-/** For those who keep the records there */
-const hrPages = [
-  '/hr/attendance',
-  '/hr/employees',
-  '/hr/payroll',
-  '/hr/performance',
-  '/hr/recruitment',
-];
-const phonePages = [
-  ...pages,
-  '/channels/conversations',
-  conversation,
-  '/mobile/features',
-  '/mobile/mine',
-];
-
-/** Open to anyone who has the link. */
-function publishedPages(gateway: Gateway): string[] {
-  const sources = gateway.part(sourceBook);
-  const [source] = sources.ofTenant(staff.sales.tenantId);
-  const [campaign] = gateway.part(campaignBook).ofTenant(staff.sales.tenantId);
-  const form =
-    source &&
-    sources.publish(source, {
-      consentNotice: '资料只用于核实需求并与您联系。',
-      expiresAt: new Date(gateway.clock.now() + 60 * 60 * 1000).toISOString(),
-      formCode: 'contact-us',
-      noticeVersion: '1',
-      title: '需求登记',
-    });
-  return [`/inbound/submit#${form?.publicToken}`, `/marketing/submit#${campaign?.publicToken}`];
-}
 
 const preferences = `corvane-crm-console-${packageFile.version}-prod-preferences`;
 
@@ -108,7 +21,7 @@ async function faultsOf(page: Page): Promise<string[]> {
 }
 
 async function settle(page: Page) {
-  await expect(page.locator('main')).toBeVisible();
+  await expect(page.getByRole('heading').first()).toBeVisible();
   await page.waitForLoadState('networkidle');
   await expect(page.locator('[aria-busy="true"]')).toHaveCount(0);
 }
@@ -315,41 +228,56 @@ test.describe('on a phone', () => {
     await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
     await expect(dialog(page, /^放弃/)).toBeVisible();
     expect.soft(await faultsOf(page), 'a question').toEqual([]);
+
+    await page.goto('/?at=choices#/sales/customers');
+    await button(page, '新增客户').click();
+    await expect(button(page, /^负责人：/)).toBeVisible();
+    expect.soft(await faultsOf(page), 'a form with choices').toEqual([]);
   });
 });
+
+const ofSales = ({ path }: Address) => path.startsWith('/sales/');
+/** Side by side, as there are many */
+const parts: Record<string, (gateway: Gateway) => Address[]> = {
+  open: openAddresses,
+  other: (gateway) => grantedAddresses(gateway).filter((address) => !ofSales(address)),
+  sales: (gateway) => grantedAddresses(gateway).filter(ofSales),
+};
 
 for (const face of ['desktop', 'phone'] as const) {
   test.describe(face, () => {
     if (face === 'phone') test.use(phone);
 
     for (const mode of ['light', 'dark']) {
-      test(`finished pages can be seen and heard by all, ${mode}`, async ({
-        gateway,
-        page,
-        signIn,
-      }) => {
-        test.slow();
-        await page.addInitScript(
-          ([key = '', value = '']) => localStorage.setItem(key, value),
-          [preferences, JSON.stringify({ theme: { mode } })],
-        );
-        const pages = face === 'phone' ? phonePages : desktopPages;
-        await signIn('tenantAdmin');
-        for (const path of [...pages, ...publishedPages(gateway), ...hrPages]) {
-          if (path === hrPages[0]) await signIn('hrManager');
-          // Another query has the whole page loaded anew.
-          await page.goto(`/?at=${path.split('#')[0]}#${path}`);
-          await settle(page);
-          await expect(page.getByText('该页面正在建设中')).toBeHidden();
-          expect.soft(await faultsOf(page), path).toEqual([]);
-          const record = page.getByRole('button', { name: /^查看(：|$)/ }).first();
-          if (await record.isVisible()) {
-            await record.click();
+      for (const [part, addressesOf] of Object.entries(parts)) {
+        test(`all ${part} pages can be seen and heard by all, ${mode}`, async ({
+          gateway,
+          page,
+          signIn,
+        }) => {
+          test.slow();
+          await page.addInitScript(
+            ([key = '', value = '']) => localStorage.setItem(key, value),
+            [preferences, JSON.stringify({ theme: { mode } })],
+          );
+          let signedIn: Who | undefined;
+          for (const { path, who } of addressesOf(gateway)) {
+            if (who && who !== signedIn) await signIn(who);
+            signedIn = who;
+            // Another query has the whole page loaded anew.
+            await page.goto(`/?at=${path.split('#')[0]}#${path}`);
             await settle(page);
-            expect.soft(await faultsOf(page), `a record of ${path}`).toEqual([]);
+            await expect(page.getByText('该页面正在建设中')).toBeHidden();
+            expect.soft(await faultsOf(page), path).toEqual([]);
+            const record = page.getByRole('button', { name: /^查看(：|$)/ }).first();
+            if (await record.isVisible()) {
+              await record.click();
+              await settle(page);
+              expect.soft(await faultsOf(page), `a record of ${path}`).toEqual([]);
+            }
           }
-        }
-      });
+        });
+      }
     }
   });
 }
