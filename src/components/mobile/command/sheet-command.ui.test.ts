@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { h, ref } from 'vue';
+import { effectScope, h, ref } from 'vue';
 
 import { button } from '@/testing/questions';
 
@@ -11,6 +11,7 @@ import {
   describeActionFailure,
   SheetAlert,
   summarizeNames,
+  useAskedAction,
   useSheetCommand,
 } from '.';
 import type { SheetCommandOptions } from '.';
@@ -131,6 +132,23 @@ test.each([
   [{ status: 403 }, { mode: 'toast', reread: false }],
 ])('a direct action that fails with %j', (error, feedback) => {
   expect(describeActionFailure(error, { versioned: true })).toMatchObject(feedback);
+});
+
+test('an action that fails after its record was left is told all the same', async () => {
+  const onRefused = vi.fn();
+  const scope = effectScope();
+  const action = scope.run(() => useAskedAction({ onRefused }));
+  let fail: (error: unknown) => void = () => undefined;
+  const answer = new Promise((_, reject) => (fail = reject));
+  const done = action?.run(
+    () => answer,
+    () => undefined,
+  );
+  scope.stop();
+  fail({ status: 503 });
+  await done;
+  await expect.element(page.getByText(/^服务暂时不可用/)).toBeVisible();
+  expect(onRefused).not.toHaveBeenCalled();
 });
 
 test('confirmations leave out what is unknown and count what is many', () => {

@@ -36,15 +36,20 @@ export function useAskedAction(options: {
       const answer = await send();
       if (isCurrent()) onDone(answer);
     } catch (error) {
-      if (isCurrent()) report(error);
+      report(error, isCurrent());
     } finally {
       busy.value = false;
       open.value = false;
     }
   }
 
-  function report(error: unknown) {
+  function report(error: unknown, stays: boolean) {
     const feedback = describeActionFailure(error, { versioned: true });
+    if (!stays) {
+      // The record was left meanwhile.
+      if (feedback.mode !== 'none') void message.error(feedback.message, 8);
+      return;
+    }
     if (feedback.mode === 'alert') alert.value = feedback;
     if (feedback.mode === 'toast') void message.error(feedback.message, 8);
     options.onRefused(error, { reread: feedback.mode === 'toast' && feedback.reread });
