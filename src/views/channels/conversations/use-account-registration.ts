@@ -25,19 +25,32 @@ export function useAccountRegistration(options: {
 }) {
   const open = ref(false);
   const form = reactive({ displayName: '', platform: options.platform() });
+  const nameFault = ref('');
   const traceId = ref('');
   const step = useStep({ describe });
   let earlier: readonly ChannelAccount[] = [];
   let unconfirmed = false;
 
   watch(canManageChannels, (may) => !may && close());
+  watch(form, () => (nameFault.value = ''));
 
-  return { cancel, failure: step.failure, form, open, saving: step.busy, start, submit, traceId };
+  return {
+    cancel,
+    failure: step.failure,
+    form,
+    nameFault,
+    open,
+    saving: step.busy,
+    start,
+    submit,
+    traceId,
+  };
 
   function start() {
     if (!canManageChannels()) return;
     step.stop();
     Object.assign(form, { displayName: '', platform: options.platform() });
+    nameFault.value = '';
     earlier = options.knownAccounts();
     unconfirmed = false;
     open.value = true;
@@ -47,7 +60,7 @@ export function useAccountRegistration(options: {
     if (step.busy.value || !canManageChannels()) return;
     const displayName = form.displayName.trim();
     if (!displayName || displayName.length > LONGEST_NAME) {
-      message.warning('请输入 1–120 字的账号名称');
+      nameFault.value = '请输入 1–120 字的账号名称';
       return;
     }
     await step.run(async (isCurrent) => {
