@@ -89,6 +89,23 @@ test.describe('on a computer', () => {
   });
 });
 
+test('a list that could not be read for want of a session is there after signing in again', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/sales/leads');
+  const first = page.getByRole('row').nth(1);
+  await expect(first).toBeVisible();
+  gateway.tokens.expire(staff.sales.id);
+  gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
+  await button(page, '查询').click();
+  await expect(first).toBeHidden();
+  await signInAs(await openPlatform(page), 'sales');
+  await expect(first).toBeVisible();
+});
+
 test.describe('on a phone', () => {
   test.use(phone);
 

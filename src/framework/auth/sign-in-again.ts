@@ -3,6 +3,7 @@ import { translate } from '@/framework/messages';
 import { withBasePath } from '@/framework/session/oauth-navigation';
 import { revokeObsoleteToken, takeUpSignIn } from '@/framework/session/palisk-session';
 import type { TokenAnswer } from '@/framework/session/session-storage';
+import { tellSignedInAgain } from '@/framework/session/signed-in-again';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 
 import { useAuthStore } from './auth-store';
@@ -36,6 +37,7 @@ export async function signInAgain(tokens: TokenAnswer): Promise<OtherUser | unde
   }
   takeUpSignIn(tokens, tenantId);
   useAccessStore().loginExpired = false;
+  tellSignedInAgain();
   notification.success({
     description: '页面上的内容都还在，可以继续操作。',
     duration: 3,
