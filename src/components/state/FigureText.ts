@@ -2,7 +2,8 @@ import { h } from 'vue';
 import type { FunctionalComponent } from 'vue';
 
 /** Numbers of records, dates, and amounts without a sign between their thousands */
-const FIGURES = /([A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2})?|\b\d{5,}\.\d{2}\b)/;
+const FIGURES =
+  /([A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2})?|(?<![\d.,])(?!20\d\d\.(?:0\d|1[0-2])\b)\d{4,}\.\d{2}(?![\d.]))/;
 
 // <FigureText :text="summary" />
 /** Words whose figures are not broken at the end of a line, and read at a glance when they are long. */
