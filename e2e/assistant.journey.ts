@@ -99,9 +99,13 @@ test('with every write confirmed a new lead waits for the user', async ({
   const name = '冷链监控设备询价';
   await signIn('sales');
   await open(page, '/sales/customers');
+  await button(page, '宽屏展开智能助手').click();
   await page.getByText('逐笔确认写入').click();
   await tell(page, `新建线索 ${name}`);
   const question = dialog(page, '待您单次确认页面草稿保存');
+  await expect(question).toBeFocused();
+  // What is to be confirmed is in view.
+  await expect(dialog(page, 'CRM智能体指挥台（宽屏视图）')).toBeHidden();
   await expect(question).toBeFocused();
   // A stray key answers nothing.
   await page.keyboard.press('Enter');

@@ -1,4 +1,4 @@
-import { ref } from 'vue';
+import { computed, ref } from 'vue';
 import type { Ref } from 'vue';
 import { useRouter } from 'vue-router';
 
@@ -39,11 +39,17 @@ export function useCommander(options: {
   /** Raised when the instruction box is to have the focus */
   const prompts = ref(0);
 
+  const actions = usePageActions(work);
+  const gates = useGateAnswers(work);
+  const dialogs = [actions.dialog, gates.approvalDialog, gates.questionDialog];
+
   return {
-    actions: usePageActions(work),
+    actions,
+    /** The user is being asked something. */
+    asks: computed(() => dialogs.some(({ open }) => open.value)),
     bootstrap,
     drafts: useDrafts(work),
-    gates: useGateAnswers(work),
+    gates,
     goTo,
     instruction,
     onLeave,
