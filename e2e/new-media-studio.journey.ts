@@ -89,6 +89,29 @@ test('a question with a picture becomes a package whose video plays', async ({
   await expect(row(page, '首件要等检测室')).toContainText('已转成品包');
 });
 
+test('a generation is still known to somebody who looked elsewhere meanwhile', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('manager');
+  await openStudio(page);
+  await button(page, '+ 生成内容成品包').click();
+  const generation = dialog(page, '生成图文 / 短视频内容成品包');
+  await generation.getByLabel(/^本套内容聚焦/).fill('换班时没人交接');
+  gateway.fail({ delay: 5000, kind: 'delay', method: 'POST', path: /content-assets$/ });
+  await generation.getByRole('button', { name: '生成内容成品包' }).click();
+  await generation.getByRole('button', { name: '关闭，在后台继续' }).click();
+  await page.goto('/#/overview');
+  await expect(button(page, '+ 生成内容成品包')).toBeHidden();
+  await page.goto(`/#${address}`);
+  await button(page, '+ 生成内容成品包').click();
+  await expect(generation.getByText(/^正在生成这套成品包/)).toBeVisible();
+  await expect(page.getByText(/^内容成品包 v1《换班时没人交接/).first()).toBeVisible();
+  const made = deskOf(gateway).assets.filter(({ title }) => title.startsWith('换班时'));
+  expect(made).toHaveLength(1);
+});
+
 test('scenes follow the body until one is changed by hand, and a render asks about it', async ({
   page,
   signIn,

@@ -18,9 +18,12 @@ import type { WorkbenchForm } from './use-workbench-form';
 const CHANGED_TEXT = `刚才有人修改了这份资料，您的修改尚未提交。${RENEWED_TEXT}`;
 const UNREAD_TEXT = '未能核对这份资料有没有被他人修改，您的修改尚未提交，请重试。';
 
+const useActionStep = () =>
+  useStep({ describe: (error) => safeServerMessage(error, ''), failure: ref('') });
+
 /** For actions that wait for each other, given to each as `step` */
 export function useWorkbenchStep(workbench: Pick<Workbench, 'join'>): Step {
-  const step = useStep({ describe: (error) => safeServerMessage(error, ''), failure: ref('') });
+  const step = useActionStep();
   workbench.join({ leave: step.stop });
   return step;
 }
@@ -39,7 +42,7 @@ type SavedForm = Pick<WorkbenchForm<object>, 'catchUp' | 'changesRecord' | 'mark
 export function useWorkbenchAction<C extends object, Answer>(
   workbench: Pick<
     Workbench,
-    'join' | 'pageErrorText' | 'patch' | 'reloadWorkspace' | 'tell' | 'workspace'
+    'isAway' | 'join' | 'pageErrorText' | 'patch' | 'reloadWorkspace' | 'tell' | 'workspace'
   >,
   options: {
     /** What is told on success; nothing when something else is to be said */
@@ -52,6 +55,8 @@ export function useWorkbenchAction<C extends object, Answer>(
     forgets?: boolean;
     /** What the page shows of an open one that took effect after all, in place of its answer */
     found?: (sent: Identified<C>) => Answer | undefined;
+    /** It takes minutes and money, so it is still known when somebody returns to the page. */
+    lasting?: boolean;
     /** The page tells it; `open`: it may have taken effect all the same. */
     onFailed?: (failure: string, open: boolean) => unknown;
     /** The page shows it by now. */
@@ -66,8 +71,8 @@ export function useWorkbenchAction<C extends object, Answer>(
     toasts?: boolean;
   },
 ) {
-  const { fallback, fields, forgets, onSaved, quiet, send } = options;
-  const { step = useWorkbenchStep(workbench) } = options;
+  const { fallback, fields, forgets, lasting, onSaved, quiet, send } = options;
+  const { step = lasting ? useActionStep() : useWorkbenchStep(workbench) } = options;
   const { pageErrorText, reloadWorkspace } = workbench;
   const forms = createTurns();
   let isShown = forms.current();
@@ -96,7 +101,7 @@ export function useWorkbenchAction<C extends object, Answer>(
     send,
     step,
   });
-  workbench.join({ leave: write.discard });
+  if (!lasting) workbench.join({ leave: write.discard });
   // What others change appears in the form, unless that has to stay as it was sent.
   watch(workbench.workspace, (read) => {
     const changed = read && !write.unconfirmed.value && fields?.catchUp(read);
@@ -158,7 +163,7 @@ export function useWorkbenchAction<C extends object, Answer>(
 
   function fail(reason: string): void {
     pageErrorText.value = reason;
-    if (!quiet) void message.error(reason);
+    if (!quiet && !workbench.isAway.value) void message.error(reason);
   }
 
   /** True when it took effect and the page has been read again. */

@@ -80,6 +80,8 @@ export function useWorkbench() {
   const campaignStep = shallowRef<CampaignStep>();
   const maintainedCategory = ref<DictCategory>();
   const engineOpen = ref(false);
+  /** Somebody looks at another page, while this one is kept. */
+  const isAway = ref(false);
   const parts = new Set<WorkbenchPart>();
   const choices = useCampaignChoices();
   const extension = useSyncExtension(pageSuccessText);
@@ -97,7 +99,10 @@ export function useWorkbench() {
   });
 
   useLastingPage();
-  onReturn(() => void reading.renew(read));
+  onReturn(() => {
+    isAway.value = false;
+    void reading.renew(read);
+  });
   onDeactivated(leave);
   useDropGuard({
     busy: () => false,
@@ -123,6 +128,7 @@ export function useWorkbench() {
     extension,
     funnel,
     funnelWindow,
+    isAway,
     /** Something is open: what comes late opens nothing over it. */
     isCovered: () => [...parts].some((part) => part.open?.()),
     join,
@@ -211,6 +217,7 @@ export function useWorkbench() {
 
   /** An answer that comes later is none of the next visit. */
   function leave(): void {
+    isAway.value = true;
     reading.stop();
     operations.stop();
     clear();

@@ -14,7 +14,8 @@ import { emptyGeneration, generationOf, passportFor, problemOf } from './generat
 
 /** Has a package written, and its video made, about one question. It may take minutes. */
 export function useGeneration(workbench: Workbench) {
-  const { mainTab, pageErrorText, showPageError, studioView, workspace } = workbench;
+  const { isAway, loading, mainTab, pageErrorText, showPageError, studioView, workspace } =
+    workbench;
   const fields = useWorkbenchForm(workbench, { empty: emptyGeneration });
   const { form } = fields;
   /** Why it failed after its dialog had been closed */
@@ -26,6 +27,7 @@ export function useGeneration(workbench: Workbench) {
         ? `内容成品包 v${versionNo || 1}《${title}》及 ${frameText(videoAspectRatio)} 音画真视频已生成！`
         : `内容成品包 v${versionNo || 1}《${title}》已生成，可在预览抽屉一键调用视频大模型渲染成片或上传外部精修 MP4。`,
     fallback: '生成内容成品包失败',
+    lasting: true,
     onFailed(failure) {
       if (!fields.open.value) lateFailure.value = failure;
     },
@@ -41,9 +43,9 @@ export function useGeneration(workbench: Workbench) {
     send: (wanted: ContentAssetCreate) => createContentAssetApi(wanted),
   });
 
-  // What was typed comes back with the reason, once nothing lies over it.
+  // What was typed comes back with the reason, once somebody is there and nothing lies over it.
   watch(
-    () => lateFailure.value !== '' && !workbench.isCovered(),
+    () => lateFailure.value && !isAway.value && !loading.value && !workbench.isCovered(),
     (returns) => {
       if (!returns) return;
       pageErrorText.value = lateFailure.value;
@@ -52,9 +54,6 @@ export function useGeneration(workbench: Workbench) {
     },
   );
   workbench.join({
-    leave: () => {
-      lateFailure.value = '';
-    },
     optionSaved({ dictCategory, optionCode }, isNew) {
       if (!fields.open.value) return;
       if (dictCategory === 'CONTENT_ENGINE_TYPE' && isNew) form.engineType = optionCode;

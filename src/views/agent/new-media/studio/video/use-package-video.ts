@@ -49,6 +49,8 @@ export function usePackageVideo(
   const notice = shallowRef<VideoNotice>();
   const progress = shallowRef<TransferProgress>({ loaded: 0, percent: 0, total: 0 });
   const preview = useVideoPreview(workbench, assetId);
+  /** What came of a render or upload while nobody looked at the package */
+  let isUnseen = false;
   /** Its hook and scenes may be replaced, as soon as the video stands. */
   let giveWay = () => {};
 
@@ -58,16 +60,19 @@ export function usePackageVideo(
   const rendering = useWorkbenchAction(workbench, {
     done: renderedText,
     fallback: '调用专用视频大模型渲染失败',
+    lasting: true,
     onFailed(description, open) {
       if (open) showStored();
-      notice.value = open
-        ? {
-            description:
-              '下方是服务端目前的成片。再按一次渲染按钮，会以原请求核对结果，不会重复生成。',
-            message: '专用视频大模型渲染的结果尚未确认',
-            type: 'warning',
-          }
-        : { description, message: '专用视频大模型渲染未完成', type: 'error' };
+      conclude(
+        open
+          ? {
+              description:
+                '下方是服务端目前的成片。再按一次渲染按钮，会以原请求核对结果，不会重复生成。',
+              message: '专用视频大模型渲染的结果尚未确认',
+              type: 'warning',
+            }
+          : { description, message: '专用视频大模型渲染未完成', type: 'error' },
+      );
     },
     onReloaded: showStored,
     onSaved(answer) {
@@ -78,11 +83,11 @@ export function usePackageVideo(
         refreshStoryboardFromProblem: false,
         videoAspectRatio: answer.videoAspectRatio === '16:9' ? '16:9' : '9:16',
       });
-      notice.value = {
+      conclude({
         description: `${renderedText(answer)} 已在下方「成片在线试看」加载预览。`,
         message: '专用视频大模型真视频渲染并入库成功！',
         type: 'success',
-      };
+      });
     },
     send: (wanted: VideoRender) => renderContentAssetVideoApi(assetId, wanted),
   });
@@ -94,28 +99,31 @@ export function usePackageVideo(
         : `已上传并校验入库精修视频《${file.name}》（${videoSize(stored.bytes)}），可直接在线试看与同步发布！`,
     fallback: '上传外部精修视频失败，请检查网络或文件格式后重试',
     forgets: true,
+    lasting: true,
     onFailed(text, open) {
       const { name } = chosen.value ?? { name: '' };
       if (open) showStored();
-      notice.value = open
-        ? {
-            description:
-              '下方是服务端目前的成片。请先核对，或点击「探测入库与试看」，再决定是否重新上传。',
-            message: `外部精修成片《${name}》的上传结果尚未确认`,
-            type: 'warning',
-          }
-        : uploadFault(name, text);
+      conclude(
+        open
+          ? {
+              description:
+                '下方是服务端目前的成片。请先核对，或点击「探测入库与试看」，再决定是否重新上传。',
+              message: `外部精修成片《${name}》的上传结果尚未确认`,
+              type: 'warning',
+            }
+          : uploadFault(name, text),
+      );
     },
     onReloaded({ stored }, { file }) {
       if (!stored.fault) return;
       showPageError(stored.fault);
-      notice.value = uploadFault(file.name, stored.fault);
+      conclude(uploadFault(file.name, stored.fault));
     },
     onSaved({ answer, seconds, stored }, { file }) {
       if (stored.fault) return;
       if (!rendering.busy.value) rendering.restart();
       keep(answer);
-      notice.value = uploadedNotice(file, stored, answer, seconds);
+      conclude(uploadedNotice(file, stored, answer, seconds));
       void message.success(
         `成片《${file.name}》已上传并通过服务端入库探测，已在下方开启在线试看！`,
       );
@@ -159,7 +167,8 @@ export function usePackageVideo(
 
   function openVideo(shown: ContentAsset): void {
     if (!rendering.busy.value) rendering.restart();
-    if (!rendering.busy.value && !uploading.busy.value) closeNotice();
+    if (!rendering.busy.value && !uploading.busy.value && !isUnseen) closeNotice();
+    isUnseen = false;
     settings.start(renderFormOf(shown, workspace.value));
     showStored();
   }
@@ -167,6 +176,11 @@ export function usePackageVideo(
   function close(): void {
     settings.shut();
     preview.release();
+  }
+
+  function conclude(told: VideoNotice): void {
+    notice.value = told;
+    isUnseen = !settings.open.value;
   }
 
   function closeNotice(): void {
