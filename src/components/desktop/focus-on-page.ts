@@ -4,6 +4,8 @@ import { focusableElements, isFocusNowhere } from '@/shell/focusable-elements';
 
 /** Whoever knows a better place has given it the focus by then. */
 const OTHERS_FIRST = 150;
+/** What is still grey by then stays so, like the button of a form that was sent and is empty again. */
+const PATIENCE = 1000;
 const HOME = 'main, [role="dialog"]';
 
 /**
@@ -15,9 +17,16 @@ export function keepFocusOnPage(): void {
   let focused: Element | undefined;
   let around: Element[] = [];
   let waiting: ReturnType<typeof setTimeout> | undefined;
+  /** It turned grey, and may soon be as before. */
+  let isGrey = false;
 
   const changes = new MutationObserver(() => {
-    if (focused && isLost(focused)) waiting ??= setTimeout(bringBack, OTHERS_FIRST);
+    if (!focused) return;
+    const isDue = isGrey ? !staysGrey(focused) : !waiting && isLost(focused);
+    if (!isDue) return;
+    isGrey = false;
+    clearTimeout(waiting);
+    waiting = setTimeout(bringBack, OTHERS_FIRST);
   });
 
   onMounted(() => {
@@ -50,11 +59,18 @@ export function keepFocusOnPage(): void {
   }
 
   function bringBack() {
+    const wasGrey = isGrey;
+    isGrey = false;
     waiting = undefined;
     if (!focused || !(isFocusNowhere() || document.activeElement === focused)) return;
-    // It is still busy; the next change tells.
-    if (focused.isConnected && focused.matches(':disabled')) return;
-    const place = focused.isConnected ? focused : nearest();
+    if (staysGrey(focused) && !wasGrey) {
+      isGrey = true;
+      waiting = setTimeout(bringBack, PATIENCE);
+      return;
+    }
+    // The next change tells.
+    if (around.at(-1)?.querySelector('[data-busy]')) return;
+    const place = isLost(focused) ? nearest() : focused;
     if (place instanceof HTMLElement) place.focus({ preventScroll: true });
   }
 
@@ -65,4 +81,5 @@ export function keepFocusOnPage(): void {
   }
 }
 
+const staysGrey = (element: Element) => element.isConnected && element.matches(':disabled');
 const isLost = (element: Element) => !element.isConnected || element.matches(':disabled');

@@ -5,7 +5,7 @@ import { defineComponent, h, ref } from 'vue';
 import { renderDesktop } from './render-desktop';
 import { keepFocusOnPage } from './focus-on-page';
 
-test('what turns grey has the focus again, and what went hands it to what stands there now', async () => {
+test('what turns grey has the focus again; what stays so or went hands it to what stands there now', async () => {
   const busy = ref(false);
   const failed = ref(true);
   const button = (name: string, props = {}) => h('button', props, name);
@@ -14,8 +14,7 @@ test('what turns grey has the focus again, and what went hands it to what stands
       keepFocusOnPage();
       return () =>
         h('main', { tabindex: -1 }, [
-          button('新增'),
-          button('切换', { disabled: busy.value }),
+          h('p', [button('切换', { disabled: busy.value }), button('新增')]),
           h('section', failed.value ? button('重试') : button('编辑')),
         ]);
     }),
@@ -27,6 +26,11 @@ test('what turns grey has the focus again, and what went hands it to what stands
   await expect.element(named('切换')).toBeDisabled();
   busy.value = false;
   await expect.element(named('切换')).toHaveFocus();
+
+  await named('切换').click();
+  busy.value = true;
+  await expect.element(named('新增')).toHaveFocus();
+  busy.value = false;
 
   await named('重试').click();
   failed.value = false;
