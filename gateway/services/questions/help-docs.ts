@@ -21,6 +21,17 @@ const entries: readonly Entry[] = [
     words: [/线索/, /新增|新建|录入|添加|登记|创建/],
   },
   {
+    id: 'lead-export',
+    page: '/sales/leads',
+    steps: [
+      '在“线索”中查询要导出的线索，点击“导出”。',
+      '填写“导出目的”，选择“文件格式”。',
+      '点击“确认”，文件只含脱敏后的资料。',
+    ],
+    title: '导出线索',
+    words: [/线索/, /导出/],
+  },
+  {
     id: 'lead-convert',
     page: '/sales/leads',
     steps: [
@@ -30,6 +41,28 @@ const entries: readonly Entry[] = [
     ],
     title: '把线索转为客户',
     words: [/线索/, /转(为|成|化为)?客户|转化|转换|有效/],
+  },
+  {
+    id: 'customer-new',
+    page: '/sales/customers',
+    steps: [
+      '打开“客户”，点击“新增”。',
+      '填写“客户名称”和“建档依据”，核对“负责人”。',
+      '点击“保存”。',
+    ],
+    title: '新增客户',
+    words: [/客户/, /新增|新建|录入|添加|建档|创建/],
+  },
+  {
+    id: 'customer-share',
+    page: '/sales/customer-operations',
+    steps: [
+      '打开“客户协作与公海”，选择客户。',
+      '在“共享权限”中选择“共享给”的同事和“访问权限”。',
+      '点击“保存共享”；不再需要时点击“撤销共享”。',
+    ],
+    title: '把客户共享给同事',
+    words: [/共享|分享/, /客户|同事/],
   },
   {
     id: 'follow-up',
@@ -52,6 +85,17 @@ const entries: readonly Entry[] = [
     ],
     title: '领取和释放公海客户',
     words: [/公海/, /领取|认领|释放|退回/],
+  },
+  {
+    id: 'opportunity-new',
+    page: '/sales/opportunities',
+    steps: [
+      '打开“商机”，点击“新增”。',
+      '点击“选择客户”，填写“商机名称”“预计金额”和“预计成交日期”。',
+      '点击“保存”。',
+    ],
+    title: '新增商机',
+    words: [/商机/, /新增|新建|录入|添加|登记|创建/],
   },
   {
     id: 'opportunity',
@@ -96,6 +140,28 @@ const entries: readonly Entry[] = [
     ],
     title: '办理等我审批的申请',
     words: [/审批|申请/, /待我|等我|办理|通过|驳回|处理/],
+  },
+  {
+    id: 'invoice',
+    page: '/sales/invoices',
+    steps: [
+      '打开“发票”，点击“新增”。',
+      '选择“已通过的合同”，填写“开票抬头”和“申请金额”，点击“保存”。',
+      '在这份申请的“更多”中点击“提交审批”；通过后由财务“登记开票”。',
+    ],
+    title: '申请开票',
+    words: [/发票|开票/, /申请|开|怎么|如何/],
+  },
+  {
+    id: 'report',
+    page: '/agent/reports',
+    steps: [
+      '打开“销售报告”，点击“生成报告草稿”，选择日报或周报。',
+      '核对正文，填写“人工说明”和“修改理由”，点击“保存人工说明”。',
+      '点击“核对并确认报告”，再点击“载入员工日报/周报”。',
+    ],
+    title: '写销售日报和周报',
+    words: [/日报|周报|销售报告/, /写|生成|提交|怎么|如何/],
   },
   {
     id: 'calendar',
