@@ -1,5 +1,6 @@
 import { isAxiosError } from 'axios';
 
+import { NOT_SENT_STATUS } from './client/failure-marks';
 import { composeFailureText, salesFailureReason, withDiagnosticId } from './failure-text';
 import { definiteRecordFailureStatus, SESSION_LOST_TEXT } from './record-failure';
 import {
@@ -37,8 +38,9 @@ export function describeWriteFailure(error: unknown, fallback: string): string {
   const reason = salesFailureReason(error);
   const business = businessReasonText(error);
   if (business) return withDiagnosticId(business, reason.traceId);
-  const prefix = definiteFailureStatus(error) === 401 ? SESSION_LOST_TEXT : fallback;
-  return composeFailureText(prefix, reason, '');
+  const status = definiteFailureStatus(error);
+  if (status === NOT_SENT_STATUS) return composeFailureText('', reason, fallback);
+  return composeFailureText(status === 401 ? SESSION_LOST_TEXT : fallback, reason, '');
 }
 
 /** Whether a request that was sent once more can no longer take effect. */

@@ -18,12 +18,14 @@ function open(lookUp?: () => Promise<{ progress: WriteProgress }>) {
   const answers: (() => Promise<WriteProgress>)[] = [];
   const onSaved = vi.fn();
   const onFound = vi.fn();
+  const onRefused = vi.fn();
   const write = effectScope().run(() =>
     usePendingWrite({
       describe: () => '失败',
       lookUp,
       missingText: '没有收到',
       onFound,
+      onRefused,
       onSaved,
       progressOfAnswer: (answer: WriteProgress) => answer,
       progressOfReceipt: ({ progress }) => progress,
@@ -36,7 +38,7 @@ function open(lookUp?: () => Promise<{ progress: WriteProgress }>) {
     }),
   );
   if (!write) throw new Error('No scope');
-  return { answers, onFound, onSaved, sent, write };
+  return { answers, onFound, onRefused, onSaved, sent, write };
 }
 
 it('answers what was sent first before anything else goes out', async () => {
@@ -76,6 +78,15 @@ it.each([
   expect(write.unconfirmed.value).toBe(stays);
   await write.submit({ text: '一' });
   expect(sent[2]?.requestId === sent[0]?.requestId).toBe(stays);
+});
+
+it('has nothing read anew after a write that never went out', async () => {
+  const { answers, onRefused, write } = open();
+  answers.push(refused(425), refused(409));
+  await write.submit({ text: '一' });
+  expect(onRefused).not.toHaveBeenCalled();
+  await write.submit({ text: '一' });
+  expect(onRefused).toHaveBeenCalledOnce();
 });
 
 it('gives way to other content once somebody has looked, and is still known by its own', async () => {

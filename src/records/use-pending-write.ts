@@ -1,7 +1,8 @@
 import { computed, ref } from 'vue';
 import type { Ref } from 'vue';
 
-import { takeOver } from '@/api/client/failure-marks';
+import { NOT_SENT_STATUS, takeOver } from '@/api/client/failure-marks';
+import { definiteFailureStatus } from '@/api/write-outcome';
 
 import type { KeptRequest } from './kept-request';
 import { LOOK_TEXT, SAVED_UNREAD_TEXT } from './open-outcome';
@@ -34,7 +35,7 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
   missingText?: string;
   /** An earlier attempt has taken effect; the same as `onSaved` without a `lookUp`. */
   onFound?: (receipt: Receipt, isCurrent: () => boolean) => unknown;
-  /** The reason is told by now. */
+  /** The reason is told by now. What was never sent, as without a network, has nothing read anew. */
   onRefused?: (error: unknown) => unknown;
   onSaved: (answer: Answer, write: Identified<C>) => unknown;
   /** For answers that can also say "not yet": those settle nothing. */
@@ -97,6 +98,7 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
       describe &&
         (async (error) => {
           step.failure.value = describe(error);
+          if (definiteFailureStatus(error) === NOT_SENT_STATUS) return;
           if (pending.value !== write) await options.onRefused?.(error);
           else if (reread) await lookAround(write, reread);
         }),
