@@ -50,12 +50,13 @@ test('an answer about anything else is refused', () => {
   expect(fits(listOf(consultation({ tenantId: 'other' })))).toBe(false);
 });
 
-test('the first thing that is missing is named', () => {
+test('what is missing is told by field', () => {
   const form = { customerId: '', name: '', reason: '', title: '' };
-  expect(checkConsultationForm('lead', { ...form, name: ' ' })).toContain('线索名称');
-  expect(checkConsultationForm('lead', { ...form, name: '字'.repeat(160) })).toBe('');
-  expect(checkConsultationForm('new', form)).toContain('独立需求标题');
-  expect(checkConsultationForm('new', { ...form, title: '发票' })).toContain('处理原因');
-  expect(checkConsultationForm('customer', { ...form, reason: '同一单位' })).toContain('客户');
-  expect(checkConsultationForm('close', { ...form, reason: '字'.repeat(501) })).toContain('原因');
+  const missing = (action: ConsultationAction, filled: Partial<typeof form>) =>
+    Object.keys(checkConsultationForm(action, { ...form, ...filled }));
+  expect(missing('lead', { name: ' ' })).toEqual(['name']);
+  expect(missing('lead', { name: '字'.repeat(160) })).toEqual([]);
+  expect(missing('new', {})).toEqual(['title', 'reason']);
+  expect(missing('customer', { reason: '同一单位' })).toEqual(['customerId']);
+  expect(missing('close', { reason: '字'.repeat(501) })).toEqual(['reason']);
 });

@@ -69,14 +69,18 @@ export function canRunConsultationAction(
   return status === 'OPEN' && (action === 'close' || leadRequestState === 'NONE');
 }
 
-/** What is missing in the form, or nothing. */
+export type ConsultationFaults = Partial<Record<keyof ConsultationForm, string>>;
+
+/** What is missing in the form, by field */
 export function checkConsultationForm(
   action: ConsultationAction,
   { customerId, name, reason, title }: ConsultationForm,
-): string {
+): ConsultationFaults {
   const fits = (text: string, most: number) => text.trim() !== '' && text.trim().length <= most;
-  if (action === 'lead') return fits(name, 160) ? '' : '请输入 1–160 字的线索名称。';
-  if (action === 'new' && !fits(title, 160)) return '请输入 1–160 字的独立需求标题。';
-  if (!fits(reason, 500)) return '请输入 1–500 字的处理原因。';
-  return action === 'customer' && !customerId ? '请选择当前有权查看的客户。' : '';
+  if (action === 'lead') return fits(name, 160) ? {} : { name: '请输入 1–160 字的线索名称。' };
+  return {
+    ...(action === 'new' && !fits(title, 160) && { title: '请输入 1–160 字的独立需求标题。' }),
+    ...(!fits(reason, 500) && { reason: '请输入 1–500 字的处理原因。' }),
+    ...(action === 'customer' && !customerId && { customerId: '请选择当前有权查看的客户。' }),
+  };
 }

@@ -8,7 +8,11 @@ import {
 } from '@/api/channels/channel-consultations';
 import type { Consultation } from '@/api/channels/channel-consultations';
 import { canRunConsultationAction, checkConsultationForm } from '@/api/channels/consultation-rules';
-import type { ConsultationAction, ConsultationForm } from '@/api/channels/consultation-rules';
+import type {
+  ConsultationAction,
+  ConsultationFaults,
+  ConsultationForm,
+} from '@/api/channels/consultation-rules';
 import { NOT_SENT_STATUS } from '@/api/client/failure-marks';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listAccountsApi } from '@/api/sales/customer-operations';
@@ -42,6 +46,17 @@ export function useConsultationAction(conversationId: string, consultations: Con
   let left = '';
   const step = useStep({ describe: describeChannelWrite });
 
+  /** What is missing is told once the user wants to go on. */
+  const tried = ref(false);
+  const faults = computed((): ConsultationFaults => {
+    const { customerId } = form;
+    if (!tried.value || !action.value) return {};
+    const isOffered = !customerId || customers.value.some(({ value }) => value === customerId);
+    // One that was chosen before may be out of the user's sight by now.
+    const withdrawn = !isOffered && { customerId: '请选择本次读取的可访问客户。' };
+    return { ...checkConsultationForm(action.value, form), ...withdrawn };
+  });
+
   const target = computed(() => find(targetId.value));
   const dirty = computed(() => action.value !== undefined && !sameContent({ ...form }, base));
   useUnsavedSection(() => dirty.value);
@@ -54,6 +69,7 @@ export function useConsultationAction(conversationId: string, consultations: Con
     close,
     customers,
     failure: step.failure,
+    faults,
     form,
     ready: computed(
       () =>
@@ -72,6 +88,7 @@ export function useConsultationAction(conversationId: string, consultations: Con
   async function start(wanted: ConsultationAction, consultation = current.value): Promise<void> {
     if (step.busy.value || !canRunConsultationAction(list.value, consultation, wanted)) return;
     step.failure.value = '';
+    tried.value = false;
     unconfirmed.value = false;
     targetId.value = consultation?.id ?? '';
     base = { ...emptyForm(), name: consultation?.title ?? '' };
@@ -100,22 +117,12 @@ export function useConsultationAction(conversationId: string, consultations: Con
   async function submit(): Promise<void> {
     const { value: wanted } = action;
     if (!wanted || !keyScope || step.busy.value || unconfirmed.value) return;
-    const missing = checkConsultationForm(wanted, form) || checkCustomer();
-    if (missing) {
-      step.failure.value = missing;
-      return;
-    }
+    tried.value = true;
+    if (Object.keys(faults.value).length > 0) return;
     const done = await step.run(() => send(wanted), tellFailed);
     if (!done) return;
     end();
     await load();
-  }
-
-  /** One that was chosen before may be out of the user's sight by now. */
-  function checkCustomer(): string {
-    const { customerId } = form;
-    const isOffered = !customerId || customers.value.some(({ value }) => value === customerId);
-    return isOffered ? '' : '请选择本次读取的可访问客户。';
   }
 
   async function send(wanted: ConsultationAction): Promise<unknown> {
