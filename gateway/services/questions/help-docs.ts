@@ -84,7 +84,7 @@ const entries: readonly Entry[] = [
       '不再跟进的客户，填写“变更原因”后点击“释放到公海”。',
     ],
     title: '领取和释放公海客户',
-    words: [/公海/, /领取|认领|释放|退回/],
+    words: [/公海/, /领取|认领|释放|退回|看/],
   },
   {
     id: 'opportunity-new',
@@ -117,7 +117,7 @@ const entries: readonly Entry[] = [
       '在这份合同的“更多”中点击“提交审批”，选择审批流程后点击“确认发起审批”。',
     ],
     title: '新增合同并提交审批',
-    words: [/合同|签约/, /新增|新建|创建|提交|审批/],
+    words: [/合同|签约/, /新增|新建|创建|提交|发起/],
   },
   {
     id: 'payment',
@@ -139,7 +139,7 @@ const entries: readonly Entry[] = [
       '点击“通过当前节点”或“驳回申请”，填写意见后点击“确认”。',
     ],
     title: '办理等我审批的申请',
-    words: [/审批|申请/, /待我|等我|办理|通过|驳回|处理/],
+    words: [/审批|申请/, /待我|等我|办理|通过|驳回|处理|审批/],
   },
   {
     id: 'invoice',
@@ -200,7 +200,7 @@ const entries: readonly Entry[] = [
       '在统一认证平台完成修改后重新登录。',
     ],
     title: '修改登录密码',
-    words: [/密码|口令/, /修改|更换|忘记|重置/],
+    words: [/密码|口令/, /修改|更换|忘|重置/],
   },
   {
     id: 'figures',
@@ -220,10 +220,11 @@ const readable = ({ pages }: GatewayUser) => entries.filter(({ page }) => !page 
 export const helpDocsOf = (user: GatewayUser): HelpDoc[] =>
   readable(user).map(({ id, steps, title }) => ({ id, steps, title }));
 
-/** Those whose subject is in the question, the one that fits best first. */
-export function helpFor(question: string, user: GatewayUser): HelpDoc[] {
+/** Those whose subject is in the question, the one that fits best first; whole when all of it fits. */
+export function helpFor(question: string, user: GatewayUser): (HelpDoc & { whole: boolean })[] {
   const fitting = ({ words }: Entry) => words.filter((word) => word.test(question)).length;
   return readable(user)
     .filter(({ words: [subject] }) => subject?.test(question))
-    .sort((one, other) => fitting(other) - fitting(one));
+    .sort((one, other) => fitting(other) - fitting(one))
+    .map((entry) => ({ ...entry, whole: fitting(entry) === entry.words.length }));
 }

@@ -29,7 +29,8 @@ it('names pages, buttons and fields as they are called', async () => {
 
 it.each([
   ['怎么把线索转成客户', '把线索转为客户'],
-  ['如何审批合同', '办理等我审批的申请'],
+  ['如何审批合同', '请按“办理等我审批的申请”的步骤操作。'],
+  ['如何修改合同', '没有直接的答案，最接近的是“新增合同并提交审批”'],
   ['今天食堂吃什么', undefined],
 ])('%s', async (text, title) => {
   const call = as(staff.sales);

@@ -53,11 +53,13 @@ export function registerHelp(gateway: Gateway): void {
         basis: [{ cited: true, text: `帮助资料“${doc.title}”：${steps.join(' ')}` }],
         draft: [
           '【结论】',
-          `请按“${doc.title}”的步骤操作。`,
+          doc.whole
+            ? `请按“${doc.title}”的步骤操作。`
+            : `帮助资料中没有直接的答案，最接近的是“${doc.title}”。`,
           '【下一步】',
           ...steps,
           ...(others.length > 0 ? ['【待确认】'] : []),
-          ...others.map(({ title }) => `如果您要${title}，请展开上方的同名帮助。`),
+          ...others.slice(0, 3).map(({ title }) => `如果您要${title}，请展开上方的同名帮助。`),
         ].join('\n'),
       };
     },
