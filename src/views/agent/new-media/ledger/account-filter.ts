@@ -1,9 +1,10 @@
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
 
-/** Each is `ALL` or a code, but for the words to look for. */
+/** Each is `ALL` or a code, but for the words to look for and the page that shows. */
 export interface AccountFilter {
   format: string;
   keyword: string;
+  page: number;
   platformCode: string;
   status: string;
 }
@@ -11,13 +12,14 @@ export interface AccountFilter {
 export const emptyAccountFilter = (): AccountFilter => ({
   format: 'ALL',
   keyword: '',
+  page: 1,
   platformCode: 'ALL',
   status: 'ALL',
 });
 
 export function filterAccounts(
   accounts: readonly MediaAccount[],
-  { format, keyword, platformCode, status }: AccountFilter,
+  { format, keyword, platformCode, status }: Omit<AccountFilter, 'page'>,
 ): MediaAccount[] {
   const words = keyword.trim().toLowerCase();
   const fits = (wanted: string, value: string) => wanted === 'ALL' || wanted === value;
