@@ -2,7 +2,7 @@ import { approvalBook } from '../gateway/services/approvals/approval-book';
 import { pendingTasks } from '../gateway/services/approvals/pending-tasks';
 import { pendingTaskOf } from '../gateway/services/approvals/stored-approval';
 import { expect, phone, staff, test } from './fixtures';
-import { button, countIn } from './questions';
+import { button, countIn, title } from './questions';
 
 test.use(phone);
 
@@ -61,6 +61,36 @@ test('a decision counts down what waits, and is no news on return', async ({
   await expect(button(page, `待我审批 ${count - 1}`)).toBeVisible();
   await expect(page.getByText(`，${todos - 1} 项待办`)).toBeAttached();
   await expect(page.getByText(/^列表已更新/)).toBeHidden();
+});
+
+test('a link to another application asks before typed words go, and then leads there', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const [first, second] = gateway
+    .part(approvalBook)
+    .ofTenant('1001')
+    .filter((known) => pendingTaskOf(known)?.approverUserId === staff.manager.id);
+  await signIn('manager');
+  await page.goto(`/#/office/approvals?instanceId=${first?.id}`);
+  const follow = () => page.goto(`/#/office/approvals?instanceId=${second?.id}`);
+  const sheet = page.getByRole('dialog', { name: '驳回申请' });
+  await button(page, '驳回').click();
+  await sheet.getByRole('textbox').fill('预算没有列入明年');
+  await follow();
+  await button(page, '继续编辑').click();
+  await expect(sheet.getByRole('textbox')).toHaveValue('预算没有列入明年');
+  await follow();
+  await button(page, '放弃修改').click();
+  await expect(sheet).toBeHidden();
+  await expect(title(page, second?.title ?? '')).toBeVisible();
+
+  // A sheet without words of the user's goes by itself.
+  await button(page, '通过').click();
+  await page.goto(`/#/office/approvals?instanceId=${first?.id}`);
+  await expect(page.getByRole('dialog')).toBeHidden();
+  await expect(title(page, first?.title ?? '')).toBeVisible();
 });
 
 test('a task that somebody else decided meanwhile is explained in place of its hand-off', async ({

@@ -41,6 +41,15 @@ it('asks once for overlapping navigations and lets only the latest pass', async 
   expect(await third).toBe(false);
 });
 
+it('asks about what waits with its page only for a link within', async () => {
+  const { answers, guard, options } = open({ waits: true });
+  expect(await guard(at('/a'), here)).toBe(true);
+  expect(options.confirm).not.toHaveBeenCalled();
+  const other = guard({ ...here, fullPath: `${here.path}?entityId=2` }, here);
+  answers[0]?.(false);
+  expect(await other).toBe(false);
+});
+
 it('blocks without a question while saving', async () => {
   const { guard, options } = open({ isSaving: () => true });
   expect(await guard(at('/a'), here)).toBe(false);

@@ -8,6 +8,8 @@ export interface UnsavedRegistration {
   kind: 'create' | 'edit';
   /** What is being edited. */
   subject: () => string;
+  /** It stands there again when the user comes back to its page: only a link within takes it away. */
+  waits?: boolean;
 }
 
 export interface UnsavedSubject {
@@ -69,11 +71,9 @@ export function createLeaveGuard(options: LeaveGuardOptions) {
   let latest = 0;
   let question: Promise<boolean> | undefined;
 
-  async function ask(): Promise<boolean> {
+  async function ask(unsaved: readonly UnsavedRegistration[]): Promise<boolean> {
     try {
-      return await options.confirm(
-        leaveGuardSubject(options.activeUnsaved(), options.fallbackSubject()),
-      );
+      return await options.confirm(leaveGuardSubject(unsaved, options.fallbackSubject()));
     } catch {
       return false;
     } finally {
@@ -89,10 +89,11 @@ export function createLeaveGuard(options: LeaveGuardOptions) {
       if (question) options.dismiss?.();
       return decision === 'allow';
     }
-    question ??= ask();
+    const unsaved = atStake(options, to, from);
+    question ??= ask(unsaved);
     const leave = await question;
     if (!leave || navigation !== latest) return false;
-    discardUnsaved(options.activeUnsaved());
+    discardUnsaved(unsaved);
     return true;
   };
 }
@@ -111,9 +112,17 @@ function decide(
   ) {
     return 'allow';
   }
-  const unsaved = options.activeUnsaved();
+  const unsaved = atStake(options, to, from);
   if (unsaved.some(isUnsavedSaving)) return 'block';
   return unsaved.some(isUnsavedDirty) ? 'confirm' : 'allow';
+}
+
+function atStake(
+  { activeUnsaved }: LeaveGuardOptions,
+  to: RouteLocationNormalized,
+  from: RouteLocationNormalized,
+): UnsavedRegistration[] {
+  return activeUnsaved().filter(({ waits }) => !waits || to.path === from.path);
 }
 
 /** Lets the browser ask before the page itself goes. */

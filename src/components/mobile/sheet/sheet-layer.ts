@@ -1,7 +1,8 @@
-import { computed, nextTick, onActivated, onBeforeUnmount, onDeactivated, ref, watch } from 'vue';
+import { computed, nextTick, onBeforeUnmount, ref, watch } from 'vue';
 
 import { useKeyboardInset } from '@/shell/keyboard-inset';
 import { useSheetBackGuard } from '@/shell/sheet-back-guard';
+import { useShellSlot } from '@/shell/shell-slot';
 import { openSheetCount, pushSheet, removeSheet } from '@/shell/sheet-stack';
 
 interface SheetLayerOptions {
@@ -22,7 +23,7 @@ const POPUP_LAYER = 1000;
 /** What every sheet does as a layer above the page: stack, focus, kept-alive pages, keyboard. */
 export function useSheetLayer(options: SheetLayerOptions) {
   const id = Symbol('crm-mobile-sheet');
-  const pageActive = ref(true);
+  const { active } = useShellSlot();
   const zIndex = ref(POPUP_LAYER);
   const drawn = ref(false);
   const keyboardInset = useKeyboardInset(computed(options.open));
@@ -36,13 +37,9 @@ export function useSheetLayer(options: SheetLayerOptions) {
   watch(options.open, (open) => (open ? enter() : leave()), { immediate: true });
   // Some web views cover the layer with the keyboard, others make the whole page lower.
   window.visualViewport?.addEventListener('resize', showFocusedLater);
-  onActivated(() => {
-    pageActive.value = true;
-    if (options.open() && !stacked) stack();
-  });
-  onDeactivated(() => {
-    pageActive.value = false;
-    unstack();
+  watch(active, (now) => {
+    if (!now) unstack();
+    else if (options.open() && !stacked) stack();
   });
   onBeforeUnmount(() => {
     window.visualViewport?.removeEventListener('resize', showFocusedLater);
@@ -56,8 +53,8 @@ export function useSheetLayer(options: SheetLayerOptions) {
     keyboardInset,
     leave,
     scheduleFocus,
-    /** Drawers lie outside the page, so they would outlive a hidden one. */
-    shown: computed(() => options.open() && pageActive.value),
+    /** Drawers lie outside the page, so they would outlive what they belong to. */
+    shown: computed(() => options.open() && active.value),
     zIndex,
   };
 

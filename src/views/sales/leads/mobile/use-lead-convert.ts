@@ -11,6 +11,8 @@ import {
 } from '@/api/sales/leads';
 import { useSheetCommand, type SheetAlertModel } from '@/components/mobile/command';
 import { keepTyped } from '@/records/keep-typed';
+import { sameContent } from '@/shared/same-content';
+import { useMobileUnsaved } from '@/shell/mobile-unsaved';
 
 import { SaveCancelled, useSameNameCheck } from './use-same-name-check';
 
@@ -74,7 +76,15 @@ export function useLeadConvert(options: {
     verify: look,
     verifyingCopy: '正在读取这条线索的最新状态。',
   });
-  const { failure, phase, settled } = command;
+  const { canSubmit, closable, failure, phase, settled } = command;
+  useMobileUnsaved({
+    discard: () => (open.value = false),
+    isDirty: () => open.value && canSubmit.value && !sameContent({ ...fields }, filled.fields),
+    isSaving: () => open.value && !closable.value,
+    kind: 'create',
+    subject: () => '转为客户',
+    waits: true,
+  });
 
   const alert = computed((): SheetAlertModel | undefined => {
     const unchecked = sameName.failure.value;
@@ -142,7 +152,7 @@ export function useLeadConvert(options: {
   }
 
   async function submit(): Promise<void> {
-    if (!open.value || !command.canSubmit.value) return;
+    if (!open.value || !canSubmit.value) return;
     const { contactName, contactRole, customerName } = fields;
     const fault = validateLeadConversion(customerName, contactName, contactRole);
     Object.assign(faults, emptyFields());
