@@ -73,6 +73,18 @@ test('after a lost answer nothing can be saved until the last write was looked u
   expect(second).toEqual(first);
 });
 
+test('what somebody else saved meanwhile lies below what was typed, and can be saved over', async () => {
+  const { stored } = await openRecord();
+  await field('产线数量').fill('6');
+  stored.revision += 1;
+  await save();
+  await expect.element(alert).toHaveTextContent(/^自定义资料已被他人修改。已载入最新资料/);
+  await expect.element(field('产线数量')).toHaveValue('6');
+  await button('保存自定义资料').click();
+  await expect.element(page.getByText(/扩展资料版本 3。/)).toBeVisible();
+  await expect.element(alert).not.toBeInTheDocument();
+});
+
 test('a file carries the values out and back in, until the record was saved again', async () => {
   await openRecord();
   let exported: Blob | undefined;

@@ -15,6 +15,7 @@ import type { ConfiguredEntity } from '@/shared/business-configuration';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
+import { RENEWED_TEXT } from '../keep-typed';
 import { usePendingWrite } from '../use-pending-write';
 import { useStep } from '../use-step';
 import {
@@ -137,6 +138,7 @@ export function useConfiguredRecord(options: {
     const typed = [...changed].map((key) => [key, inputs.get(key) ?? ''] as const);
     fill(answer);
     for (const [key, value] of typed) setInput(key, value);
+    message.value = `自定义资料已被他人修改。${RENEWED_TEXT}`;
   }
 
   function fill(answer: ConfiguredRecord) {
