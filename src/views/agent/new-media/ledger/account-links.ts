@@ -20,7 +20,7 @@ export function accountLinkCounts(
 }
 
 /** Those that an account can be merged into */
-export const samePlatformAccounts = (
+export const sameMediaPlatformAccounts = (
   accounts: readonly MediaAccount[],
   account: MediaAccount | undefined,
 ): MediaAccount[] =>

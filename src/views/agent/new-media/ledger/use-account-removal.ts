@@ -7,7 +7,7 @@ import { filledTexts } from '@/api/agent/new-media/media-request';
 import type { Workbench } from '../workbench/use-workbench';
 import { useWorkbenchAction } from '../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../workbench/use-workbench-form';
-import { accountLinkCounts, samePlatformAccounts } from './account-links';
+import { accountLinkCounts, sameMediaPlatformAccounts } from './account-links';
 import { withMergedAccounts, withoutAccount } from './patched-accounts';
 
 const emptyMerge = () => ({ reason: '', targetAccountId: '' });
@@ -26,7 +26,7 @@ export function useAccountRemoval(workbench: Workbench) {
   const deletion = useWorkbenchForm(workbench, { empty: () => ({ reason: '' }) });
   const merge = useWorkbenchForm(workbench, { empty: emptyMerge });
   const targets = computed(() =>
-    samePlatformAccounts(workspace.value?.platformAccounts ?? [], account.value),
+    sameMediaPlatformAccounts(workspace.value?.platformAccounts ?? [], account.value),
   );
 
   const deleting = useWorkbenchAction(workbench, {

@@ -6,6 +6,19 @@ import { onReturn } from '@/framework/kept-page';
 
 const PAGE = 'CORVANE_CRM_WEB';
 const EXTENSION = 'CORVANE_CRM_SYNC_EXT';
+const PUBLISH = 'CORVANE_CRM_SYNC_PUBLISH';
+
+/** What page and extension say to each other */
+type SyncExtensionMessage =
+  | { source: typeof EXTENSION; type: 'CORVANE_CRM_PONG' }
+  | {
+      ok: boolean;
+      openedTabs?: number;
+      source: typeof EXTENSION;
+      type: 'CORVANE_CRM_SYNC_DISPATCHED';
+    }
+  | { source: typeof PAGE; tickets: readonly PublishHandoffTicket[]; type: typeof PUBLISH }
+  | { source: typeof PAGE; type: 'CORVANE_CRM_PING' };
 
 /** What the extension made of the last tickets */
 export type DispatchState = 'failed' | 'none' | 'opened' | 'sent';
@@ -28,7 +41,7 @@ export function useSyncExtension(told: Ref<string>) {
   function greet(): void {
     if (document.documentElement.dataset.corvaneCrmSyncExt) present.value = true;
     window.addEventListener('message', hear);
-    post({ type: 'CORVANE_CRM_PING' });
+    post({ source: PAGE, type: 'CORVANE_CRM_PING' });
   }
 
   function leave(): void {
@@ -39,7 +52,7 @@ export function useSyncExtension(told: Ref<string>) {
   function dispatch(tickets: readonly PublishHandoffTicket[], announcement = ''): void {
     announced = announcement;
     state.value = 'sent';
-    post({ tickets, type: 'CORVANE_CRM_SYNC_PUBLISH' });
+    post({ source: PAGE, tickets, type: PUBLISH });
   }
 
   function reset(): void {
@@ -47,21 +60,22 @@ export function useSyncExtension(told: Ref<string>) {
     state.value = 'none';
   }
 
-  function post(message: object): void {
-    window.postMessage({ ...message, source: PAGE }, window.location.origin);
+  function post(message: SyncExtensionMessage): void {
+    window.postMessage(message, window.location.origin);
   }
 
   function hear({ data, origin, source }: MessageEvent<unknown>): void {
     if (source !== window || origin !== window.location.origin) return;
     if (typeof data !== 'object' || data === null) return;
-    const message = data as Record<string, unknown>;
+    const message = data as SyncExtensionMessage;
     if (message.source !== EXTENSION) return;
     if (message.type === 'CORVANE_CRM_PONG') present.value = true;
-    if (message.type === 'CORVANE_CRM_SYNC_DISPATCHED') conclude(message);
+    else if (message.type === 'CORVANE_CRM_SYNC_DISPATCHED')
+      conclude(message.ok, message.openedTabs);
   }
 
-  function conclude({ ok, openedTabs }: Record<string, unknown>): void {
-    if (ok === true) {
+  function conclude(ok: boolean, openedTabs: unknown): void {
+    if (ok) {
       const tabs = Number.isInteger(openedTabs) ? Number(openedTabs) : 1;
       state.value = 'opened';
       told.value = `浏览器一键同步扩展已自动新开 ${tabs} 个创作者后台标签页并正在装填成片与文案（请核对预览后点击【发布】）。`;
