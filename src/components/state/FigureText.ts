@@ -7,10 +7,14 @@ const FIGURES =
 
 // <FigureText :text="summary" />
 /** Words whose figures are not broken at the end of a line, and read at a glance when they are long. */
-const FigureText: FunctionalComponent<{ text: string }> = ({ text }) =>
-  text
-    .split(FIGURES)
-    .map((part, index) => (index % 2 ? h('span', { class: 'figure' }, thousandsOf(part)) : part));
+const FigureText: FunctionalComponent<{ text: string }> = ({ text }) => {
+  const parts = text.split(FIGURES);
+  // Most have none, and lists are long.
+  if (parts.length === 1) return text;
+  return parts.map((part, index) =>
+    index % 2 ? h('span', { class: 'figure' }, thousandsOf(part)) : part,
+  );
+};
 FigureText.props = ['text'];
 
 function thousandsOf(figure: string) {
