@@ -3,9 +3,18 @@ import { examples } from './examples';
 import { answerFigures } from './figures';
 import { search } from './lookups';
 import { archiveRetrospective, storeTopic, writePackage } from './media';
-import { draftReply, followUp, newCustomer, newLead, newOpportunity, newTask } from './new-records';
+import {
+  draftReply,
+  followUp,
+  newContact,
+  newCustomer,
+  newLead,
+  newOpportunity,
+  newTask,
+} from './new-records';
 import { changeAmount, sumUp } from './opportunities';
-import { ask, conclude, pause } from './script';
+import { helpFor } from '../questions/help-docs';
+import { ask, conclude, pause, useTool } from './script';
 import type { Desk, Script } from './script';
 
 type Instruction = readonly [RegExp, (desk: Desk, ...words: string[]) => Script];
@@ -19,6 +28,7 @@ const known: readonly Instruction[] = [
   [/^(?:查询|查找|搜索|查看|查一下|查)[：:\s]*(.+?)[。？?！!]?$/, search],
   [creating('客户', `(.+?)\\s*[，,]\\s*联系人[：:\\s]*(.+?)${END}`), newCustomer],
   [creating('客户', `(.+?)${END}`), newCustomer],
+  [creating('联系人', `(.+?)\\s*[，,]\\s*客户[：:\\s]*(.+?)${END}`), newContact],
   [creating('线索', `(.+?)${END}`), newLead],
   [creating('(?:任务|待办)', `(.+?)${END}`), newTask],
   [creating('商机', `(.+?)\\s*[，,]\\s*客户[：:\\s]*(.+?)${END}`), newOpportunity],
@@ -36,6 +46,7 @@ const known: readonly Instruction[] = [
   [/^把.*?[‘'“「](.+?)[’'”」].*?选题(?:.*?面向\s*([^，,。]+))?/s, storeTopic],
   [/成品包/, writePackage],
   [/(14|30|60)\s*天.*复盘(?:.*?只调整(.+?)(?:这一个变量)?[。！!]?$)?/s, archiveRetrospective],
+  [/^(?:怎么|怎样|如何)(.+)$/s, explain],
   [/^(?:删除|作废|批准|驳回|审批|合并|群发|发送|外发)/, refuse],
 ];
 
@@ -60,6 +71,20 @@ export function* follow(desk: Desk, instruction: string): Script {
   const next = option ? options[Number(option.split('-')[1]) - 1] : typed;
   if (next) yield* follow(desk, next);
   else yield* conclude(desk, '已停下，没有执行任何操作。');
+}
+
+/** How the user does it alone; the agent may be able to do it, too. */
+function* explain(desk: Desk, question: string): Script {
+  const doc = helpFor(question, desk.user).find(({ whole }) => whole);
+  if (!doc) {
+    return yield* conclude(
+      desk,
+      '帮助资料中没有这个问题的答案，请在“问数与帮助”中换一种说法提问。',
+    );
+  }
+  const steps = doc.steps.map((step, nth) => `${nth + 1}. ${step}`);
+  yield* useTool(desk, 'load_skill', doc.title);
+  yield* conclude(desk, [`${doc.title}：`, ...steps].join('\n'));
 }
 
 function refuse(desk: Desk): Script {

@@ -4,6 +4,7 @@ import type { Desk, Script } from './script';
 import type { CustomerRecordPage } from '../../../src/api/sales/customer-records';
 import type { FollowUpSubjectPage } from '../../../src/api/sales/follow-up-operations';
 import { customersByName, findOne, linkTo } from './lookups';
+import type { Found } from './lookups';
 import { amountOf } from './opportunities';
 
 type Step = Omit<UiActionStep, 'stepId'>;
@@ -44,23 +45,33 @@ export function* newCustomer(desk: Desk, name: string, contact = ''): Script {
     customerId = saved.createdDraftReceipt?.targetId ?? '';
     if (!contact) return yield* tellSaved(desk, '客户', '/sales/customers', name, saved);
   }
-  const customer = linkTo('/sales/customers', { id: customerId, name });
-  if (!contact) return yield* conclude(desk, `客户已存在：${customer}，未重复建档。`);
+  const customer = { id: customerId, name };
+  // An earlier customer keeps the main contact that it has.
+  if (contact) return yield* addContact(desk, customer, contact, !known);
+  yield* conclude(desk, `客户已存在：${linkTo('/sales/customers', customer)}，未重复建档。`);
+}
 
-  const summary = `为${name}新建联系人：${contact}`;
+export function* newContact(desk: Desk, contact: string, customerName: string): Script {
+  const record = yield* findOne(desk, customerName, customersByName);
+  if (record) yield* addContact(desk, record.customer, contact, false);
+}
+
+function* addContact(desk: Desk, customer: Found, contact: string, primary: boolean): Script {
+  const summary = `为${customer.name}新建联系人：${contact}`;
   const added = yield* onPage(desk, summary, [
     goTo('/sales/contacts'),
     // The page may have been open since before the customer was filed.
     { actionType: 'TRIGGER_TOOLBAR', targetRef: 'REFRESH' },
     openForm,
-    choose('customerId', customerId),
-    fill({ name: contact, primary: true }),
+    choose('customerId', customer.id),
+    fill({ name: contact, primary }),
     save(summary),
   ]);
   const person = added?.createdDraftReceipt;
   if (!person) return;
   const link = linkTo('/sales/contacts', { id: person.targetId, name: contact });
-  yield* conclude(desk, `已为客户 ${customer} 保存联系人 ${link}，并设为主联系人。`);
+  const at = linkTo('/sales/customers', customer);
+  yield* conclude(desk, `已为客户 ${at} 保存联系人 ${link}${primary ? '，并设为主联系人' : ''}。`);
 }
 
 /** The id of the customer to go on with, nothing for a new one. */
