@@ -209,10 +209,13 @@ test('messages come by themselves while the desk is in front, also after a failu
     if (request.url().endsWith(`${customer}/messages`)) reads.push(request.url());
   });
   await signIn('everything');
+  gateway.fail({ kind: 'status', path: /reply-draft$/, status: 500 });
   await open(page);
+  await expect(composer(page)).toBeDisabled();
   receive(customer, '在吗？');
   await time.pass(17_000);
   await expect(thread(page)).toContainText('在吗？');
+  await expect(composer(page)).toBeEnabled();
   gateway.fail({ kind: 'status', path: /messages$/, status: 500 });
   await time.pass(17_000);
   await expect(page.getByText('会话读取失败，未显示旧消息。')).toBeVisible();
