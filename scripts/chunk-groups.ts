@@ -1,6 +1,8 @@
 import { fileURLToPath } from 'node:url';
 
 type Shelf = 'common' | 'desktop' | 'phone';
+/** The file that a module goes into. */
+type Shelves = Map<string, string>;
 
 interface ModuleGraph {
   getModuleInfo(id: string): null | {
@@ -21,6 +23,9 @@ const eitherFace = /\/_core\/fallback\//;
 const enough = 0.3;
 /** So short, it comes along from the third page on: to ask for it takes longer than its bytes. */
 const short = 6000;
+/** A page that shares so many modules would ask for a dozen files; one with fewer than `few` stays light. */
+const plenty = 15;
+const few = 8;
 
 /**
  * Which modules share a file. Left to itself, the build makes one for each set of pages that share
@@ -29,7 +34,7 @@ const short = 6000;
  * another. A group takes its modules with all that they import, unless an earlier one has it.
  */
 export function chunkGroups() {
-  let shelves: Map<string, Shelf> | undefined;
+  let shelves: Shelves | undefined;
   let early: Set<string> | undefined;
   const shelf = (name: Shelf) => ({
     debugName: name,
@@ -52,6 +57,12 @@ export function chunkGroups() {
     shelf('common'),
     shelf('phone'),
     shelf('desktop'),
+    {
+      debugName: 'parts',
+      // A phone would get parts of the desktop along.
+      includeDependenciesRecursively: false,
+      name: (id: string, graph: ModuleGraph) => (shelves ??= sharedModules(graph)).get(id) ?? null,
+    },
     { name: 'icons', minShareCount: 2, test: /\/@lucide\// },
   ];
 }
@@ -90,7 +101,7 @@ function sharedIcons(modules: readonly string[], graph: ModuleGraph): string[] {
 }
 
 /** The modules that many pages need, without those that every start brings anyway. */
-function sharedModules(graph: ModuleGraph): Map<string, Shelf> {
+function sharedModules(graph: ModuleGraph): Shelves {
   const always = reachedFrom([start], graph);
   const pages = [...always]
     .filter((id) => id.includes('/src/router/'))
@@ -101,13 +112,52 @@ function sharedModules(graph: ModuleGraph): Map<string, Shelf> {
   const onPhone = reachedFrom(phone, graph, 'and later');
   const onDesktop = reachedFrom(desktop, graph, 'and later');
 
-  const shelves = new Map<string, Shelf>();
+  const shelves: Shelves = new Map();
   for (const id of [...neededByMany(phone, graph), ...neededByMany(desktop, graph)]) {
     if (always.has(id)) continue;
     if (onPhone.has(id) && onDesktop.has(id)) shelves.set(id, 'common');
     else shelves.set(id, onPhone.has(id) ? 'phone' : 'desktop');
   }
+
+  const parts = partsOfPages(pages, graph, (id) => always.has(id) || shelves.has(id));
+  for (const [id, page] of parts) {
+    const both = onPhone.has(id) && onDesktop.has(id);
+    shelves.set(id, both ? `${page}-common` : `${page}-parts`);
+  }
   return shelves;
+}
+
+/**
+ * What large pages share with their panels and with others, by the first page that needs it. What a
+ * light page needs, too, stays apart: it would get all the rest along.
+ */
+function partsOfPages(
+  pages: readonly string[],
+  graph: ModuleGraph,
+  isPlaced: (id: string) => boolean,
+): Shelves {
+  const later = [...reachedFrom(pages, graph, 'and later')].flatMap(
+    (id) => graph.getModuleInfo(id)?.dynamicallyImportedIds ?? [],
+  );
+  const users = new Map<string, number>();
+  for (const entry of new Set([...pages, ...later])) {
+    for (const id of reachedFrom([entry], graph)) users.set(id, (users.get(id) ?? 0) + 1);
+  }
+  const shared = new Map(
+    pages.map((page) => [
+      page,
+      [...reachedFrom([page], graph)].filter((id) => !isPlaced(id) && (users.get(id) ?? 0) > 1),
+    ]),
+  );
+  const light = pages.filter((page) => (shared.get(page)?.length ?? 0) < few);
+  const neededByLight = reachedFrom(light, graph);
+  const parts: Shelves = new Map();
+  for (const [page, ids] of shared) {
+    if (ids.length < plenty) continue;
+    const name = page.replace(/^.*\/|\.vue$/g, '');
+    for (const id of ids) if (!neededByLight.has(id) && !parts.has(id)) parts.set(id, name);
+  }
+  return parts;
 }
 
 function neededByMany(pages: ReadonlySet<string>, graph: ModuleGraph): string[] {
