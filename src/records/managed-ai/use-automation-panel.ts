@@ -10,8 +10,8 @@ import { composeFailureText, salesFailureReason } from '@/api/failure-text';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { keepFocusThrough } from '@/components/desktop/focus-return';
 
-import { RENEWED_TEXT } from '../channels/channel-failures';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
+import { RENEWED_TEXT } from '@/records/keep-typed';
 import { usePendingWrite } from '../use-pending-write';
 import type { Identified } from '../use-pending-write';
 import { useStep } from '../use-step';

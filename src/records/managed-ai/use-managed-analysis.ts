@@ -20,13 +20,13 @@ import type {
   ManagedAiReferenceType,
   ManagedAiStart,
 } from '@/api/agent/managed-ai-ui';
+import { answered } from '@/api/answered';
 import { normalizeRequestError } from '@/api/request-error';
 import { definiteFailureStatus, isReplayRejected } from '@/api/write-outcome';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { onReturn } from '@/framework/kept-page';
 import { createUuid } from '@/shared/random';
 
-import { answered } from '../channels/channel-failures';
 import { useStep } from '../use-step';
 
 export type ManagedAnalysis = ReturnType<typeof useManagedAnalysis>;
@@ -61,6 +61,8 @@ export function useManagedAnalysis(options: {
   const operation = shallowRef<ManagedAiOperation>();
   /** Sent, and nobody knows yet whether it arrived. */
   const openStart = shallowRef<ManagedAiStart>();
+  /** It is on its way for the first time, and in no doubt yet. */
+  const starting = ref(false);
   const basis = shallowRef<readonly ManagedAiBasisExcerpt[]>();
   /** What the service calls it; empty while it does not offer it. */
   const title = ref('');
@@ -117,6 +119,7 @@ export function useManagedAnalysis(options: {
     running,
     stale,
     startable,
+    starting,
     title,
     toggleBasis,
     turns,
@@ -141,6 +144,7 @@ export function useManagedAnalysis(options: {
     forget();
     polls = 0;
     openStart.value = undefined;
+    starting.value = false;
     title.value = '';
     const stands = key.value !== '' && (await start(readLatest, fail));
     if (stands && options.autoStart() && !operation.value) await begin();
@@ -228,11 +232,13 @@ export function useManagedAnalysis(options: {
     const { id, purpose, type } = reference();
     polls = 0;
     forget();
+    starting.value = true;
     await start(async (isCurrent) => {
       const descriptor = await resolveManagedAiReferenceApi(purpose, type, id);
       if (!isCurrent()) return;
       await send({ operationId: createUuid(), purpose, reference: descriptor }, isCurrent);
     }, fail);
+    starting.value = false;
   }
 
   /** The same start can be sent again: the service answers with the operation that it has. */
