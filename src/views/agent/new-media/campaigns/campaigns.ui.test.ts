@@ -84,7 +84,7 @@ test('paid advertising resumes only when somebody agrees to what it costs', asyn
     ['取消', '已暂停'],
     ['恢复投放', '投放中'],
   ] as const) {
-    await button('恢复投放').click();
+    await dialog('投流与转化').getByRole('button', { name: '恢复投放' }).click();
     await expect.element(question).toHaveTextContent('立即继续扣费（日预算 ¥300.00）');
     await question.getByRole('button', { name: answer }).click();
     await expect.element(text(told)).toBeVisible();
