@@ -3,10 +3,10 @@ import { computed, ref, shallowRef, watch } from 'vue';
 import { getApprovalInsightsApi } from '@/api/agent/approval-insights';
 import type { ApprovalInsightSnapshot, ApprovalInsightType } from '@/api/agent/approval-insights';
 import type { AgentScope } from '@/api/agent/sales-reports';
+import { answered } from '@/api/answered';
 import { failingWith } from '@/api/failure-text';
 import { useFocusRefresh } from '@/components/mobile/list/focus-refresh';
 import { useLastingPage } from '@/framework/kept-page';
-import { answered } from '@/records/channels/channel-failures';
 import { useStep } from '@/records/use-step';
 
 import { filterApprovalInsights, isInsightSnapshot } from './approval-insight-texts';
