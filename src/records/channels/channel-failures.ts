@@ -15,18 +15,6 @@ export function describeChannelWrite(error: unknown): string {
   return open ? `${text}${OPEN_REQUEST_TEXT}` : text;
 }
 
-/** An answer that is cut off, or from something in between, says nothing of what was done. */
-export async function answered<T>(call: Promise<T>, fits: (answer: T) => boolean): Promise<T> {
-  const answer = await call;
-  if (typeof answer === 'object' && answer !== null && fits(answer)) return answer;
-  throw new Error('Another answer than was asked for');
-}
-
-export const hasRevision = ({ revision }: { revision: number }): boolean =>
-  Number.isInteger(revision);
-
-export { RENEWED_TEXT } from '../keep-typed';
-
 export const LEAVE_QUESTION: DropQuestion = [
   '离开当前编辑？',
   '未保存的内容将清除；已提交但待核对的操作仍需查看原回执。',

@@ -1,11 +1,12 @@
 import { shallowRef } from 'vue';
 
+import { answered } from '@/api/answered';
 import { channelDirectoryApi } from '@/api/channels/channel-management';
 import type { ChannelDirectoryEntry } from '@/api/channels/channel-management';
 import { useUserStore } from '@/framework/stores';
 import { useStep } from '@/records/use-step';
 
-import { answered, describeChannelRead } from './channel-failures';
+import { describeChannelRead } from './channel-failures';
 
 export type ChannelPeople = ReturnType<typeof useChannelPeople>;
 

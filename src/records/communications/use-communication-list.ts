@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue';
 
+import { answered } from '@/api/answered';
 import { listCommunicationsApi } from '@/api/channels/communications';
 import type { CommunicationPage, CommunicationRow } from '@/api/channels/communications';
 import { failingWith } from '@/api/failure-text';
-import { answered } from '@/records/channels/channel-failures';
 import { useStep } from '@/records/use-step';
 
 const describe = failingWith('沟通资料未能读取，请刷新核对客户权限。');

@@ -17,8 +17,8 @@ import type {
   InsightState,
   IntentScoreRecord,
 } from '@/api/agent/intelligence-ui';
+import { answered } from '@/api/answered';
 import { failingWith } from '@/api/failure-text';
-import { answered } from '@/records/channels/channel-failures';
 import { useStep } from '@/records/use-step';
 import { useVisiblePoll } from '@/records/use-visible-poll';
 

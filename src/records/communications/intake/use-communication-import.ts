@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
+import { answered } from '@/api/answered';
 import {
   importConversationCommunicationApi,
   importGroupCommunicationApi,
@@ -16,7 +17,6 @@ import {
 } from '@/api/channels/group-communication';
 import type { GroupCommunicationFile } from '@/api/channels/group-communication';
 import { failingWith } from '@/api/failure-text';
-import { answered } from '@/records/channels/channel-failures';
 import { openOr } from '@/records/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';

@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
+import { answered } from '@/api/answered';
 import {
   consentedIntake,
   createCommunicationApi,
@@ -8,7 +9,6 @@ import {
 import type { CommunicationIntake } from '@/api/channels/communications';
 import { isTranscriptionProgress } from '@/api/channels/communication-ui';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
-import { answered } from '@/records/channels/channel-failures';
 import { openOr } from '@/records/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';

@@ -1,5 +1,6 @@
 import { computed, reactive } from 'vue';
 
+import { answered } from '@/api/answered';
 import {
   communicationAudioApi,
   deleteCommunicationApi,
@@ -14,7 +15,7 @@ import type { TranscriptSegment } from '@/api/channels/communication-ui';
 import { takeOver } from '@/api/client/failure-marks';
 import { failingWith } from '@/api/failure-text';
 import { definiteFailureStatus } from '@/api/write-outcome';
-import { answered, RENEWED_TEXT } from '@/records/channels/channel-failures';
+import { RENEWED_TEXT } from '@/records/keep-typed';
 import { openOr } from '@/records/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useObjectUrl } from '@/records/use-object-url';

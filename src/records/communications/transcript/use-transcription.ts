@@ -1,5 +1,6 @@
 import { computed, onScopeDispose } from 'vue';
 
+import { answered } from '@/api/answered';
 import {
   getCommunicationApi,
   startTranscriptionApi,
@@ -9,7 +10,6 @@ import {
 import type { Communication } from '@/api/channels/communications';
 import { isTranscriptionProgress } from '@/api/channels/communication-ui';
 import { failingWith } from '@/api/failure-text';
-import { answered } from '@/records/channels/channel-failures';
 import { useVisiblePoll } from '@/records/use-visible-poll';
 import { createTurns } from '@/shared/late-answers';
 

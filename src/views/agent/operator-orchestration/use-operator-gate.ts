@@ -7,9 +7,9 @@ import type {
   OperatorDraftRequest,
   OperatorGateApproval,
 } from '@/api/agent/operator-orchestration';
+import { answered } from '@/api/answered';
 import { safeServerMessage } from '@/api/request-error';
 import { ask } from '@/components/desktop/confirm';
-import { answered } from '@/records/channels/channel-failures';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { refusalOr } from '@/records/open-outcome';
 import { usePendingWrite } from '@/records/use-pending-write';

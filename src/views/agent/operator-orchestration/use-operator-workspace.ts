@@ -6,11 +6,11 @@ import type {
   OperatorRun,
   OperatorSweep,
 } from '@/api/agent/operator-orchestration';
+import { answered } from '@/api/answered';
 import { safeServerMessage } from '@/api/request-error';
 import { askToDrop } from '@/components/desktop/confirm';
 import { beforeTabCloses, onReturn, useLastingPage } from '@/framework/kept-page';
 import { provideUnsavedSections } from '@/components/desktop/unsaved-sections';
-import { answered } from '@/records/channels/channel-failures';
 import { refusalOr } from '@/records/open-outcome';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';

@@ -2,8 +2,8 @@ import { ref } from 'vue';
 
 import { confirmSalesReportDraftApi } from '@/api/agent/sales-reports';
 import type { SalesReportConfirmation, SalesReportDraft } from '@/api/agent/sales-reports';
+import { answered } from '@/api/answered';
 import { ask } from '@/components/desktop/confirm';
-import { answered } from '@/records/channels/channel-failures';
 import { keepInTab } from '@/records/kept-request';
 import { usePageWrite } from '@/records/use-page-write';
 import type { PageWork } from '@/records/use-page-work';

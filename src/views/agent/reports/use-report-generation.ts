@@ -2,8 +2,8 @@ import { reactive, ref } from 'vue';
 
 import { createSalesReportDraftApi, getSalesReportOperationApi } from '@/api/agent/sales-reports';
 import type { SalesReportDraft, SalesReportRequest } from '@/api/agent/sales-reports';
+import { answered } from '@/api/answered';
 import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome';
-import { answered } from '@/records/channels/channel-failures';
 import { keepInTab } from '@/records/kept-request';
 import type { PageWork } from '@/records/use-page-work';
 import { usePendingWrite } from '@/records/use-pending-write';

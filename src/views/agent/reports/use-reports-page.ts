@@ -8,8 +8,8 @@ import type {
   SalesReportCommentary,
   SalesReportDraft,
 } from '@/api/agent/sales-reports';
+import { answered, hasRevision } from '@/api/answered';
 import { useUserStore } from '@/framework/stores';
-import { answered, hasRevision } from '@/records/channels/channel-failures';
 import { usePageWork } from '@/records/use-page-work';
 import { useQueriedList } from '@/records/use-queried-list';
 import { useRecordDrawer } from '@/records/use-record-drawer';

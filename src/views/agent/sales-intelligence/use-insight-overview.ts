@@ -2,8 +2,8 @@ import { reactive, shallowRef, watch } from 'vue';
 
 import { getInsightDashboardApi } from '@/api/agent/intelligence-ui';
 import type { InsightDashboard } from '@/api/agent/intelligence-ui';
+import { answered } from '@/api/answered';
 import { describeWriteFailure } from '@/api/write-outcome';
-import { answered } from '@/records/channels/channel-failures';
 import { useStep } from '@/records/use-step';
 import { addDays, shanghaiDayStartIso, shanghaiToday } from '@/shared/shanghai-time';
 

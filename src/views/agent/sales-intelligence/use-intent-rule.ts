@@ -13,12 +13,12 @@ import type {
   IntentRulePreview,
   IntentRuleWrite,
 } from '@/api/agent/intelligence-ui';
+import { answered } from '@/api/answered';
 import type { CommunicationSourceKind } from '@/api/channels/communication-ui';
 import { failingWith } from '@/api/failure-text';
 import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
 import { onReturn } from '@/framework/kept-page';
-import { answered } from '@/records/channels/channel-failures';
 import { keepTyped } from '@/records/keep-typed';
 import { openOr } from '@/records/open-outcome';
 import { useDropGuard } from '@/records/use-drop-guard';

@@ -2,9 +2,9 @@ import { computed, ref, shallowRef } from 'vue';
 
 import { listSalesKnowledgeApi } from '@/api/agent/intelligence-ui';
 import type { SalesKnowledge } from '@/api/agent/intelligence-ui';
+import { answered } from '@/api/answered';
 import { failingWith } from '@/api/failure-text';
 import { onReturn } from '@/framework/kept-page';
-import { answered } from '@/records/channels/channel-failures';
 import { useHeldList } from '@/records/use-held-list';
 import { useStep } from '@/records/use-step';
 

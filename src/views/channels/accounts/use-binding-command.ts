@@ -1,5 +1,6 @@
 import { computed, reactive, ref } from 'vue';
 
+import { answered } from '@/api/answered';
 import {
   BINDING_ACTION_LABELS,
   CHANNEL_BINDING_KIND_LABELS,
@@ -14,12 +15,13 @@ import type {
 } from '@/api/channels/channel-management';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { canManageBinding } from '@/records/channels/channel-rights';
+import { RENEWED_TEXT } from '@/records/keep-typed';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { sameContent } from '@/shared/same-content';
 
 import { commandOutcomeText } from './binding-texts';
 import { commandBody, commandFault, emptyCommand, renewedAccess } from './command-form';
-import { answered, describeChannelWrite, RENEWED_TEXT } from '@/records/channels/channel-failures';
+import { describeChannelWrite } from '@/records/channels/channel-failures';
 import { DISCARDED_TEXT, settledByReceipt } from './channel-write';
 import type { ChannelWork } from './channel-write';
 import type { ChannelPeople } from '@/records/channels/use-channel-people';

@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
+import { answered } from '@/api/answered';
 import {
   channelOAuthConfigurationApi,
   listChannelBindingsApi,
@@ -10,7 +11,7 @@ import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useHeldList } from '@/records/use-held-list';
 import { useStep } from '@/records/use-step';
 
-import { answered, describeChannelRead } from '@/records/channels/channel-failures';
+import { describeChannelRead } from '@/records/channels/channel-failures';
 import { emptyBindingFilters, filterChannelBindings } from './binding-texts';
 
 export type BindingList = ReturnType<typeof useBindingList>;

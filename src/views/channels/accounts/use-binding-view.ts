@@ -1,5 +1,6 @@
 import { ref, shallowRef } from 'vue';
 
+import { answered } from '@/api/answered';
 import {
   authorizeChannelBindingApi,
   channelBindingAuditApi,
@@ -15,7 +16,7 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 import { canManageBinding } from '@/records/channels/channel-rights';
 import { useStep } from '@/records/use-step';
 
-import { answered, describeChannelRead } from '@/records/channels/channel-failures';
+import { describeChannelRead } from '@/records/channels/channel-failures';
 import type { ChannelWork } from './channel-write';
 import type { ChannelPeople } from '@/records/channels/use-channel-people';
 

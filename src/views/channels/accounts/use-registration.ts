@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
+import { answered } from '@/api/answered';
 import { createChannelBindingApi, listChannelAccountsApi } from '@/api/channels/channel-management';
 import type {
   ChannelAccount,
@@ -16,11 +17,7 @@ import { createUuid } from '@/shared/random';
 import { sameContent } from '@/shared/same-content';
 
 import { commandOutcomeText } from './binding-texts';
-import {
-  answered,
-  describeChannelRead,
-  describeChannelWrite,
-} from '@/records/channels/channel-failures';
+import { describeChannelRead, describeChannelWrite } from '@/records/channels/channel-failures';
 import { DISCARDED_TEXT, settledByReceipt } from './channel-write';
 import type { ChannelWork } from './channel-write';
 import {

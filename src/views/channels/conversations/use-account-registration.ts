@@ -1,5 +1,6 @@
 import { reactive, ref, watch } from 'vue';
 
+import { answered } from '@/api/answered';
 import { createChannelAccountApi, listChannelAccountsApi } from '@/api/channels/channel-management';
 import type {
   ChannelAccount,
@@ -11,7 +12,7 @@ import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
 import { askToDrop } from '@/components/desktop/confirm';
-import { answered, LEAVE_QUESTION } from '@/records/channels/channel-failures';
+import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { canManageChannels } from '@/records/channels/channel-rights';
 import { useStep } from '@/records/use-step';
 

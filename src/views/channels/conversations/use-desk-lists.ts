@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
+import { answered } from '@/api/answered';
 import { listChannelAccountsApi, listChannelBindingsApi } from '@/api/channels/channel-management';
 import type {
   ChannelAccount,
@@ -10,7 +11,6 @@ import { accountsWithEnabledBinding, CHANNEL_PLATFORMS } from '@/api/channels/ch
 import { listConversationsApi } from '@/api/channels/conversations';
 import type { Conversation } from '@/api/channels/conversations';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
-import { answered } from '@/records/channels/channel-failures';
 import { useStep } from '@/records/use-step';
 
 interface DeskLists {

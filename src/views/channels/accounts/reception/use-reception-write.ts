@@ -6,16 +6,13 @@ import type { ChannelSecurityReceipt } from '@/api/channels/channel-management';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
+import { RENEWED_TEXT } from '@/records/keep-typed';
 import { usePendingWrite } from '@/records/use-pending-write';
 import type { Identified, OpenWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';
 
-import {
-  describeChannelWrite,
-  LEAVE_QUESTION,
-  RENEWED_TEXT,
-} from '@/records/channels/channel-failures';
+import { describeChannelWrite, LEAVE_QUESTION } from '@/records/channels/channel-failures';
 
 /** What `ReceptionDialog.vue` shows. */
 export interface ReceptionWrite {

@@ -1,5 +1,6 @@
 import { ref, shallowRef, watch } from 'vue';
 
+import { answered, hasRevision } from '@/api/answered';
 import type { ChannelBinding } from '@/api/channels/channel-management';
 import {
   officialInboxApi,
@@ -15,7 +16,6 @@ import type {
   WecomInboxRecord,
 } from '@/api/channels/channel-reception';
 
-import { answered, hasRevision } from '@/records/channels/channel-failures';
 import { wecomMaterialFault } from './reception-texts';
 import { useReceptionRead } from './use-reception-read';
 import { useReceptionWrite } from './use-reception-write';

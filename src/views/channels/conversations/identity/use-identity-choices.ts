@@ -1,5 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
+import { answered } from '@/api/answered';
 import { channelPlatformLabel } from '@/api/channels/channel-ui';
 import {
   conversationAgentsApi,
@@ -15,7 +16,7 @@ import type {
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import type { CustomerAccount } from '@/api/sales/customer-access';
 import { listAccountsApi } from '@/api/sales/customer-operations';
-import { answered, describeChannelRead } from '@/records/channels/channel-failures';
+import { describeChannelRead } from '@/records/channels/channel-failures';
 import { useStep } from '@/records/use-step';
 import type { Step } from '@/records/use-step';
 

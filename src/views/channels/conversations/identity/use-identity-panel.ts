@@ -17,9 +17,8 @@ import {
   describeChannelRead,
   describeChannelWrite,
   LEAVE_QUESTION,
-  RENEWED_TEXT,
 } from '@/records/channels/channel-failures';
-import { keepTyped } from '@/records/keep-typed';
+import { keepTyped, RENEWED_TEXT } from '@/records/keep-typed';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
