@@ -145,7 +145,14 @@ test('a visit is planned once behind a failing gateway, and completed', async ({
   await sheet.getByLabel('回访结果').fill('探头稳定，下季度补两件');
   await page.goBack();
   await button(page, '继续编辑').click();
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /actions\/COMPLETE$/ });
   await sheet.getByRole('button', { name: '确认完成' }).click();
+  await expect(button(page, '刷新核对')).toBeVisible();
+  // Closed with an open outcome, it stands there again as it was left.
+  await page.goBack();
+  await button(page, '完成回访').click();
+  await expect(sheet.getByLabel('回访结果')).toHaveValue('探头稳定，下季度补两件');
+  await button(page, '刷新核对').click();
   await expect(page.getByText('回访已完成，并生成客户跟进记录。')).toBeVisible();
   await expect(page.getByText('探头稳定，下季度补两件')).toBeVisible();
 });

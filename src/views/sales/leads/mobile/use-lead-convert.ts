@@ -9,10 +9,9 @@ import {
   type LeadConversionResult,
   type LeadRecord,
 } from '@/api/sales/leads';
-import { useSheetCommand, type SheetAlertModel } from '@/components/mobile/command';
+import { useSheetCommand, useSheetLeave, type SheetAlertModel } from '@/components/mobile/command';
 import { keepTyped } from '@/records/keep-typed';
 import { sameContent } from '@/shared/same-content';
-import { useMobileUnsaved } from '@/shell/mobile-unsaved';
 
 import { SaveCancelled, useSameNameCheck } from './use-same-name-check';
 
@@ -77,13 +76,12 @@ export function useLeadConvert(options: {
     verifyingCopy: '正在读取这条线索的最新状态。',
   });
   const { canSubmit, closable, failure, phase, settled } = command;
-  useMobileUnsaved({
-    discard: () => (open.value = false),
-    isDirty: () => open.value && canSubmit.value && !sameContent({ ...fields }, filled.fields),
-    isSaving: () => open.value && !closable.value,
-    kind: 'create',
-    subject: () => '转为客户',
-    waits: true,
+  // Closed by hand, it keeps what was typed.
+  useSheetLeave({
+    dirty: () => canSubmit.value && !sameContent({ ...fields }, filled.fields),
+    open,
+    saving: () => !closable.value,
+    title: () => '转为客户',
   });
 
   const alert = computed((): SheetAlertModel | undefined => {
