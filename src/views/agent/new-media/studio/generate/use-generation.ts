@@ -73,7 +73,6 @@ export function useGeneration(workbench: Workbench) {
     close,
     form,
     generatePackage,
-    generating,
     open: fields.open,
     openGenerateDialog,
     saving: {
