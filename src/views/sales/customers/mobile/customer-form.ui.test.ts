@@ -36,7 +36,7 @@ async function save() {
 
 test('a number typed before the reserved one arrives stays, and the reservation is used up', async () => {
   const { gateway, onCreated, sent, show } = openForm();
-  gateway.fail({ delay: 400, kind: 'delay', path: reservations });
+  gateway.fail({ delay: 1500, kind: 'delay', path: reservations });
   await show();
   await expect.element(page.getByText('客户编号生成中…')).toBeVisible();
   await expect.element(saveButton).toBeDisabled();
