@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { channelBook } from '../gateway/services/channels/channel-book';
 import { channelPlatforms } from '../gateway/services/channels/channel-platforms';
 import { conversationBook } from '../gateway/services/conversations/conversation-book';
 import { conversationSample } from '../gateway/services/conversations/conversation-seed';
@@ -161,6 +162,20 @@ test.describe('by somebody who looks after the account', () => {
     await back(page).click();
     await expect(row(page, /云杉精密采购/)).toBeVisible();
   });
+});
+
+test('a link still opens the conversation of an account that was switched off', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  for (const { binding } of gateway.part(channelBook).bindings.values()) binding.enabled = false;
+  await signIn('everything');
+  await page.goto(`/#/channels/conversations?conversationId=${customer}`);
+  await expect(thread(page)).toBeVisible();
+  await expect(composer(page)).toBeHidden();
+  await back(page).click();
+  await expect(page.getByText('当前没有可访问的已启用账号')).toBeVisible();
 });
 
 test('whoever may only look reads who the customer is, and cannot reply', async ({

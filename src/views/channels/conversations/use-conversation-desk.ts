@@ -115,7 +115,7 @@ export function useConversationDesk() {
   }
 
   async function openFromQueue(id: string): Promise<boolean> {
-    const conversation = await lists.seek(id);
+    const conversation = await lists.seek(id, lists.isServed);
     if (conversation) return openConversation(conversation);
     message.warning('该会话已不可访问，请刷新队列。');
     return false;
@@ -126,7 +126,7 @@ export function useConversationDesk() {
     const linked = () => route.query.conversationId;
     const id = linked();
     if (typeof id !== 'string' || !id || lists.loading.value) return;
-    const conversation = await lists.seek(id);
+    const conversation = await lists.seek(id, lists.isServed);
     if (linked() !== id) return;
     const { consultationId } = route.query;
     if (!conversation) {

@@ -53,8 +53,8 @@ export function useDeskLists(describe: (error: unknown) => string = () => LOAD_F
     change,
     choosePlatform,
     failure,
-    find,
     isOffered,
+    isServed,
     keyword,
     /** Every account, whether it can be worked with or not. */
     known: () => lists.value.accounts,
@@ -114,20 +114,22 @@ export function useDeskLists(describe: (error: unknown) => string = () => LOAD_F
     accountId.value = accounts.value[0]?.id ?? '';
   }
 
-  /** One that can be opened: an application serves its account. */
-  function find(conversationId: string): Conversation | undefined {
-    const found = lists.value.conversations.find(({ id }) => id === conversationId);
-    const served =
-      found && accountsOf(found.platform).some(({ id }) => id === found.channelAccountId);
-    return served ? found : undefined;
-  }
-
-  /** The same, which may be newer than the lists. */
-  async function seek(conversationId: string): Promise<Conversation | undefined> {
-    const known = find(conversationId);
+  /** It may be newer than the lists. */
+  async function seek(
+    conversationId: string,
+    fits: (conversation: Conversation) => boolean = () => true,
+  ): Promise<Conversation | undefined> {
+    const find = () =>
+      lists.value.conversations.find((one) => one.id === conversationId && fits(one));
+    const known = find();
     if (known) return known;
     await renew();
-    return find(conversationId);
+    return find();
+  }
+
+  /** An application serves its account. */
+  function isServed({ channelAccountId, platform: place }: Conversation): boolean {
+    return accountsOf(place).some(({ id }) => id === channelAccountId);
   }
 
   /** Has the list show it, whatever it showed before. */
