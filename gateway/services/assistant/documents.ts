@@ -27,16 +27,17 @@ export function* writeDocuments(desk: Desk, name: string): Script {
     return;
 
   desk.log('SKILL_LOADED', { skillName: '销售文档编制' });
-  const missing: string[] = [];
+  /** What the user has to know of the documents */
+  const notes: string[] = [];
   let done = 0;
   for (const [label, job] of [
     ['需求确认清单', requirements(desk, record)],
     ['阶段文档', stageDocument(desk, opportunity)],
-    ['报价单', quotation(desk, opportunity)],
+    ['报价单', quotation(desk, opportunity, notes)],
     ['购买合同', contract(desk, opportunity)],
   ] as const) {
     const written = yield* attempt(job);
-    if (typeof written === 'string') missing.push(`${label}未生成：${written}`);
+    if (typeof written === 'string') notes.push(`${label}未生成：${written}`);
     else {
       done += 1;
       yield* useTool(desk, 'wps_generate_contract', `${label}已生成并归档`);
@@ -45,7 +46,7 @@ export function* writeDocuments(desk: Desk, name: string): Script {
   const link = linkTo('/sales/opportunities', opportunity);
   const result =
     done > 0 ? `已为商机 ${link} 生成${done}份文档。` : `没有为商机 ${link} 生成文档。`;
-  yield* conclude(desk, [result, ...missing].join('\n'));
+  yield* conclude(desk, [result, ...notes].join('\n'));
 }
 
 /** The next version of a contract's text with what the user wants in it. */
@@ -100,7 +101,11 @@ function* stageDocument(
   });
 }
 
-function* quotation(desk: Desk, { id, name }: { id: string; name: string }): Script {
+function* quotation(
+  desk: Desk,
+  { id, name }: { id: string; name: string },
+  notes: string[],
+): Script {
   const products = yield* call<ActiveProduct[]>(desk, 'GET', `${api}/products?status=ACTIVE`);
   const product = products.find(({ currency }) => currency === 'CNY');
   if (!product) throw refusal('没有可以报价的产品。');
@@ -110,6 +115,7 @@ function* quotation(desk: Desk, { id, name }: { id: string; name: string }): Scr
     `${api}/opportunities/${id}/quotations`,
     { ...once(), lines: [{ discountRate: '100', productId: product.id, quantity: '1' }] },
   );
+  notes.push(`报价单暂按“${product.name}”1件编制，请核对产品与数量后使用。`);
   desk.addReceipt({
     entityType: 'quotation_snapshot',
     summary: `${name} · 报价单 V${round.versionNo}`,
