@@ -8,7 +8,7 @@ import type {
 } from '../src/api/configuration/tenant-configuration';
 import { governanceAudit } from '../gateway/services/configuration/governance-audit';
 import { expect, staff, test } from './fixtures';
-import { button, row, tab } from './questions';
+import { button, dialog, row, tab } from './questions';
 
 const input = (page: Page, name: string) => page.getByRole('textbox', { exact: true, name });
 const confirm = async (page: Page, question: string) => {
@@ -31,6 +31,7 @@ test('a new customer field waits in the draft until it is published; an old vers
   await button(page, '保存草稿').click();
   await expect(page.getByRole('alert')).toContainText('字段键须为小写字母开头');
   await button(page, '关闭').click();
+  await dialog(page, /^放弃/).getByRole('button', { name: '确认' }).click();
   await expect(page.getByRole('alert')).toBeHidden();
 
   await button(page, '新增').click();

@@ -7,6 +7,15 @@ import { provideUnsavedSections } from '@/components/desktop/unsaved-sections';
 import { progressDuring } from '@/framework/progress-bar';
 import { createTurns } from '@/shared/late-answers';
 
+/**
+ * For a page that opens no record of its own: asks before it is left with what was typed into its
+ * dialogs and sections.
+ */
+export function useLeaveGuard(question: DropQuestion = ['放弃尚未保存的内容并离开？']): void {
+  const holdsInput = provideUnsavedSections();
+  onBeforeRouteLeave(() => !holdsInput() || askToDrop(...question));
+}
+
 /** Asks before the input in the open record of a desktop page is dropped. */
 export function useDropGuard(options: {
   /** Nothing drops the record meanwhile. */
