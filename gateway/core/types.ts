@@ -15,7 +15,7 @@ export interface GatewayUser {
   username: string;
 }
 
-export interface TokenAnswer {
+interface TokenAnswer {
   access_token: string;
   expires_in: number;
   refresh_token: string;

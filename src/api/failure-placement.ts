@@ -9,7 +9,7 @@ export interface FailureContext {
   surface: FailureSurface;
 }
 
-export type FailureCarrier =
+type FailureCarrier =
   | 'block'
   | 'blocking-dialog'
   | 'carrier-alert'
@@ -23,7 +23,7 @@ export type FailureCarrier =
   | 'page-alert'
   | 'record-block';
 
-export type FailurePage =
+type FailurePage =
   | 'callback-result'
   | 'forbidden'
   | 'login-result'

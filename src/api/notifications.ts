@@ -3,7 +3,7 @@ import { panelRequestClient } from './request';
 import type { CrmRequestConfig } from './request';
 
 export type NotificationCategory = 'AI_RESULT' | 'ANNOUNCEMENT' | 'MENTION' | 'SECURITY' | 'TASK';
-export type NotificationState = 'ARCHIVED' | 'READ' | 'UNREAD';
+type NotificationState = 'ARCHIVED' | 'READ' | 'UNREAD';
 
 export const NOTIFICATION_CATEGORY_LABELS: Readonly<Record<NotificationCategory, string>> = {
   TASK: '业务待办',

@@ -28,13 +28,7 @@ import {
 
 export type { BusinessReason, BusinessReasonEntry } from './business-reasons';
 export { BUSINESS_REASONS, POOL_RELEASE_BLOCKER_LABELS } from './business-reasons';
-export type {
-  FailureCarrier,
-  FailureContext,
-  FailurePage,
-  FailurePlacement,
-  FailureSurface,
-} from './failure-placement';
+export type { FailureContext, FailurePlacement, FailureSurface } from './failure-placement';
 export { placeFailure } from './failure-placement';
 
 export interface FailureOptions {

@@ -2,7 +2,7 @@ import type { Component } from 'vue';
 
 import type { MobileIconName } from '@/components/mobile/icons/icon-paths';
 
-export interface MobileMenuItem {
+interface MobileMenuItem {
   danger?: boolean;
   icon?: MobileIconName;
   key: string;

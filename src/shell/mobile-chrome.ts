@@ -14,7 +14,6 @@ export {
   type MobileChrome,
   type MobileCreate,
   type MobileIconAction,
-  type MobileMenuItem,
   type MobileTextAction,
   type MoreMenuEntry,
 } from './chrome-record';

@@ -7,7 +7,7 @@ import type { StoredBinding } from './stored-channels';
 export const maySetUpChannels = ({ pages }: GatewayUser): boolean =>
   pages['/channels/conversations']?.includes('CRM_CHANNEL_MANAGE') ?? false;
 
-export const mayManage = ({ binding }: StoredBinding, user: GatewayUser): boolean =>
+const mayManage = ({ binding }: StoredBinding, user: GatewayUser): boolean =>
   maySetUpChannels(user) && (isAdministrator(user) || binding.managerIds.includes(user.id));
 
 export function checkSetUp(user: GatewayUser): void {

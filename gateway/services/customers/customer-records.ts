@@ -134,7 +134,7 @@ export function registerCustomerRecords(gateway: Gateway): void {
   );
 }
 
-export function checkedName(name: unknown): string {
+function checkedName(name: unknown): string {
   const text = typeof name === 'string' ? name.trim() : '';
   if (!text || text.length > 160) throw invalid({ name: '客户名称需填写1至160字。' });
   return text;

@@ -22,7 +22,7 @@ export function seedSites(): StoredSite[] {
   }));
 }
 
-export const emptyContact = (): StoredContact => ({
+const emptyContact = (): StoredContact => ({
   email: '',
   extension: '',
   phone: '',

@@ -24,7 +24,7 @@ const writers = { buttons: ['CRM_LEAD_WRITE'] };
 
 const mayWrite = (user: GatewayUser) => holdsButton(user, 'CRM_LEAD_WRITE');
 
-export function checkedLead(body: LeadFields): LeadFields {
+function checkedLead(body: LeadFields): LeadFields {
   const name = body.name.trim();
   if (!name || name.length > 160) throw invalid({ name: '线索名称需填写1至160个字符。' });
   return {

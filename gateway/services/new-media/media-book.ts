@@ -62,7 +62,7 @@ export interface StoredAccount extends Omit<
 }
 
 /** What became of a published work since the last receipt */
-export interface PlanReceipt {
+interface PlanReceipt {
   at: number;
   closedDeals: number;
   demos: number;

@@ -118,5 +118,5 @@ function written(desk: MediaDesk, body: ContentAssetCreate): ContentAsset {
 }
 
 /** What visitors quote who come by this action */
-export const keywordOf = (desk: MediaDesk, action: string): string =>
+const keywordOf = (desk: MediaDesk, action: string): string =>
   optionOf(desk, 'PRIMARY_ACTION', action)?.defaultCtaKeyword || '预约10分钟演示';

@@ -14,7 +14,7 @@ import { contentBook } from './content-book';
 import type { StoredContent } from './stored-content';
 
 const day = 24 * 60 * 60 * 1000;
-export const DRAFT_RETENTION_DAYS = 30;
+const DRAFT_RETENTION_DAYS = 30;
 
 const nextStatus: Partial<Record<ContentRecordAction, ContentRecordStatus>> = {
   delete: 'DELETED',

@@ -12,14 +12,14 @@ export interface StoredRecipient {
   userId: string;
 }
 
-export interface StoredRemark {
+interface StoredRemark {
   content: string;
   createdAt: string;
   id: string;
   userId: string;
 }
 
-export interface StoredAudit {
+interface StoredAudit {
   action: string;
   actorUserId: string;
   comment: string;

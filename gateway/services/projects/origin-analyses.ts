@@ -2,7 +2,7 @@ import type { LinkedProjectSource } from '../../../src/api/projects/sales-origin
 import type { GatewayUser } from '../../core/types';
 
 /** The next steps that an analysis of a sales record came to */
-export interface OriginAnalysis {
+interface OriginAnalysis {
   /** What the project is for */
   goal: string;
   id: string;

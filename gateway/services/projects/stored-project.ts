@@ -10,7 +10,7 @@ export interface StoredEntry {
   reason: string;
 }
 
-export interface StoredComment {
+interface StoredComment {
   authorUserId: string;
   content: string;
   createdAt: string;

@@ -19,7 +19,7 @@ export type OperatorGateType =
   | 'RESOLVE_SERVICE_TICKET';
 
 /** What the operator does by itself, what it does within limits, and what a person decides */
-export type OperatorTier = 'TIER_1_AUTONOMOUS' | 'TIER_2_GUARDED' | 'TIER_3_HUMAN_GATE';
+type OperatorTier = 'TIER_1_AUTONOMOUS' | 'TIER_2_GUARDED' | 'TIER_3_HUMAN_GATE';
 
 export interface OperatorStage {
   autonomyPolicy: string;

@@ -1,7 +1,7 @@
 import type { HrRecordKind } from './record-kinds';
 import { hrCodeLabel } from './record-labels';
 
-export type HrFieldType =
+type HrFieldType =
   | 'area'
   | 'date'
   | 'dates'
@@ -16,7 +16,7 @@ export type HrFieldType =
   | 'text'
   | 'time';
 
-export interface HrFieldOption {
+interface HrFieldOption {
   label: string;
   value: string;
 }

@@ -6,7 +6,7 @@ import type { CrmRequestConfig } from '../request';
 export type WorkContactKind = 'colleagues' | 'directory/staffs' | 'staffs';
 export type WorkContactScope = 'DEPARTMENT' | 'TENANT';
 
-export interface WorkContactFields {
+interface WorkContactFields {
   [key: string]: unknown;
   email?: null | string;
   extension?: null | string;

@@ -6,7 +6,7 @@ export type ContentRecordKind = 'ANNOUNCEMENT' | 'LOG' | 'REPORT';
 export type ContentRecordStatus =
   'DELETED' | 'DRAFT' | 'PUBLISHED' | 'REVIEWED' | 'SUBMITTED' | 'WITHDRAWN';
 export type ContentPeriodType = 'DAILY' | 'MONTHLY' | 'WEEKLY';
-export type ContentRecordScope = 'ALL' | 'MINE' | 'RECEIVED';
+type ContentRecordScope = 'ALL' | 'MINE' | 'RECEIVED';
 export type ContentRecordAction =
   | 'comment'
   | 'delete'

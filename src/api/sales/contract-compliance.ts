@@ -33,7 +33,7 @@ export interface ScanSeal {
   secondaryZoomVerified: boolean;
 }
 
-export interface ScanSignature {
+interface ScanSignature {
   bbox: ScanBox;
   pageNo: number;
   signaturePresent: boolean;
@@ -41,7 +41,7 @@ export interface ScanSignature {
   signerName?: null | string;
 }
 
-export interface ScanAlteration {
+interface ScanAlteration {
   bbox: ScanBox;
   contentSummary: string;
   pageNo: number;

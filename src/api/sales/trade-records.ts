@@ -32,7 +32,7 @@ interface KeptFields {
   updatedAt: string;
 }
 
-export type BusinessRecordData<Kind extends BusinessRecordKind = BusinessRecordKind> =
+type BusinessRecordData<Kind extends BusinessRecordKind = BusinessRecordKind> =
   BusinessRecordFields[Kind] & KeptFields & Record<string, unknown>;
 
 /** One record of any kind; with the kind given its fields are typed. */

@@ -21,5 +21,5 @@ export {
   useAgentSurface,
   type AgentSurfaceHandle,
 } from './surface-registry';
-export { buildUiContext, type SurfaceSnapshot, type UiContext } from './ui-context';
+export { buildUiContext, type UiContext } from './ui-context';
 export { bumpUiEpoch, currentUiEpoch, isAgentNavigating, navigateForAgent } from './ui-epoch';

@@ -6,7 +6,7 @@ import { currentUiEpoch } from './ui-epoch';
 type SurfaceFields = 'fieldMeta' | 'filterFields' | 'formFields';
 
 /** One surface as the agent service is told of it. */
-export type SurfaceSnapshot = Omit<AgentSurfaceState, SurfaceFields> &
+type SurfaceSnapshot = Omit<AgentSurfaceState, SurfaceFields> &
   Partial<Pick<AgentSurfaceState, 'filterFields' | 'formFields'>> &
   Pick<AgentSurface, 'module' | 'surfaceId'> & { fieldMeta?: Required<AgentFieldMeta>[] };
 

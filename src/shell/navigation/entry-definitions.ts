@@ -1,9 +1,9 @@
 import type { MobileIconName } from '@/components/mobile/icons/icon-paths';
 
 export type MobileEntryKey = 'customer' | 'home' | 'message' | 'mine' | 'todo';
-export type MobileBadgeKind = 'message' | 'todo';
+type MobileBadgeKind = 'message' | 'todo';
 
-export interface MobileEntryRoute {
+interface MobileEntryRoute {
   chip?: string;
   keepAlive?: boolean;
   /** Of the pages that share a key, only the first one gets a chip. */

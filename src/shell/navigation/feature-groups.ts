@@ -1,6 +1,6 @@
 import type { MobileNavigation } from './mobile-navigation';
 
-export interface MobileFeatureItem {
+interface MobileFeatureItem {
   /** Label of the tab that the page belongs to; empty for the personal tab and for none. */
   entryLabel: string;
   name: string;

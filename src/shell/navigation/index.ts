@@ -5,20 +5,16 @@ export {
   MOBILE_MINE_ROUTE_NAME,
   MOBILE_NOTICE_MERGE_KEY,
   mobileKeepAliveRoots,
-  type MobileBadgeKind,
   type MobileEntryDefinition,
   type MobileEntryKey,
-  type MobileEntryRoute,
 } from './entry-definitions';
 export {
   filterFeatureGroups,
   mobileFeatureGroups,
   type MobileFeatureGroup,
-  type MobileFeatureItem,
 } from './feature-groups';
 export {
   buildMobileNavigation,
   type MobileEntry,
-  type MobileEntryPage,
   type MobileNavigation,
 } from './mobile-navigation';

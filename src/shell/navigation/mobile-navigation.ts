@@ -6,7 +6,7 @@ import {
   type MobileEntryKey,
 } from './entry-definitions';
 
-export interface MobileEntryPage {
+interface MobileEntryPage {
   chip: string;
   name: string;
   path: string;

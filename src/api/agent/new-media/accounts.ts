@@ -8,7 +8,7 @@ export type PublishMode = 'ASSISTED_PACKAGE' | 'OAUTH_API' | 'WECHAT_DRAFT_API';
 export type MobileCarrier = 'CHINA_MOBILE' | 'CHINA_TELECOM' | 'CHINA_UNICOM';
 
 /** An authorisation of the platform's open interface; its tokens are never shown. */
-export interface OauthGrant {
+interface OauthGrant {
   autoRefreshEnabled: boolean;
   openAppKey?: null | string;
   openUserId?: null | string;

@@ -47,7 +47,7 @@ export interface StoryboardScene {
   voiceoverLine: string;
 }
 
-export type ContentReviewState = 'APPROVED' | 'PENDING_REVIEW' | 'PUBLISHED' | 'REJECTED';
+type ContentReviewState = 'APPROVED' | 'PENDING_REVIEW' | 'PUBLISHED' | 'REJECTED';
 
 /** An article or short video about one question of a customer */
 export interface ContentAsset {

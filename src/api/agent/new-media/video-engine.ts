@@ -13,11 +13,11 @@ export type VideoChannel =
 export type VideoVendor = 'dashscope' | 'google' | 'kling' | 'seedance';
 
 /** Where a vendor's key lies; anything but `TENANT_VAULT` is the one of the runtime environment. */
-export type VideoKeyState = { [V in VideoVendor as `${V}KeyConfigured`]: boolean } & {
+type VideoKeyState = { [V in VideoVendor as `${V}KeyConfigured`]: boolean } & {
   [V in VideoVendor as `${V}KeyMasked`]?: null | string;
 } & { [V in VideoVendor as `${V}KeySource`]?: null | string };
 
-export interface VideoModels {
+interface VideoModels {
   dashscopeModel?: null | string;
   googleImageModel?: null | string;
   googleVideoModel?: null | string;

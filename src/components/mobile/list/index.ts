@@ -8,7 +8,7 @@ export {
 export { refreshKeepingScroll, useFocusRefresh } from './focus-refresh';
 export { default as MobileListShell } from './MobileListShell.vue';
 export { default as MobileLoadMoreFooter } from './MobileLoadMoreFooter.vue';
-export type { BatchAction, BatchConfirmation } from './use-list-batch';
+export type { BatchAction } from './use-list-batch';
 export {
   useMobileList,
   type MobileListController,

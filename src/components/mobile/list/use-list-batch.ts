@@ -20,7 +20,7 @@ import { batchAllSelectedText } from './batch-selection';
 import { cardElements } from './list-focus';
 import type { MobileListController } from './use-mobile-list';
 
-export interface BatchConfirmation {
+interface BatchConfirmation {
   confirmLabel: string;
   description?: string;
   facts?: ConfirmFact[];

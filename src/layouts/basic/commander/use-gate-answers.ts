@@ -8,8 +8,6 @@ import { isDecidable, normalizeWriteApprovalGate } from './approval-gate';
 import type { CommanderWork } from './use-commander-session';
 import { useGateDialog } from './use-gate-dialog';
 
-export type GateAnswers = ReturnType<typeof useGateAnswers>;
-
 /** What the agent asks the user: to allow a write, or a question. */
 export function useGateAnswers(work: CommanderWork) {
   const { answering, failure, paused, session } = work;

@@ -1,7 +1,5 @@
 import { ref, watch } from 'vue';
 
-export type GateDialog = ReturnType<typeof useGateDialog>;
-
 /** The dialog of a gate opens by itself once; put off, it waits for the user to open it again. */
 export function useGateDialog(options: {
   /** Empty while there is nothing to answer */

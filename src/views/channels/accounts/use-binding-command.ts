@@ -26,8 +26,6 @@ import { DISCARDED_TEXT, settledByReceipt } from './channel-write';
 import type { ChannelWork } from './channel-write';
 import type { ChannelPeople } from '@/records/channels/use-channel-people';
 
-export type BindingCommand = ReturnType<typeof useBindingCommand>;
-
 interface PendingBindingWrite {
   action: ChannelBindingAction;
   bindingId: string;

@@ -20,8 +20,6 @@ import { describeChannelRead } from '@/records/channels/channel-failures';
 import type { ChannelWork } from './channel-write';
 import type { ChannelPeople } from '@/records/channels/use-channel-people';
 
-export type BindingView = ReturnType<typeof useBindingView>;
-
 /** The application in the drawer, its history, and the authorisation that starts there. */
 export function useBindingView(work: ChannelWork, people: ChannelPeople) {
   const { guarded, list, reset, step } = work;

@@ -16,8 +16,6 @@ interface MasterWrite {
   requestId: string;
 }
 
-export type MasterDrawer<R = unknown> = ReturnType<typeof useMasterDrawer<R>>;
-
 /** A staff entry or a post: looked at, changed, or made anew by the fields of its sections. */
 export function useMasterDrawer<R>(options: {
   /** All that there are, also for those who see less */

@@ -75,5 +75,5 @@ export interface LinkWish {
   title: string;
 }
 
-export const timeInput = (instant: unknown) =>
+const timeInput = (instant: unknown) =>
   typeof instant === 'string' ? toShanghaiDateTimeInput(instant) : '';

@@ -29,8 +29,6 @@ import type { HrLookups } from './use-hr-lookups';
 const NOTHING_TO_PUNCH_TEXT = '今天没有可办理的下班卡，请检查上班记录、班次或已打下班卡状态。';
 const describeDay = failingWith('当天打卡记录未加载，请刷新。');
 
-export type HrPunch = ReturnType<typeof useHrPunch>;
-
 /** Coming or going, on the clock of the service. */
 export function useHrPunch(work: PageWork) {
   const action = ref<PunchAction>();
@@ -110,8 +108,6 @@ export function useHrPunch(work: PageWork) {
   }
 }
 
-export type HrSummary = ReturnType<typeof useHrSummary>;
-
 /** What is on record of an employee's days within a period. */
 export function useHrSummary(options: {
   /** May look at others, too */
@@ -169,8 +165,6 @@ export function useHrSummary(options: {
     });
   }
 }
-
-export type HrImport = ReturnType<typeof useHrImport>;
 
 /** A file of punches: checked first, then taken as it was checked. */
 export function useHrImport(work: PageWork) {

@@ -25,8 +25,6 @@ import { wasDoneByMe } from './own-step';
 const UNREAD_TEXT = '操作资料未加载，请刷新。';
 const describeUnread = failingWith(UNREAD_TEXT);
 
-export type HrAction = ReturnType<typeof useHrAction>;
-
 /** One step of a record that is explained or filled in before it is taken. */
 export function useHrAction({ work }: { work: PageWork }) {
   const user = useUserStore();

@@ -23,8 +23,6 @@ import type { HrLookups } from './use-hr-lookups';
 const UNREAD_TEXT = '资料或员工目录未加载，请刷新。';
 const UNREADABLE_TEXT = '请核对日期、时刻、指标和数值。';
 
-export type HrDrawer = ReturnType<typeof useHrDrawer>;
-
 /** One record of a kind: looked at, changed, or made anew by the fields of its kind. */
 export function useHrDrawer(options: {
   kind: HrRecordKind;

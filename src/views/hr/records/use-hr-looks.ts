@@ -9,8 +9,6 @@ const PLAIN_VALUE_MS = 30_000;
 const unread = toldAs('详细资料未加载，请刷新。');
 const hidden = toldAs('敏感资料未返回，请核对独立权限、版本和保留期限。');
 
-export type HrReveal = ReturnType<typeof useHrReveal>;
-
 /** Sensitive values of one record, for as long as they may be read. */
 export function useHrReveal(work: PageWork) {
   const look = useRecordLook<HrRecord>(work);
@@ -62,8 +60,6 @@ export function useHrReveal(work: PageWork) {
     if (record.value === before) record.value = fresh;
   }
 }
-
-export type HrHistory = ReturnType<typeof useHrHistory>;
 
 /** Who did what with one record. */
 export function useHrHistory(work: PageWork) {

@@ -10,8 +10,6 @@ import type { LinkWish } from './hr-links';
 
 export const PICKER_PAGE_SIZE = 20;
 
-export type RecordPicker = ReturnType<typeof useRecordPicker>;
-
 /** Finds a record that another one may name. It lies over what asked for it, which stays. */
 export function useRecordPicker(base: HrRecordKind) {
   const wish = shallowRef<LinkWish>();

@@ -23,8 +23,6 @@ import type { PageWork } from '@/records/use-page-work';
 import { usePageWrite } from '@/records/use-page-write';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
 
-export type EventPanel = ReturnType<typeof useEventPanel>;
-
 /** The event that is written to, as it was read */
 interface Known {
   expectedRevision?: number;

@@ -7,8 +7,6 @@ import { useStep } from '@/records/use-step';
 
 import { describeOfficeTaskFailure } from './personal-task-ui';
 
-export type TaskDetail = ReturnType<typeof useTaskDetail>;
-
 /** The task that is open in the drawer, with its subtasks page by page. */
 export function useTaskDetail(options: { onClosed: () => void }) {
   const openId = ref('');

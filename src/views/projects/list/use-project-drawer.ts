@@ -20,8 +20,6 @@ export interface ProjectForm {
   startDate: string;
 }
 
-export type ProjectDrawer = ReturnType<typeof useProjectDrawer>;
-
 export const mayCreateProject = (): boolean => holds(PROJECTS_PATH, 'CRM_PROJECT_CREATE');
 
 export function projectFaults({ endDate, name, startDate }: ProjectForm): Record<string, string> {

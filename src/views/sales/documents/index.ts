@@ -2,5 +2,5 @@ export { default as ContractOfficeDrawers } from './tools/ContractOfficeDrawers.
 export { default as ContractScanComplianceModal } from './scans/ContractScanComplianceModal.vue';
 export { default as CrmOfficePreviewModal } from './contract/CrmOfficePreviewModal.vue';
 export { default as DocumentPreviewDialog } from './DocumentPreviewDialog.vue';
-export { useDocumentPreview, type DocumentPreviewState } from './use-document-preview';
+export { useDocumentPreview } from './use-document-preview';
 export { default as OpportunityOfficeWorkspace } from './opportunity/OpportunityOfficeWorkspace.vue';

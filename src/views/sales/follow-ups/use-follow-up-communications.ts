@@ -15,8 +15,6 @@ import { useStep } from '@/records/use-step';
 
 import type { FollowUpForm } from './follow-up-form';
 
-export type FollowUpCommunications = ReturnType<typeof useFollowUpCommunications>;
-
 const describe = failingWith(
   '客户沟通权限暂未核对，可继续查看仍有权读取的跟进；请稍后刷新对象范围。',
 );

@@ -8,8 +8,6 @@ import type { LeadDrawer } from './use-lead-drawer';
 import type { LeadWork } from './use-lead-work';
 import type { LeadWriter } from './use-lead-write';
 
-export type LeadForm = ReturnType<typeof useLeadForm>;
-
 export const LEAD_CREATED_TEXT = '线索已建立。';
 export const LEAD_SAVED_TEXT = '线索资料已保存。';
 

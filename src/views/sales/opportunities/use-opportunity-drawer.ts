@@ -24,8 +24,6 @@ import { findSameName, sameNameText } from './same-name';
 import { useCustomerContacts } from './use-customer-contacts';
 import { alreadyLinkedText, useFollowUpConversion } from './use-follow-up-conversion';
 
-export type OpportunityDrawer = ReturnType<typeof useOpportunityDrawer>;
-
 const SAVED_TEXT = '商机资料已保存。';
 
 /** One opportunity: read, edited, made anew, or raised from a follow-up. */

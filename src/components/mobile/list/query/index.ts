@@ -1,12 +1,7 @@
 export { listFooterState, listTotalsText, type ListFooterState } from './list-texts';
 export type { ListMemory, ListMemoryEntry } from './list-memory';
-export { createRepeatGuard, listQuerySignature, type RepeatGuard } from './repeat-guard';
-export {
-  useListConditions,
-  type ListChip,
-  type ListConditions,
-  type ListConditionsOptions,
-} from './use-list-conditions';
+export { createRepeatGuard, listQuerySignature } from './repeat-guard';
+export { useListConditions, type ListChip, type ListConditions } from './use-list-conditions';
 export {
   LIST_BATCH_SIZE,
   useListQuery,
@@ -15,7 +10,6 @@ export {
   type ListFailure,
   type ListItemKey,
   type ListQuery,
-  type ListQueryOptions,
   type ListQueryState,
   type ListReload,
 } from './use-list-query';

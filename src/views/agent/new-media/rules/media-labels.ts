@@ -51,7 +51,7 @@ export const LIFECYCLE_LABELS: Readonly<Record<AccountLifecycle, string>> = {
   SUSPENDED: '暂停使用',
 };
 
-export const TEMPLATE_LABELS = {
+const TEMPLATE_LABELS = {
   SHORT_DRAMA_REVERSAL: '模板1·短剧剧情反转风',
   WORKPLACE_RESTRAINED_DEMO: '模板2·职场实景+产品微演示风',
 } as const;
