@@ -230,6 +230,28 @@ test('a saved lead is saved once, though its receipt was lost and the page loade
   expect(leadsNamed(gateway, name)).toHaveLength(1);
 });
 
+test('what was done on the page while the network failed is reported once it is back', async ({
+  context,
+  gateway,
+  page,
+  signIn,
+}) => {
+  const name = '温州湾阀门配套咨询';
+  await signIn('sales');
+  await open(page);
+  // The answer to the lead arrives, nothing after it.
+  page.on('response', (answer) => {
+    const saves = answer.request().method() === 'POST' && /lead-records$/.test(answer.url());
+    if (saves) void context.setOffline(true);
+  });
+  await tell(page, `新建线索 ${name}`);
+  await expect.poll(() => leadsNamed(gateway, name).length).toBe(1);
+  await expect(page.getByRole('alert').filter({ hasText: /无法连接|未完成/ })).toBeVisible();
+  await context.setOffline(false);
+  await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 20_000 });
+  expect(leadsNamed(gateway, name)).toHaveLength(1);
+});
+
 test('a plan that one tab carries out is left to it', async ({ gateway, page, signIn }) => {
   const name = '冷链监控设备询价';
   await signIn('sales');

@@ -4,15 +4,13 @@ import { useRouter } from 'vue-router';
 import { sendUiActionReceiptApi } from '@/api/agent/commander';
 import type { UiActionReceipt } from '@/api/agent/commander';
 import type { UiActionPlan } from '@/api/agent/ui-actions';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { isReplayRejected } from '@/api/write-outcome';
 import { claimPlan, forgetKeptResult, runUiActionPlan } from '@/records/page-bridge/plan';
 import type { UiActionResult } from '@/records/page-bridge/plan';
 import { createUuid } from '@/shared/random';
 
 import type { CommanderWork } from './use-commander-session';
 import { useGateDialog } from './use-gate-dialog';
-
-export type PageActions = ReturnType<typeof usePageActions>;
 
 const MOST_TRIES = 4;
 const PAUSE_MS = 2200;
@@ -54,8 +52,10 @@ export function usePageActions(work: CommanderWork) {
   const busy = computed(() => running.value || answering.value);
 
   watch([key, paused, work.visit], () => void runPendingUiAction(), { immediate: true });
-  window.addEventListener('focus', lookAgain);
-  onScopeDispose(() => window.removeEventListener('focus', lookAgain));
+  for (const moment of ['focus', 'online']) {
+    window.addEventListener(moment, lookAgain);
+    onScopeDispose(() => window.removeEventListener(moment, lookAgain));
+  }
 
   return {
     answerPageConfirm,
@@ -103,6 +103,7 @@ export function usePageActions(work: CommanderWork) {
 
   /** Back in this tab, the user finds what the other one has done, or goes on with what it left. */
   async function lookAgain(): Promise<void> {
+    if (undelivered) return runPendingUiAction();
     if (!elsewhere || paused()) return;
     elsewhere = false;
     started = '';
@@ -151,7 +152,7 @@ export function usePageActions(work: CommanderWork) {
       );
       const closed = isOnShow(current) && key() !== current.key;
       if (!failed || closed) break;
-      if (definiteFailureStatus(failed) !== undefined) undelivered = undefined;
+      if (isReplayRejected(failed)) undelivered = undefined;
       if (!undelivered || tries === MOST_TRIES) throw failed;
       await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
     }
