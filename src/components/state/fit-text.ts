@@ -15,8 +15,16 @@ export function useFittingText(element: Readonly<Ref<HTMLElement | null>>): void
     },
     { flush: 'post', immediate: true },
   );
-  onUpdated(fit);
-  onScopeDispose(() => observer.disconnect());
+  // With the next frame: several figures may come before it, and each would be laid out by itself.
+  let frame = 0;
+  onUpdated(() => {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(fit);
+  });
+  onScopeDispose(() => {
+    cancelAnimationFrame(frame);
+    observer.disconnect();
+  });
 
   function fit() {
     const text = element.value;

@@ -1,12 +1,15 @@
 import { onMounted, onScopeDispose, ref } from 'vue';
 import type { Ref } from 'vue';
 
+import { whenIdle } from '@/shared/when-idle';
+
 /** Follows what is left of the screen above an on-screen keyboard, and the room for content. */
 export function useShellSizes(body: Readonly<Ref<HTMLElement | null>>) {
   const viewportHeight = ref<string>();
   const listeners = new AbortController();
-  const resizes = new ResizeObserver(publishContentSize);
-  const root = addRootRule();
+  // Whatever the document root says has all that stands on the page looked at again.
+  const resizes = new ResizeObserver(() => whenIdle(publishContentSize));
+  let root: ReturnType<typeof addRootRule> | undefined;
 
   function measureViewport() {
     const viewport = window.visualViewport;
@@ -21,6 +24,7 @@ export function useShellSizes(body: Readonly<Ref<HTMLElement | null>>) {
     const style = getComputedStyle(body.value);
     const height = clientHeight - parseFloat(style.paddingTop) - parseFloat(style.paddingBottom);
     const width = clientWidth - parseFloat(style.paddingLeft) - parseFloat(style.paddingRight);
+    root ??= addRootRule();
     root.style.setProperty('--crm-content-height', `${Math.max(0, height)}px`);
     root.style.setProperty('--crm-content-width', `${Math.max(0, width)}px`);
   }
@@ -34,7 +38,7 @@ export function useShellSizes(body: Readonly<Ref<HTMLElement | null>>) {
   onScopeDispose(() => {
     listeners.abort();
     resizes.disconnect();
-    root.remove();
+    root?.remove();
   });
   return { viewportHeight };
 }
