@@ -31,9 +31,6 @@ export function reminderInbox(inbox: ReminderInboxPath): ViewLoader {
   };
 }
 
-/** For pages that are still to come. */
-export const placeholder: ViewLoader = () => import('@/views/_core/placeholder/Placeholder.vue');
-
 /** The phone shell's own pages are no pages of the desktop. */
 export const mobileLayoutOnly: NavigationGuardWithThis<undefined> = () =>
   isMobileLayout() || { path: '/', replace: true };
