@@ -1,12 +1,15 @@
 import { h } from 'vue';
 import type { FunctionalComponent } from 'vue';
 
-/** Numbers of records, dates, and amounts without a sign between their thousands */
+/**
+ * Numbers of records, dates, amounts without a sign between their thousands, and the short words in
+ * brackets that belong to many names
+ */
 const FIGURES =
-  /([A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2})?|(?<![\d.,])(?!20\d\d\.(?:0\d|1[0-2])\b)\d{4,}\.\d{2}(?![\d.]))/;
+  /(（[^（）\d]{1,6}）|[A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2})?|(?<![\d.,])(?!20\d\d\.(?:0\d|1[0-2])\b)\d{4,}\.\d{2}(?![\d.]))/;
 
 // <FigureText :text="summary" />
-/** Words whose figures are not broken at the end of a line, and read at a glance when they are long. */
+/** Words whose figures are not broken at the end of a line, and read at a glance when they are long */
 const FigureText: FunctionalComponent<{ text: string }> = ({ text }) => {
   const parts = text.split(FIGURES);
   // Most have none, and lists are long.
