@@ -71,6 +71,24 @@ test('a leave is asked for, decided by somebody else, and shows in the summary',
   await expect(page.getByText('批准请假 8自然小时')).toBeVisible();
 });
 
+test('a request that was withdrawn meanwhile cannot be decided any more', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('hrManager');
+  await page.goto('/#/hr/attendance');
+  await tab(page, '请假申请').click();
+  await act(page, '待审核', '通过');
+  const approval = dialog(page, '通过');
+  await expect(approval.getByText('当前状态：待审核')).toBeVisible();
+  const leave = recordOf(gateway, 'LEAVE', '陈思远');
+  gateway.part(hrBook).change(leave, staff.colleague, 'WITHDRAW', { status: 'WITHDRAWN' });
+  await button(page, '确认通过').click();
+  await expect(approval.getByText('当前状态：已撤回/退出')).toBeVisible();
+  await expect(button(page, '确认通过')).toBeDisabled();
+});
+
 test('a punch whose answer got lost counts once; after leaving there is nothing more to punch', async ({
   gateway,
   page,

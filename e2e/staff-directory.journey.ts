@@ -35,6 +35,7 @@ async function lookUp(page: Page, name: string): Promise<Locator> {
 }
 
 test('a new entry says what is missing; a post whose code is taken is corrected in its form', async ({
+  gateway,
   page,
   signIn,
 }) => {
@@ -50,7 +51,10 @@ test('a new entry says what is missing; a post whose code is taken is corrected 
   await expect(page.getByRole('combobox', { name: '首选部门' })).toBeFocused();
   await page.getByRole('combobox', { name: '首选部门' }).click();
   await page.getByRole('option', { name: '客户服务部' }).click();
+  // An answer that names no entry leaves open whether there is one.
+  gateway.fail({ kind: 'empty', method: 'POST', path: /master\/staffs$/ });
   await button(page, '保存').click();
+  await button(page, '刷新核对').click();
   await expect(entry).toBeHidden();
 
   await tab(page, '岗位目录').click();

@@ -62,7 +62,7 @@ export function seedAttendance(
     days.map((day, nth) => workedDay(who, day, person * days.length + nth)),
   );
 
-  return [office, factory, weekend, ...worked, ...requests()];
+  return [office, factory, weekend, ...worked, ...requests(), ...forgottenPunches()];
 
   function workedDay(who: (typeof whose)[number], day: string, nth: number): StoredHrRecord {
     const late = nth % 13 === 5;
@@ -88,6 +88,32 @@ export function seedAttendance(
       title: `${day} 考勤`,
       updatedAt: open || !leftAt ? cameAt : leftAt,
     });
+  }
+
+  /** Whoever did not punch on leaving asks for it later. */
+  function forgottenPunches(): StoredHrRecord[] {
+    const reviewerUserId = accounts.hrManager.id;
+    return worked
+      .filter(({ data }) => !data.effectiveOut)
+      .map(({ data, id, ownerUserId, subjectUserId, version }, nth) =>
+        record('CORRECTION', nth, {
+          data: {
+            actualIn: data.effectiveIn,
+            actualOut: new Date(`${String(data.day)}T18:20:00+08:00`).toISOString(),
+            attendanceId: id,
+            day: data.day,
+            expectedAttendanceVersion: version,
+            reason: '下班后直接去客户现场，忘记打卡。',
+            shiftId: office.id,
+            shiftSnapshot: { shiftName: office.title },
+          },
+          ownerUserId,
+          reviewerUserId,
+          status: nth === 0 ? 'SUBMITTED' : 'APPROVED',
+          subjectUserId,
+          title: '补卡申请',
+        }),
+      );
   }
 
   function requests(): StoredHrRecord[] {

@@ -19,7 +19,16 @@ export interface HrSamples {
   today: string;
 }
 
-const day = 24 * 60 * 60 * 1000;
+const HOUR = 60 * 60 * 1000;
+
+/** The steps of a request to where it stands; the reviewer takes the second one. */
+const stepsTo: Readonly<Record<string, readonly string[]>> = {
+  APPLIED: ['SUBMIT', 'APPROVE', 'APPLY'],
+  APPROVED: ['SUBMIT', 'APPROVE'],
+  PUBLISHED: ['SUBMIT', 'APPROVE', 'PUBLISH'],
+  REJECTED: ['SUBMIT', 'REJECT'],
+  SUBMITTED: ['SUBMIT'],
+};
 
 /** The sample records of the first tenant: more than a hundred profiles, and what HR does with them. */
 export function seedHrRecords(gateway: Gateway): StoredHrRecord[] {
@@ -34,16 +43,17 @@ export function seedHrRecords(gateway: Gateway): StoredHrRecord[] {
     const written = `${addDays(today, -1 - Math.floor(nth / 3))}T${time}:00+08:00`;
     const updatedAt = new Date(written).toISOString();
     const ownerUserId = sample.ownerUserId ?? accounts.hrManager.id;
+    const { reviewerUserId } = sample;
+    const steps = ['CREATE', ...((reviewerUserId && stepsTo[sample.status]) || [])];
+    const history = steps.map((action, step) => ({
+      action,
+      actorName: people.nameOf((step === 2 && reviewerUserId) || ownerUserId) ?? '',
+      createdAt: new Date(Date.parse(updatedAt) - (steps.length - step) * HOUR).toISOString(),
+      id: seedId(`hr-history ${kind} ${action}`, nth),
+      reason: action === 'REJECT' ? '请补充说明后重新提交。' : '',
+    }));
     return {
-      history: [
-        {
-          action: 'CREATE',
-          actorName: people.nameOf(ownerUserId) ?? '',
-          createdAt: new Date(Date.parse(updatedAt) - day).toISOString(),
-          id: seedId(`hr-history ${kind}`, nth),
-          reason: '',
-        },
-      ],
+      history: history.reverse(),
       id: seedId(`hr ${kind}`, nth),
       kind,
       ownerUserId,

@@ -1,4 +1,4 @@
-import { hrRequestClient } from '../request';
+import { CRM_CREATION_CONFIG, hrRequestClient } from '../request';
 
 /** Where the signed-in user stands with HR. */
 export interface HrPersonalState {
@@ -56,7 +56,7 @@ export function getHrPersonalStateApi(): Promise<HrPersonalState> {
 }
 
 export function punchAttendanceApi(punch: Punch): Promise<unknown> {
-  return hrRequestClient.post(`${root}/punch`, punch);
+  return hrRequestClient.post(`${root}/punch`, punch, CRM_CREATION_CONFIG);
 }
 
 /** Both days belong to the range; without a user id for the signed-in user. */
@@ -82,6 +82,7 @@ export function importAttendanceFileApi(
   if (fileHash) form.append('fileHash', fileHash);
   const step = fileHash ? 'confirm' : 'preview';
   return hrRequestClient.post(`${root}/attendance-import/${step}`, form, {
+    ...CRM_CREATION_CONFIG,
     headers: { 'Content-Type': 'multipart/form-data' },
     timeout: TRANSFER_TIMEOUT,
   });

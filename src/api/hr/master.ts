@@ -1,5 +1,5 @@
 import { encodePathSegment } from '../path-segment';
-import { hrRequestClient, platformRequestClient } from '../request';
+import { CRM_CREATION_CONFIG, hrRequestClient, platformRequestClient } from '../request';
 
 /** One shared staff entry of the user centre. */
 export interface HrStaff {
@@ -63,7 +63,7 @@ export function saveHrStaffApi(
 ): Promise<HrStaff> {
   return existing
     ? hrRequestClient.put(staffPath(existing.id), { fields, requestId, version: existing.version })
-    : hrRequestClient.post(`${root}/staffs`, { fields, requestId });
+    : hrRequestClient.post(`${root}/staffs`, { fields, requestId }, CRM_CREATION_CONFIG);
 }
 
 export function pageHrStaffsApi(
@@ -104,7 +104,7 @@ export function saveHrPostApi(
         requestId,
         version: existing.version,
       })
-    : hrRequestClient.post(`${root}/posts`, { fields, requestId });
+    : hrRequestClient.post(`${root}/posts`, { fields, requestId }, CRM_CREATION_CONFIG);
 }
 
 export function listHrDepartmentsApi(): Promise<HrDepartment[]> {

@@ -109,7 +109,7 @@ export function getHrRecordApi(id: string): Promise<HrRecord> {
 export function saveHrRecordApi(body: HrRecordWrite, id?: string): Promise<unknown> {
   return id
     ? hrRequestClient.put(recordPath(id), body)
-    : hrRequestClient.post(`${root}/records`, body);
+    : hrRequestClient.post(`${root}/records`, body, CRM_CREATION_CONFIG);
 }
 
 export function runHrRecordActionApi(

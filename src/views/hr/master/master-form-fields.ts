@@ -29,6 +29,9 @@ export function masterFormFields(options: {
         max: type === 'number' ? undefined : MOST_LETTERS,
         min: 0,
         options: ofDepartment ? departments : items && itemOptions(field, items, form),
+        placeholder: ofDepartment
+          ? '选择当前租户首选部门'
+          : `${items ? '请选择' : '请输入'}${label}`,
         required,
         rows: 3,
         search: true,

@@ -1,4 +1,3 @@
-import type { HrRecordKind } from '@/api/hr/record-kinds';
 import { hrActionLabel } from '@/api/hr/record-labels';
 import type { HrRecord } from '@/api/hr/records';
 import { EDIT_ACTION, VIEW_ACTION } from '@/records/records-page';
@@ -94,5 +93,5 @@ export function rowMenu({ actions, kind }: Pick<HrRecord, 'actions' | 'kind'>): 
   ];
 }
 
-export const confirmLabel = (kind: HrRecordKind, action: string) =>
-  `确认${hrActionLabel(kind, action)}`;
+/** Some steps are a confirmation by name. */
+export const confirmText = (label: string) => (label.startsWith('确认') ? label : `确认${label}`);
