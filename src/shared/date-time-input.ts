@@ -9,7 +9,20 @@ export function toLocalDateTimeInput(instant: Instant): string {
   return iso && text.replace(' ', 'T');
 }
 
-/** The same on the clocks of Shanghai; a plain date stays one. */
+/** The same to the second */
+export function toLocalSecondsInput(instant: Instant): string {
+  const minutes = toLocalDateTimeInput(instant);
+  const seconds = new Date(instant ?? '').getSeconds();
+  return minutes && `${minutes}:${String(seconds).padStart(2, '0')}`;
+}
+
+/** The instant that the services take; none for what names no moment */
+export function localInputToIso(text: string): null | string {
+  const moment = new Date(text);
+  return text && !Number.isNaN(moment.getTime()) ? moment.toISOString() : null;
+}
+
+/** Date and minute on the clocks of Shanghai; a plain date stays one. */
 export function toShanghaiDateTimeInput(instant: null | string | undefined): string {
   const text = instant?.trim() ?? '';
   if (isDateText(text)) return text;

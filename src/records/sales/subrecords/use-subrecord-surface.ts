@@ -2,7 +2,7 @@ import { watch } from 'vue';
 
 import { UNCONFIRMED_WRITE_TEXT } from '@/api/record-failure';
 
-import { agentTouchedSurfaces, chooseCandidate, useAgentSurface } from '../../page-bridge';
+import { chooseCandidate, dropForAgent, useAgentSurface } from '../../page-bridge';
 import type {
   AgentFieldMeta,
   EntityRefSelection,
@@ -117,17 +117,11 @@ export function useSubrecordSurface<F extends SubrecordForm>(options: {
     return { message: `不支持的工具栏动作 ${action}`, ok: false };
   }
 
-  /** What the user typed goes only with their leave, the assistant's own draft at once. */
-  async function dropping(step: () => unknown): Promise<boolean> {
-    let taken = false;
-    const take = async () => {
-      taken = true;
-      await step();
-    };
-    const ownDraft = agentTouchedSurfaces.has(surface.surfaceId) && !work.sectionsHoldInput();
-    if (ownDraft) work.reset();
-    await work.guarded(take);
-    return taken;
+  function dropping(step: () => unknown): Promise<boolean> {
+    return dropForAgent(surface.surfaceId, work, () => {
+      if (dirty.value) work.reset();
+      return step();
+    });
   }
 
   async function selectEntityRef(

@@ -4,11 +4,10 @@ import { failingWith } from '@/api/failure-text';
 import type { HrRecordKind } from '@/api/hr/record-kinds';
 import { listHrChoicesApi } from '@/api/hr/records';
 import type { HrRecord } from '@/api/hr/records';
+import { DIALOG_PAGE_SIZE } from '@/records/dialog-pages';
 import { useStep } from '@/records/use-step';
 
 import type { LinkWish } from './hr-links';
-
-export const PICKER_PAGE_SIZE = 20;
 
 /** Finds a record that another one may name. It lies over what asked for it, which stays. */
 export function useRecordPicker(base: HrRecordKind) {
@@ -49,7 +48,7 @@ export function useRecordPicker(base: HrRecordKind) {
     const target = wish.value?.kind;
     if (!target) return Promise.resolve();
     query.page = page;
-    const asked = { keyword: query.keyword.trim(), page, size: PICKER_PAGE_SIZE };
+    const asked = { keyword: query.keyword.trim(), page, size: DIALOG_PAGE_SIZE };
     return step.start(async (isCurrent) => {
       const found = await listHrChoicesApi(base, target, asked);
       if (!isCurrent()) return;

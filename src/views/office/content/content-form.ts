@@ -1,12 +1,12 @@
 import type { ContentDraft, ContentRecord } from '@/api/office/office-content';
-import { toLocalInputValue } from '@/shared/device-time';
+import { toLocalDateTimeInput } from '@/shared/date-time-input';
 import { copyContent } from '@/shared/same-content';
 
 /** What an author writes */
 export type ContentForm = Omit<ContentDraft, 'expectedVersion'>;
 
 export const emptyForm = (): ContentForm => ({
-  businessDate: toLocalInputValue(new Date().toISOString()).slice(0, 10),
+  businessDate: toLocalDateTimeInput(new Date()).slice(0, 10),
   content: '',
   nextPlan: '',
   periodType: 'DAILY',

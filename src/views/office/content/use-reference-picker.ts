@@ -4,11 +4,10 @@ import { listContentRecordsApi } from '@/api/office/office-content';
 import type { ContentRecord, ContentReference } from '@/api/office/office-content';
 import { listFollowUpsApi, listFollowUpSubjectsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpRecord, FollowUpSubject } from '@/api/sales/follow-up-operations';
+import { DIALOG_PAGE_SIZE } from '@/records/dialog-pages';
 import { useStep } from '@/records/use-step';
 
 import { describeContentRead } from './content-texts';
-
-export const PICKER_PAGE_SIZE = 20;
 
 export type ReferencePicker = ReturnType<typeof useReferencePicker>;
 
@@ -70,7 +69,7 @@ export function useReferencePicker(onChosen: (reference: ContentReference) => un
         kind: 'LOG',
         page,
         scope: 'ALL',
-        size: PICKER_PAGE_SIZE,
+        size: DIALOG_PAGE_SIZE,
         status: 'PUBLISHED',
       });
       if (!isCurrent()) return;

@@ -2,10 +2,9 @@ import { reactive } from 'vue';
 
 import { listProjectsApi } from '@/api/projects/projects';
 import type { Page, ProjectRecord, ProjectScope } from '@/api/projects/projects';
+import { DIALOG_PAGE_SIZE } from '@/records/dialog-pages';
 import type { PageWork } from '@/records/use-page-work';
 import { toldAs, useRecordLook } from '@/records/use-record-look';
-
-import { DIALOG_PAGE_SIZE } from './dialog-pages';
 
 /** Finds the project whose tasks are shown. */
 export function useProjectPicker(work: PageWork) {

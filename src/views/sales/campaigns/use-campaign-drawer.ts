@@ -22,7 +22,7 @@ import { TOOK_EFFECT } from '@/records/use-page-work';
 import type { PageWork, Reread } from '@/records/use-page-work';
 import { useNumberReservation } from '@/records/use-number-reservation';
 import { useRecordDrawer } from '@/records/use-record-drawer';
-import { toLocalInputValue } from '@/shared/device-time';
+import { toLocalDateTimeInput } from '@/shared/date-time-input';
 
 import { readCampaign, readCampaigns } from './campaign-answers';
 
@@ -127,8 +127,8 @@ function formOf({ campaign }: CampaignRecord): CampaignForm {
     ...{ channel, code, currency, name, ownerUserId },
     address: address || '',
     budget: String(budget),
-    endAt: toLocalInputValue(endAt),
-    startAt: toLocalInputValue(campaign.startAt),
+    endAt: toLocalDateTimeInput(endAt),
+    startAt: toLocalDateTimeInput(campaign.startAt),
     summary: campaign.summary || '',
     type: campaign.type,
   };

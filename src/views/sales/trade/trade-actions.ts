@@ -4,7 +4,7 @@ import type {
   BusinessRecordKind,
 } from '@/api/sales/trade-records';
 import { shanghaiToday } from '@/shared/date-range';
-import { fromLocalInputValue, toLocalInputValue } from '@/shared/device-time';
+import { localInputToIso, toLocalDateTimeInput } from '@/shared/date-time-input';
 
 /** What the menu of a record can lead to; approvals and the history are no writes of the record. */
 export type TradeMenuAction = 'APPROVAL' | 'HISTORY' | Exclude<BusinessRecordAction, 'EDIT'>;
@@ -38,7 +38,7 @@ export function isTradeActionDone(action: TradeDialog, { data }: BusinessRecord)
 }
 
 export const emptyActionInputs = () => ({
-  completedAt: toLocalInputValue(new Date().toISOString()),
+  completedAt: toLocalDateTimeInput(new Date()),
   invoiceNumber: '',
   issuedDate: shanghaiToday(),
   logisticsNumber: '',
@@ -83,8 +83,8 @@ export function actionFields(
     case 'COMPLETE':
       return {
         attachmentKeys: [],
-        completedAt: fromLocalInputValue(inputs.completedAt),
-        nextFollowUpAt: fromLocalInputValue(inputs.nextFollowUpAt),
+        completedAt: localInputToIso(inputs.completedAt),
+        nextFollowUpAt: localInputToIso(inputs.nextFollowUpAt),
         result: inputs.result.trim(),
         satisfaction: inputs.satisfaction,
         visibility: inputs.visibility,

@@ -10,7 +10,7 @@ import type {
 import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
 import type { TradeFieldSchema, TradeOption } from '@/api/sales/trade-records-ui';
 import { shanghaiToday } from '@/shared/date-range';
-import { fromLocalInputValue, toLocalInputValue } from '@/shared/device-time';
+import { localInputToIso, toLocalDateTimeInput } from '@/shared/date-time-input';
 
 /** What the inputs show, by field key. */
 export type TradeForm = Record<string, string>;
@@ -34,7 +34,7 @@ export function filledForm(kind: BusinessRecordKind, record?: BusinessRecord): T
       if (key === 'quantityPrecision') return [key, toFieldText(value) || AUTO];
       return [
         key,
-        type === 'datetime-local' ? toLocalInputValue(toFieldText(value)) : toFieldText(value),
+        type === 'datetime-local' ? toLocalDateTimeInput(toFieldText(value)) : toFieldText(value),
       ];
     }),
   );
@@ -49,7 +49,7 @@ function newRecordDefaults(): TradeForm {
     method: 'PHONE',
     orderDate: today,
     paymentDate: today,
-    plannedAt: toLocalInputValue(new Date(Date.now() + DAY).toISOString()),
+    plannedAt: toLocalDateTimeInput(new Date(Date.now() + DAY)),
     quantityPrecision: AUTO,
     standardPrice: '0.00',
     unitName: '项',
@@ -98,9 +98,9 @@ function writtenValue({ key, type }: TradeFieldSchema, typed: string, record?: B
   if (type === 'datetime-local') {
     // The input knows no seconds: a time that nobody touched goes back as it came.
     const stored = record?.data[key];
-    return stored && text === toLocalInputValue(toFieldText(stored))
+    return stored && text === toLocalDateTimeInput(toFieldText(stored))
       ? stored
-      : fromLocalInputValue(text);
+      : localInputToIso(text);
   }
   if (key === 'quantityPrecision') return text === AUTO || !text ? null : Number(text);
   if (key === 'currency') return text.toUpperCase() || null;

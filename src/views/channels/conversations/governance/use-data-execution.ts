@@ -18,7 +18,7 @@ import { ask, askToDrop } from '@/components/desktop/confirm';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useStep } from '@/records/use-step';
-import { fromLocalInputValue, toLocalSecondsValue } from '@/shared/device-time';
+import { localInputToIso, toLocalSecondsInput } from '@/shared/date-time-input';
 
 import type { ConversationGovernanceWork } from './use-conversation-governance';
 
@@ -97,10 +97,10 @@ export function useDataExecution(conversationId: string, work: ConversationGover
       const { executionExpiredOnly, executionFrom, executionTo, kind } = wanted;
       Object.assign(form, {
         expiredOnly: executionExpiredOnly ?? kind !== 'EXPORT',
-        from: toLocalSecondsValue(executionFrom ?? new Date(0).toISOString()),
+        from: toLocalSecondsInput(executionFrom ?? new Date(0).toISOString()),
         mode,
         reason: '',
-        to: toLocalSecondsValue(executionTo ?? new Date().toISOString()),
+        to: toLocalSecondsInput(executionTo ?? new Date().toISOString()),
       });
     }
     dropPreview();
@@ -134,7 +134,7 @@ export function useDataExecution(conversationId: string, work: ConversationGover
     const { expiredOnly, mode } = form;
     const [from, to] = fixed.value
       ? [chosen?.executionFrom, chosen?.executionTo]
-      : [fromLocalInputValue(form.from), fromLocalInputValue(form.to)];
+      : [localInputToIso(form.from), localInputToIso(form.to)];
     if (!chosen || !from || !to) throw new Error('No range');
     return {
       expiredOnly: fixed.value ? chosen.executionExpiredOnly === true : expiredOnly,

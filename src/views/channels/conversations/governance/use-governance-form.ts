@@ -9,7 +9,7 @@ import type {
 import { askToDrop } from '@/components/desktop/confirm';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { fromLocalInputValue, toLocalSecondsValue } from '@/shared/device-time';
+import { localInputToIso, toLocalSecondsInput } from '@/shared/date-time-input';
 
 import type { ConversationGovernanceWork, GovernanceWish } from './use-conversation-governance';
 
@@ -46,7 +46,7 @@ export function useGovernanceForm(work: ConversationGovernanceWork) {
     if (work.blocked.value) return;
     const isSame = left === `${wanted} ${requestId}`;
     if (!isSame) {
-      const effectiveAt = toLocalSecondsValue(new Date().toISOString());
+      const effectiveAt = toLocalSecondsInput(new Date().toISOString());
       Object.assign(form, { effectiveAt, evidenceReference: '', noticeVersion: '', reason: '' });
     }
     missing.value = '';
@@ -69,7 +69,7 @@ export function useGovernanceForm(work: ConversationGovernanceWork) {
     const { consentState, effectiveAt, evidenceReference, noticeVersion } = form;
     const proven = noticeVersion.trim() && evidenceReference.trim();
     if (!effectiveAt || (consentState === 'GRANTED' && !proven)) return INCOMPLETE;
-    const instant = fromLocalInputValue(effectiveAt);
+    const instant = localInputToIso(effectiveAt);
     return instant && Date.parse(instant) <= Date.now() ? '' : '同意发生时间无效或在未来。';
   }
 
@@ -84,7 +84,7 @@ export function useGovernanceForm(work: ConversationGovernanceWork) {
         return {
           action: wanted,
           consentState,
-          effectiveAt: fromLocalInputValue(form.effectiveAt) ?? '',
+          effectiveAt: localInputToIso(form.effectiveAt) ?? '',
           evidenceReference: form.evidenceReference.trim(),
           noticeVersion: form.noticeVersion.trim(),
           purpose,
