@@ -1,5 +1,6 @@
-import { normalizeDataScope, normalizeDataScopes, normalizeScopeDepartments } from './data-scopes';
 import type { DataScope } from '@/framework/types';
+
+import { normalizeDataScope, normalizeDataScopes, normalizeScopeDepartments } from './data-scopes';
 
 export type { DataScope } from '@/framework/types';
 

@@ -13,10 +13,10 @@ import type {
 } from '@/api/projects/sales-origin';
 import { safeServerMessage } from '@/api/request-error';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { copyContent, sameContent } from '@/shared/same-content';
 
 import { keepInPage } from '../kept-request';
-import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '../use-pending-write';
 import type { Identified } from '../use-pending-write';
 import { useStep } from '../use-step';

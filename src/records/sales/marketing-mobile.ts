@@ -3,10 +3,10 @@ import { acquisitionLabel } from '@/api/sales/acquisition-ui';
 import { labelOptions } from '@/api/sales/marketing-rules';
 import { codeEntry, type CrmEnumEntry, type SemanticTone } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
 import type { OwnerName } from './record-cards';
 import type { RecordCard } from '../list-page/record-card';
-import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
 type ByCode<T> = Readonly<Record<string, T>>;
 

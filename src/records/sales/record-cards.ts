@@ -5,11 +5,11 @@ import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import type { CardTag } from '@/components/mobile/card';
 import { lookupCrmEnum } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
+import { amountLabel, formatAmount } from '@/shared/money';
+import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
 import type { RecordCard } from '../list-page/record-card';
 import { opportunityStageCells, opportunityStageStatus } from './opportunity-stages';
-import { amountLabel, formatAmount } from '@/shared/money';
-import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { contactPointTypeLabel } from './sales-labels';
 
 /** Turns an owner's id into a name, as the sales directory does. */

@@ -12,11 +12,11 @@ import type {
   WorkContactScope,
 } from '@/api/hr/work-contacts';
 import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
+import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { copyContent, sameContent } from '@/shared/same-content';
 
 import { keepTyped } from '../keep-typed';
 import { refusalOr } from '../open-outcome';
-import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useStep } from '../use-step';
 import { useWorkSite } from './use-work-site';
 

@@ -1,5 +1,6 @@
-import type { CrmRoute } from '@/framework/types';
 import type { RouteMeta } from 'vue-router';
+
+import type { CrmRoute } from '@/framework/types';
 
 /** A page that the user may open. */
 export interface AuthorizedPage {

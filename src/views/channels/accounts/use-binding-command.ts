@@ -14,17 +14,17 @@ import type {
   ChannelSecurityReceipt,
 } from '@/api/channels/channel-management';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { describeChannelWrite } from '@/records/channels/channel-failures';
 import { canManageBinding } from '@/records/channels/channel-rights';
+import type { ChannelPeople } from '@/records/channels/use-channel-people';
 import { RENEWED_TEXT } from '@/records/keep-typed';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { sameContent } from '@/shared/same-content';
 
 import { commandOutcomeText } from './binding-texts';
 import { commandBody, commandFault, emptyCommand, renewedAccess } from './command-form';
-import { describeChannelWrite } from '@/records/channels/channel-failures';
 import { DISCARDED_TEXT, settledByReceipt } from './channel-write';
 import type { ChannelWork } from './channel-write';
-import type { ChannelPeople } from '@/records/channels/use-channel-people';
 
 interface PendingBindingWrite {
   action: ChannelBindingAction;

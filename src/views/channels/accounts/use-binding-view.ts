@@ -13,12 +13,12 @@ import type {
 import { isTrustedLaunch } from '@/api/channels/oauth-launch';
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { describeChannelRead } from '@/records/channels/channel-failures';
 import { canManageBinding } from '@/records/channels/channel-rights';
+import type { ChannelPeople } from '@/records/channels/use-channel-people';
 import { useStep } from '@/records/use-step';
 
-import { describeChannelRead } from '@/records/channels/channel-failures';
 import type { ChannelWork } from './channel-write';
-import type { ChannelPeople } from '@/records/channels/use-channel-people';
 
 /** The application in the drawer, its history, and the authorisation that starts there. */
 export function useBindingView(work: ChannelWork, people: ChannelPeople) {

@@ -2,15 +2,15 @@ import { computed, onDeactivated, onScopeDispose, ref } from 'vue';
 
 import type { ChannelBinding, ChannelBindingAction } from '@/api/channels/channel-management';
 import { message } from '@/components/controls';
+import { describeChannelWrite, LEAVE_QUESTION } from '@/records/channels/channel-failures';
+import { useChannelPeople } from '@/records/channels/use-channel-people';
 import { useDropGuard } from '@/records/use-drop-guard';
 import { useStep } from '@/records/use-step';
 
-import { describeChannelWrite, LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import type { ChannelWork } from './channel-write';
 import { useBindingCommand } from './use-binding-command';
 import { useBindingList } from './use-binding-list';
 import { useBindingView } from './use-binding-view';
-import { useChannelPeople } from '@/records/channels/use-channel-people';
 import { useRegistration } from './use-registration';
 
 export type ChannelAccountsPage = ReturnType<typeof useChannelAccounts>;

@@ -11,13 +11,13 @@ import type {
 import { composeFailureText, salesFailureReason, withDiagnosticId } from '@/api/failure-text';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { definiteFailureStatus } from '@/api/write-outcome';
+import { describeChannelRead, describeChannelWrite } from '@/records/channels/channel-failures';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { createUuid } from '@/shared/random';
 import { sameContent } from '@/shared/same-content';
 
 import { commandOutcomeText } from './binding-texts';
-import { describeChannelRead, describeChannelWrite } from '@/records/channels/channel-failures';
 import { DISCARDED_TEXT, settledByReceipt } from './channel-write';
 import type { ChannelWork } from './channel-write';
 import {

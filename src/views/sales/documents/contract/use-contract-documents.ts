@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
 import type { DocumentPreviewResult } from '@/api/document-preview';
+import { safeServerMessage } from '@/api/request-error';
 import {
   downloadContractDocumentApi,
   generateContractDocumentsApi,
@@ -14,12 +15,11 @@ import type {
   DocumentTemplate,
   GeneratedContractDocument,
 } from '@/api/sales/contract-documents';
-import { safeServerMessage } from '@/api/request-error';
 import { saveBufferAsFile } from '@/api/sales/office-documents';
+import { useObjectUrl } from '@/records/use-object-url';
 import { usePendingWrite } from '@/records/use-pending-write';
 
 import { useOrderedSteps } from '../ordered-steps';
-import { useObjectUrl } from '@/records/use-object-url';
 import { BUYER_FACTS, labelledValue, missingFactsOf } from './contract-page';
 import { emptyBuyerFacts, emptyClauses, emptyTerms, generationOf } from './generation-form';
 

@@ -14,13 +14,13 @@ import type {
   ComplianceScanResult,
   ComplianceWorkbench,
 } from '@/api/sales/contract-compliance';
+import { useObjectUrl } from '@/records/use-object-url';
 import { usePendingWrite } from '@/records/use-pending-write';
 import type { Identified } from '@/records/use-pending-write';
-import { formatSalesDateTime } from '@/shared/shanghai-time';
 import { createTurns } from '@/shared/late-answers';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 import { useOrderedSteps } from '../ordered-steps';
-import { useObjectUrl } from '@/records/use-object-url';
 import { complianceStatusLabel } from './compliance-status';
 
 interface Scan {
