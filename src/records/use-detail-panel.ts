@@ -6,8 +6,6 @@ import { useDetailRecord } from './use-detail-record';
 
 const HIGHLIGHT_MS = 2000;
 
-export type DetailPanel<T> = ReturnType<typeof useDetailPanel<T>>;
-
 /**
  * The record of a phone detail panel: read when the panel opens, and quietly after its page saved
  * something of it.

@@ -8,7 +8,7 @@ import {
   isReplayRejected,
 } from '@/api/write-outcome';
 
-import { keepInTab } from './kept-request';
+import { keepInTab } from './request-keeper';
 import { usePendingWrite } from './use-pending-write';
 import type { Identified } from './use-pending-write';
 import type { Step } from './use-step';

@@ -4,7 +4,7 @@ import { definiteFailureStatus, isReplayRejected } from '@/api/write-outcome';
 import { createUuid } from '@/shared/random';
 import { sameContent } from '@/shared/same-content';
 
-import type { KeptRequest } from './kept-request';
+import type { RequestKeeper } from './request-keeper';
 
 /** What was sent, with the id by which the service knows it. */
 export type Identified<C> = C & { requestId: string };
@@ -22,7 +22,7 @@ export const OPEN_REQUEST_TEXT = '上一次提交的结果还没有确认，请�
  * `usePendingWrite`, pages of records by `usePageWrite`.
  */
 export function useOpenRequest<C extends object, Answer, Receipt = { found?: boolean }>(options: {
-  kept?: KeptRequest<Identified<C>>;
+  kept?: RequestKeeper<Identified<C>>;
   lookUp?: (write: Identified<C>) => Promise<Receipt>;
   progressOfAnswer?: (answer: Answer) => WriteProgress;
   progressOfReceipt?: (receipt: Receipt, write: Identified<C>) => WriteProgress;

@@ -1,6 +1,6 @@
 import { watch } from 'vue';
 
-import type { KeptRequest } from './kept-request';
+import type { RequestKeeper } from './request-keeper';
 import { KnownReason, TOOK_EFFECT } from './use-page-work';
 import type { PageWork, Reread } from './use-page-work';
 import { OPEN_REQUEST_TEXT, useOpenRequest } from './use-open-request';
@@ -14,7 +14,7 @@ import type { Identified } from './use-open-request';
  */
 export function usePageWrite<C extends object, Answer = unknown>(options: {
   /** Where the open request outlives a reload: the same content still goes out under its id. */
-  kept?: KeptRequest<Identified<C>>;
+  kept?: RequestKeeper<Identified<C>>;
   send: (write: Identified<C>) => Promise<Answer>;
   work: Pick<PageWork, 'blocked'>;
 }) {

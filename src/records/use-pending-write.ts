@@ -4,8 +4,8 @@ import type { Ref } from 'vue';
 import { NOT_SENT_STATUS, takeOver } from '@/api/client/failure-marks';
 import { definiteFailureStatus } from '@/api/write-outcome';
 
-import type { KeptRequest } from './kept-request';
 import { LOOK_TEXT, SAVED_UNREAD_TEXT } from './open-outcome';
+import type { RequestKeeper } from './request-keeper';
 import { OPEN_REQUEST_TEXT, useOpenRequest } from './use-open-request';
 import type { Identified, WriteProgress } from './use-open-request';
 import type { Step } from './use-step';
@@ -29,7 +29,7 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
   /** Tells what came of it, until the next step. */
   info?: Ref<string>;
   /** Where the open request outlives this panel, or the page (`kept-request.ts`) */
-  kept?: KeptRequest<Identified<C>>;
+  kept?: RequestKeeper<Identified<C>>;
   lookUp?: (write: Identified<C>) => Promise<Receipt>;
   /** Told when the service has no receipt of the write. */
   missingText?: string;

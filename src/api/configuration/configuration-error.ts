@@ -11,7 +11,7 @@ const STATUS_TEXTS: Readonly<Record<number, string>> = {
   503: '共享配置暂不可用，请核对用户中心增量、服务版本和公共参数。',
 };
 
-export const OPEN_REQUEST_TEXT = '操作结果未确认，请先核对上次请求，不会自动重复提交。';
+export const UNCONFIRMED_REQUEST_TEXT = '操作结果未确认，请先核对上次请求，不会自动重复提交。';
 
 /** A named secret with its value, a bearer token, an API key or a signed token. */
 const SECRET =
@@ -36,7 +36,7 @@ export function describeConfigurationError(
   if (mode === 'file') {
     return failure instanceof Error ? failure.message : '字段文件载入失败，请核对格式和版本。';
   }
-  return OPEN_REQUEST_TEXT;
+  return UNCONFIRMED_REQUEST_TEXT;
 }
 
 /** An answered call fails with the answer's body, any other one with an error of the client. */

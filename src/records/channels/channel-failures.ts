@@ -1,6 +1,6 @@
 import {
   describeConfigurationError,
-  OPEN_REQUEST_TEXT,
+  UNCONFIRMED_REQUEST_TEXT,
 } from '@/api/configuration/configuration-error';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import type { DropQuestion } from '@/components/desktop/confirm';
@@ -11,8 +11,8 @@ export const describeChannelRead = (error: unknown): string =>
 /** Also when a service says that it failed, it may have done what was asked. */
 export function describeChannelWrite(error: unknown): string {
   const text = describeConfigurationError(error);
-  const open = definiteFailureStatus(error) === undefined && text !== OPEN_REQUEST_TEXT;
-  return open ? `${text}${OPEN_REQUEST_TEXT}` : text;
+  const open = definiteFailureStatus(error) === undefined && text !== UNCONFIRMED_REQUEST_TEXT;
+  return open ? `${text}${UNCONFIRMED_REQUEST_TEXT}` : text;
 }
 
 export const LEAVE_QUESTION: DropQuestion = [

@@ -16,7 +16,7 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { copyContent, sameContent } from '@/shared/same-content';
 
-import { keepInPage } from '../kept-request';
+import { keepInPage } from '../request-keeper';
 import { usePendingWrite } from '../use-pending-write';
 import type { Identified } from '../use-pending-write';
 import { useStep } from '../use-step';

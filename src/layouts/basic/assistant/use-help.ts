@@ -9,7 +9,7 @@ import type { HelpDoc, HelpQuestion } from '@/api/agent/help-assistant';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useCommanderWorkspace } from '@/framework/desktop/commander-workspace';
-import { keepInPage } from '@/records/kept-request';
+import { keepInPage } from '@/records/request-keeper';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import type { Step } from '@/records/use-step';

@@ -4,7 +4,7 @@ import { confirmSalesReportDraftApi } from '@/api/agent/sales-reports';
 import type { SalesReportConfirmation, SalesReportDraft } from '@/api/agent/sales-reports';
 import { answered } from '@/api/answered';
 import { ask } from '@/components/desktop/confirm';
-import { keepInTab } from '@/records/kept-request';
+import { keepInTab } from '@/records/request-keeper';
 import { usePageWrite } from '@/records/use-page-write';
 import type { PageWork } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';

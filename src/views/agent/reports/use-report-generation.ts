@@ -4,7 +4,7 @@ import { createSalesReportDraftApi, getSalesReportOperationApi } from '@/api/age
 import type { SalesReportDraft, SalesReportRequest } from '@/api/agent/sales-reports';
 import { answered } from '@/api/answered';
 import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome';
-import { keepInTab } from '@/records/kept-request';
+import { keepInTab } from '@/records/request-keeper';
 import type { PageWork } from '@/records/use-page-work';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';

@@ -57,7 +57,7 @@ function newRecordDefaults(): TradeForm {
   };
 }
 
-export function filledLines(record: BusinessRecord | undefined): ContractLineForm[] {
+export function contractLinesOf(record: BusinessRecord | undefined): ContractLineForm[] {
   const lines = record?.data.lines;
   if (!Array.isArray(lines)) return [];
   return (lines as ContractLine[]).map(

@@ -18,7 +18,13 @@ import { useRecordDrawer } from '@/records/use-record-drawer';
 import { formatAmount } from '@/shared/money';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 
-import { contractLabel, fieldOptions, filledForm, filledLines, writtenFields } from './trade-form';
+import {
+  contractLabel,
+  fieldOptions,
+  filledForm,
+  contractLinesOf,
+  writtenFields,
+} from './trade-form';
 import type { FilledTradeForm, TradeForm } from './trade-form';
 import { useLinkedChoices } from './use-linked-choices';
 import type { TradeOptionsState } from './use-trade-options';
@@ -112,7 +118,7 @@ export function useTradeDrawer(context: {
   }
 
   function formOf(of?: BusinessRecord): FilledTradeForm {
-    return { ...filledForm(kind, of), lines: filledLines(of) };
+    return { ...filledForm(kind, of), lines: contractLinesOf(of) };
   }
 
   function isFixed({ immutable }: TradeFieldSchema): boolean {

@@ -1,4 +1,4 @@
-import { plainCopy } from './plain-copy';
+import { copyContent } from '@/shared/same-content';
 
 export interface ListMemory {
   key: string;
@@ -17,11 +17,11 @@ let owner = '';
 export function recallQuery<F>(memory: ListMemory): ListMemoryEntry<F> | undefined {
   if (!openMemory(memory)) return undefined;
   const entry = entries.get(memory.key);
-  return entry && plainCopy(entry as ListMemoryEntry<F>);
+  return entry && copyContent(entry as ListMemoryEntry<F>);
 }
 
 export function rememberQuery<F>(memory: ListMemory, entry: ListMemoryEntry<F>): void {
-  if (openMemory(memory)) entries.set(memory.key, plainCopy(entry));
+  if (openMemory(memory)) entries.set(memory.key, copyContent(entry));
 }
 
 function openMemory({ identity, key }: ListMemory): boolean {

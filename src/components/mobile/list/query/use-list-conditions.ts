@@ -1,10 +1,10 @@
 import { computed, shallowReadonly, shallowRef, type ComputedRef, type Ref } from 'vue';
 
-import type { DataScope } from '@/framework/types';
 import { reconcileDataScopeFilter } from '@/framework/auth/data-scope-tiers';
+import type { DataScope } from '@/framework/types';
+import { copyContent, sameContent } from '@/shared/same-content';
 
 import { recallQuery, rememberQuery, type ListMemory } from './list-memory';
-import { plainCopy, samePlain } from './plain-copy';
 
 /** An applied condition that the user can take away again. */
 export interface ListChip<F> {
@@ -56,7 +56,7 @@ export function useListConditions<F extends object>(
 ): ListConditions<F> {
   const remembered = options.initial ? undefined : recallReconciled(options);
   const applied = shallowRef(
-    plainCopy(options.initial?.filters ?? remembered?.filters ?? options.defaults()),
+    copyContent(options.initial?.filters ?? remembered?.filters ?? options.defaults()),
   );
   const keyword = shallowRef(options.initial?.keyword ?? remembered?.keyword ?? '');
   const keywordDraft = shallowRef(keyword.value);
@@ -65,11 +65,11 @@ export function useListConditions<F extends object>(
   const chips = computed(() => options.chips?.(applied.value) ?? []);
   const appliedCount = computed(() => options.count?.(applied.value) ?? chips.value.length);
   const hasConditions = computed(
-    () => keyword.value.trim() !== '' || !samePlain(applied.value, options.defaults()),
+    () => keyword.value.trim() !== '' || !sameContent(applied.value, options.defaults()),
   );
 
   function query(next: { filters?: F; keyword?: string }) {
-    if (next.filters) applied.value = plainCopy(next.filters);
+    if (next.filters) applied.value = copyContent(next.filters);
     if (next.keyword !== undefined) {
       keyword.value = next.keyword.trim();
       keywordDraft.value = keyword.value;
@@ -95,7 +95,7 @@ export function useListConditions<F extends object>(
     submitKeyword: () => query({ keyword: keywordDraft.value }),
     clearKeyword: () => query({ keyword: '' }),
     openDraft() {
-      const copy = plainCopy(applied.value);
+      const copy = copyContent(applied.value);
       draft.value = copy;
       return copy;
     },
@@ -116,7 +116,7 @@ export function useListConditions<F extends object>(
     },
     removeChip(key) {
       const chip = chips.value.find((entry) => entry.key === key);
-      if (chip) query({ filters: chip.remove(plainCopy(applied.value)) });
+      if (chip) query({ filters: chip.remove(copyContent(applied.value)) });
     },
     clearConditions: () => query({ filters: options.defaults() }),
     apply: query,

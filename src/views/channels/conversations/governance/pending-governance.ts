@@ -1,4 +1,4 @@
-import type { KeptRequest } from '@/records/kept-request';
+import type { RequestKeeper } from '@/records/request-keeper';
 
 const KEY = 'crm.channel.governance.pending.v1';
 
@@ -31,7 +31,7 @@ function writePendingGovernanceRequest(place: string, requestId: string): void {
 /** Only the id is kept: such a change is looked up or cancelled, never sent again. */
 export function keepGovernanceRequest<W extends { requestId: string }>(
   place: string,
-): KeptRequest<W> {
+): RequestKeeper<W> {
   return {
     forget: (requestId) => {
       if (readPendingGovernanceRequest(place) === requestId)

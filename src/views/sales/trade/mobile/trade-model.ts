@@ -7,7 +7,7 @@ import type { BusinessRecord } from '@/api/sales/trade-records';
 import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
 import { fieldRule } from '@/components/mobile/form';
 
-import { filledForm, filledLines, writtenFields } from '../trade-form';
+import { filledForm, contractLinesOf, writtenFields } from '../trade-form';
 import type { TradeFormKind } from './use-trade-panels';
 
 const KEYS = [
@@ -47,7 +47,7 @@ export function tradeModel(
     TradeModelKey,
     string
   >;
-  return { ...texts, lines: filledLines(record), ...given };
+  return { ...texts, lines: contractLinesOf(record), ...given };
 }
 
 export function tradeModelFields(kind: TradeFormKind, model: TradeModel, record?: BusinessRecord) {

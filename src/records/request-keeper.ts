@@ -7,7 +7,7 @@ interface Known {
 }
 
 /** Where a request with an open outcome waits for its panel to come back. */
-export interface KeptRequest<W extends Known> {
+export interface RequestKeeper<W extends Known> {
   /** Nothing happens when another one is kept by now. */
   forget: (requestId: string) => void;
   read: () => undefined | W;
@@ -17,7 +17,7 @@ export interface KeptRequest<W extends Known> {
 const pageMemory = new Map<string, Known>();
 
 /** For as long as the page is not loaded anew, for this user alone. Holds secrets and files, too. */
-export function keepInPage<W extends Known>(key: string): KeptRequest<W> {
+export function keepInPage<W extends Known>(key: string): RequestKeeper<W> {
   const place = placeOf(key);
   return {
     forget: (requestId) => {
@@ -29,7 +29,7 @@ export function keepInPage<W extends Known>(key: string): KeptRequest<W> {
 }
 
 /** Outlives a reload of the tab: only for what may be stored in the clear. */
-export function keepInTab<W extends Known>(key: string): KeptRequest<W> {
+export function keepInTab<W extends Known>(key: string): RequestKeeper<W> {
   const place = placeOf(key);
   const read = (): undefined | W => {
     try {
