@@ -1,3 +1,4 @@
+import { moneyText } from '../../core/money';
 import type { Gateway } from '../../core/types';
 import { unitsOf } from './decimals';
 import { hrBook } from './hr-book';
@@ -44,8 +45,7 @@ export function payrollKinds(gateway: Gateway) {
     const policy = linked(input, 'SOCIAL_POLICY', data.policyId, '社保政策', ['ACTIVE']);
     const [from, to] = [monthOf(data.periodFrom), monthOf(data.periodTo)];
     if (to < from) throw refused('参保结束月不能早于起始月。');
-    unitsOf(secret.base, 2, '个人核定基数');
-    unitsOf(secret.employerBase, 2, '单位核定基数');
+    keepAmounts(secret, { base: '个人核定基数', employerBase: '单位核定基数' });
     input.subjectUserId = profile.subjectUserId;
     data.policyName = policy.title;
   };
@@ -88,7 +88,7 @@ export function payrollKinds(gateway: Gateway) {
       }
       for (const key of fromStatement) secret[key] = statement.secret[key];
     }
-    for (const [key, label] of Object.entries(amounts)) unitsOf(secret[key], 2, label);
+    keepAmounts(secret, amounts);
     Object.assign(secret, payslipTotals(secret as Record<string, string>));
   };
 
@@ -104,6 +104,13 @@ export function payrollKinds(gateway: Gateway) {
       (other) => other.subjectUserId === subjectUserId && other.data.period === data.period,
     );
     if (taken) throw refused(refusal);
+  }
+}
+
+/** Whatever was typed is kept with both of its decimals. */
+function keepAmounts(secret: KindInput['secret'], labels: Record<string, string>): void {
+  for (const [key, label] of Object.entries(labels)) {
+    secret[key] = moneyText(unitsOf(secret[key], 2, label));
   }
 }
 

@@ -99,8 +99,8 @@ export function seedPayroll({ profileOf, record, today }: HrSamples): StoredHrRe
       const amounts = {
         allowance: '800.00',
         basic: `${basic}.00`,
-        bonus: back === 0 ? '0' : '2500.00',
-        deduction: '0',
+        bonus: back === 0 ? '0.00' : '2500.00',
+        deduction: '0.00',
         incomeTax: '286.40',
         note: '按考勤核对无误。',
         ...(statement.secret as Record<string, string>),
