@@ -107,7 +107,7 @@ test('a revocation that hangs is told after five seconds', async ({
   const revocation = page.waitForRequest('**/palisk-auth/token/logout');
   await page.getByRole('button', { name: '退出登录' }).click();
   await revocation;
-  const cover = page.getByRole('dialog', { name: '退出登录' });
+  const cover = page.getByRole('dialog', { exact: true, name: '退出登录' });
   await expect(cover.getByText('正在退出登录……')).toBeInViewport();
   await page.keyboard.press('Escape');
   await page.keyboard.press('Escape');
