@@ -1,32 +1,22 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { createCommunicationFollowUpApi } from '@/api/channels/communications';
 import { plainRecordId } from '@/api/path-segment';
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
-import {
-  createFollowUpApi,
-  listFollowUpsApi,
-  setFollowUpDeletedApi,
-} from '@/api/sales/follow-up-operations';
-import type { FollowUpLifecycleEntry, FollowUpRecord } from '@/api/sales/follow-up-operations';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import type { FollowUpRecord } from '@/api/sales/follow-up-operations';
 import { answeredWrites } from '@/api/writes';
-import { ask } from '@/components/desktop/confirm';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { bumpUiEpoch } from '@/records/page-bridge';
 import { useAssignmentMembers } from '@/records/sales';
 import { useListLink } from '@/records/use-list-link';
 import { usePageTools } from '@/records/use-page-tools';
-import { TOOK_EFFECT, usePageWork } from '@/records/use-page-work';
-import type { Reread } from '@/records/use-page-work';
-import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
+import { usePageWork } from '@/records/use-page-work';
 
 import { useFollowUpForm } from './follow-up-form';
-import type { FollowUpAttempt } from './follow-up-form';
 import { canWriteFollowUpSubject, followUpSubjectKey, isSubjectType } from './follow-up-subjects';
 import { useFollowUpAnalysis } from './use-follow-up-analysis';
 import { useFollowUpCommunications } from './use-follow-up-communications';
 import { useFollowUpTimeline } from './use-follow-up-timeline';
+import { useFollowUpWrites } from './use-follow-up-writes';
 import { useOriginProgress } from './use-origin-progress';
 import { useRequirementDocument } from './use-requirement-document';
 import { useSubjectList } from './use-subject-list';
@@ -56,7 +46,7 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     list: () => timeline,
     loadPanels,
     parts: () => [
-      { clear: form.reset, dirty: form.dirty, open: subjectOpen, reread: findWritten },
+      { clear: form.reset, dirty: form.dirty, open: subjectOpen, reread: () => findWritten() },
       { clear: () => (files.value = undefined) },
       { clear: requirement.close },
       { clear: () => analysis.clear() },
@@ -101,6 +91,17 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
   /** Whose attachments are open: the record's own, or those of one follow-up */
   const files = shallowRef<'subject' | FollowUpRecord>();
   let writesBefore = 0;
+
+  const { findWritten, save, toggleDeleted } = useFollowUpWrites({
+    author: () => members.selfId.value,
+    form,
+    onSaved: () => analysis.clear(),
+    onToggle: () => (files.value = undefined),
+    subject: () => chosen.value,
+    timeline,
+    work,
+    writable: () => writable.value,
+  });
 
   useLastingPage();
   onReturn(() => void comeBack());
@@ -204,99 +205,6 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     if (!ready() || communications.busy.value) return;
     if (!(await communications.mayFinish()) || !ready()) return;
     if (!(await save()) && !form.attempt.value) form.confirmed.value = false;
-  }
-
-  /**
-   * After an open outcome nothing more is written until somebody has looked. A follow-up from a
-   * communication is known by it, and can be sent again.
-   */
-  async function save(): Promise<FollowUpRecord | undefined> {
-    const subject = chosen.value;
-    const author = members.selfId.value;
-    if (!subject || !writable.value || !author) return undefined;
-    const attempt = form.attempt.value ?? {
-      followUp: form.draft(subject, author),
-      source: form.source.value,
-    };
-    let open = false;
-    const saved = await work.write(
-      () =>
-        send(attempt).catch((error: unknown) => {
-          open = definiteFailureStatus(error) === undefined;
-          throw error;
-        }),
-      async () => {
-        form.reset();
-        analysis.clear();
-        await timeline.load();
-        // Also beside a failure to read it again.
-        work.success.value = '跟进记录已建立。';
-      },
-    );
-    if (saved) return saved.answer;
-    form.attempt.value = open && attempt.source ? attempt : undefined;
-    if (form.attempt.value) advise('提交未获确认，请核对并重试原提交，不会重复建立。');
-    else if (open) {
-      work.blocked.value = true;
-      advise('提交未获确认，请先刷新动态核对，再决定重新建立。');
-    }
-    return undefined;
-  }
-
-  /** Whether the follow-up that is being written is among those of its record. */
-  async function findWritten(): ReturnType<Reread> {
-    const subject = chosen.value;
-    const author = members.selfId.value;
-    if (!subject || !author || !form.dirty.value) return undefined;
-    const { content, occurredAt } = form.draft(subject, author);
-    const written = (await listFollowUpsApi(subject)).some(
-      (record) =>
-        record.content === content &&
-        record.ownerUserId === author &&
-        Date.parse(record.occurredAt) === Date.parse(occurredAt),
-    );
-    return written ? TOOK_EFFECT : undefined;
-  }
-
-  function send({ followUp, source }: FollowUpAttempt): Promise<FollowUpRecord> {
-    return source
-      ? createCommunicationFollowUpApi(source.id, source.revision, followUp)
-      : createFollowUpApi(followUp);
-  }
-
-  /** True when it was done. */
-  async function toggleDeleted(entry: FollowUpLifecycleEntry | undefined): Promise<boolean> {
-    if (!entry) return false;
-    const { canDelete, canRestore, deleted, record } = entry;
-    const revision = record.lifecycleRevision;
-    const held = work.busy.value || work.blocked.value;
-    if (held || revision === undefined || !(deleted ? canRestore : canDelete)) return false;
-    const isCurrent = work.isCurrent();
-    const agreed = deleted
-      ? await ask('恢复这条跟进记录？', '将保留原发生时间，恢复后可重新核对分析。', {
-          centered: true,
-        })
-      : await ask(
-          '将这条跟进记录移入回收区？',
-          '普通动态和附件入口将隐藏此记录；在仍有读取权限时，可由本次删除人恢复。',
-          { centered: true, danger: true },
-        );
-    if (!agreed || !isCurrent() || work.busy.value) return false;
-    files.value = undefined;
-    const saved = await work.write(
-      () => setFollowUpDeletedApi(record.id, revision, !deleted),
-      () => work.settle(deleted ? '跟进记录已恢复。' : '跟进记录已移入回收区。'),
-    );
-    const unsent = work.failure.value === REQUEST_FAILURE_TEXTS.networkUnreachable;
-    if (!saved && work.failure.value && !unsent) {
-      timeline.forgetLifecycle();
-      advise('请先刷新动态核对当前状态，不要重复提交。');
-    }
-    return saved !== undefined;
-  }
-
-  function advise(advice: string) {
-    work.report(`${work.failure.value} ${advice}`);
   }
 
   async function openFiles(whose: 'subject' | FollowUpRecord): Promise<void> {
