@@ -182,6 +182,20 @@ test('what the agent wrote is read and fetched without leaving it', async ({ pag
   await expect(log(page).getByText(/^购买合同 V2 已生成/)).toBeVisible();
 });
 
+test('the new-media page shows what its own example has the agent archive', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await open(page, '/agent/new-media-growth');
+  await tab(page, '智能体指挥台协同指令示例').click();
+  const example = await page.getByText(/^“读取近 14 天/).textContent();
+  await tab(page, '③ 发布回执与线索复盘').click();
+  await page.getByText(/^14·30·60天获客复盘/).click();
+  await tell(page, example ?? '');
+  await expect(row(page, '智能体指挥台沉淀').filter({ hasText: '仅调整开场提问' })).toBeVisible();
+});
+
 test('a lost answer is not a lost instruction, and the other way round', async ({
   gateway,
   page,

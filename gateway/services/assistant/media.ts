@@ -31,7 +31,7 @@ export function* storeTopic(desk: Desk, problem: string, audience = ''): Script 
     targetAudience: audience.trim() || undefined,
   });
   yield* useTool(desk, 'crm_execute_draft_mutation', `选题简报已入库：${problem}`);
-  yield* conclude(desk, `选题“${problem}”已存入 ${PAGE} 的选题池，刷新数据后可见。`);
+  yield* conclude(desk, `选题“${problem}”已存入 ${PAGE} 的选题池。`);
 }
 
 /** Of the topic that was stored last and has none yet. */
@@ -92,7 +92,7 @@ export function* archiveRetrospective(desk: Desk, days: string, change = ''): Sc
     },
   );
   const figures = `访问${validVisits}，有效线索${validLeads}，预约${bookingsCount}`;
-  yield* useTool(desk, 'crm_aggregate_stats', figures);
+  yield* useTool(desk, 'crm_execute_draft_mutation', `获客复盘已归档：${figures}`);
   yield* conclude(
     desk,
     `近${days}天的获客复盘已归档到 ${PAGE}：${figures}。下一轮仅调整${answer}。`,

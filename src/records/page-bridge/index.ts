@@ -12,7 +12,7 @@ export {
 } from '@/components/desktop/drawer/drawer-open';
 export { dropForAgent } from './drop-for-agent';
 export { highlightAgentFields } from './field-highlight';
-export { refreshOpenPage } from './refresh-open-page';
+export { refreshOpenPage, useRefreshForAgent } from './refresh-open-page';
 export {
   agentTouchedSurfaces,
   pickAgentSurface,
