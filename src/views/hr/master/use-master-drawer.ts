@@ -56,7 +56,16 @@ export function useMasterDrawer<R>(options: {
   const tried = ref(false);
   const faults = computed(() => (tried.value ? masterFaults(sections(), form) : {}));
 
-  return { ...drawer, clear, faults, save };
+  /** Kept by the service, below the form */
+  const system = computed(() => [
+    { label: '资料来源', value: '共享用户中心' },
+    {
+      label: '版本',
+      value: String((record.value && existingOf(record.value).version) ?? '保存后生成'),
+    },
+  ]);
+
+  return { ...drawer, clear, faults, save, system };
 
   function clear() {
     drawer.clear();

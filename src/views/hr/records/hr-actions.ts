@@ -76,7 +76,7 @@ export function rowActions({ actions, kind, status }: HrRecord): ListAction[] {
   // A narrow window shows the first one only, which should be of use.
   return actions.includes('FEEDBACK')
     ? [feedback, ...usual]
-    : [...usual, { ...feedback, disabled: true }];
+    : [...usual, { ...feedback, disabled: true, hint: '由面试员工录入' }];
 }
 
 /** The menu behind them. */

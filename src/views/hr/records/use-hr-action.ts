@@ -12,18 +12,18 @@ import {
   updatePerformanceProgressApi,
 } from '@/api/hr/records';
 import type { HrDirectoryEntry, HrRecord } from '@/api/hr/records';
-import { failingWith } from '@/api/failure-text';
 import { useUserStore } from '@/framework/stores';
-import { KnownReason, TOOK_EFFECT } from '@/records/use-page-work';
+import { TOOK_EFFECT } from '@/records/use-page-work';
 import type { PageWork, Reread } from '@/records/use-page-work';
 import { useRecordAction } from '@/records/use-record-action';
+import { toldAs } from '@/records/use-record-look';
 
 import { emptyActionInputs, faultOfAction } from './hr-actions';
 import { linkLabel } from './hr-links';
 import { wasDoneByMe } from './own-step';
 
 const UNREAD_TEXT = '操作资料未加载，请刷新。';
-const describeUnread = failingWith(UNREAD_TEXT);
+const unread = toldAs(UNREAD_TEXT);
 
 /** One step of a record that is explained or filled in before it is taken. */
 export function useHrAction({ work }: { work: PageWork }) {
@@ -135,8 +135,4 @@ export function useHrAction({ work }: { work: PageWork }) {
         });
     }
   }
-}
-
-function unread(error: unknown): never {
-  throw new KnownReason(describeUnread(error));
 }

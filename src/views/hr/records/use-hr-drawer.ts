@@ -12,6 +12,7 @@ import { KnownReason } from '@/records/use-page-work';
 import type { PageWork, Reread } from '@/records/use-page-work';
 import { usePageWrite } from '@/records/use-page-write';
 import { useRecordDrawer } from '@/records/use-record-drawer';
+import { toldAs } from '@/records/use-record-look';
 
 import { emptyHrForm, hrFormFaults, hrFormOf, hrWriteOf, isLocked } from './hr-form';
 import type { HrForm } from './hr-form';
@@ -22,6 +23,7 @@ import type { HrLookups } from './use-hr-lookups';
 
 const UNREAD_TEXT = '资料或员工目录未加载，请刷新。';
 const UNREADABLE_TEXT = '请核对日期、时刻、指标和数值。';
+const unread = toldAs(UNREAD_TEXT);
 
 /** One record of a kind: looked at, changed, or made anew by the fields of its kind. */
 export function useHrDrawer(options: {
@@ -157,11 +159,6 @@ export function useHrDrawer(options: {
     clear();
     return '';
   }
-}
-
-function unread(error: unknown): never {
-  if (error instanceof KnownReason) throw error;
-  throw new KnownReason(UNREAD_TEXT);
 }
 
 /** Ids and lists say nothing to the user when somebody else has changed them. */
