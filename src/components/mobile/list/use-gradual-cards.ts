@@ -2,7 +2,9 @@ import { onScopeDispose, shallowRef, watch, type Ref } from 'vue';
 
 import type { ListItemKey } from '@/components/mobile/list/query';
 
-const NEW_CARDS_PER_FRAME = 8;
+const NEW_CARDS_PER_FRAME = 5;
+/** Of a list that the user still waits for, more: each frame has a price of its own. */
+const FIRST_CARDS_PER_FRAME = 10;
 const GROUP_SIZE = 20;
 
 /**
@@ -16,9 +18,11 @@ export function useGradualCards<T>(
   const groups = shallowRef<readonly (readonly T[])[]>([]);
   let drawn: ReadonlySet<ListItemKey> = new Set();
   let frame = 0;
+  let step = FIRST_CARDS_PER_FRAME;
 
   function start() {
     cancelAnimationFrame(frame);
+    step = drawn.size > 0 ? NEW_CARDS_PER_FRAME : FIRST_CARDS_PER_FRAME;
     // The coming frame already has the cards drawn now.
     if (!drawMore()) frame = requestAnimationFrame(continueNextFrame);
   }
@@ -33,7 +37,7 @@ export function useGradualCards<T>(
   function drawMore(): boolean {
     const all = items();
     let fresh = 0;
-    const limit = all.findIndex((item) => !drawn.has(key(item)) && ++fresh > NEW_CARDS_PER_FRAME);
+    const limit = all.findIndex((item) => !drawn.has(key(item)) && ++fresh > step);
     const now = limit < 0 ? all : all.slice(0, limit);
     drawn = new Set(now.map(key));
     groups.value = regroup(now, groups.value);
