@@ -2,7 +2,8 @@ import { onScopeDispose } from 'vue';
 
 import { readSurfaceState, surfacesOn } from './surface-registry';
 
-const REFRESHES: ReadonlySet<string> = new Set(['REFRESH', 'REFRESH_LIST']);
+/** By what it leaves alone: the second one reads the whole page, which closes an open record. */
+const REFRESHES = ['REFRESH_LIST', 'REFRESH'] as const;
 
 /** Pages on which the assistant does nothing itself, though it writes what they show */
 const readers = new Map<string, () => unknown>();
@@ -12,12 +13,13 @@ export function useRefreshForAgent(routePath: string, refresh: () => unknown): v
   onScopeDispose(() => readers.delete(routePath));
 }
 
-/** Has the open page read its list again, unless something is being typed or saved there. */
+/** Has the open page read its list again, unless that would take something from the user. */
 export async function refreshOpenPage(routePath: string): Promise<void> {
   await readers.get(routePath)?.();
   for (const surface of surfacesOn(routePath)) {
-    const { availableToolbarActions, dirtyDraft } = readSurfaceState(surface);
-    const refresh = availableToolbarActions.find((action) => REFRESHES.has(action));
-    if (refresh && !dirtyDraft && !surface.isBusy?.()) await surface.triggerToolbar?.(refresh);
+    const { availableToolbarActions, dirtyDraft, drawerOpen } = readSurfaceState(surface);
+    const refresh = REFRESHES.find((action) => availableToolbarActions.includes(action));
+    if (!refresh || dirtyDraft || surface.isBusy?.()) continue;
+    if (refresh === 'REFRESH_LIST' || !drawerOpen) await surface.triggerToolbar?.(refresh);
   }
 }
