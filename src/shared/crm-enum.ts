@@ -118,12 +118,20 @@ function isDictionaryName(name: unknown): name is CrmEnumName {
   return typeof name === 'string' && Object.hasOwn(dictionaries, name);
 }
 
-const UNKNOWN_CODE: CrmEnumEntry = Object.freeze({
+/** For a status of a page's own words that is not among them */
+export const UNKNOWN_STATUS_ENTRY: CrmEnumEntry = Object.freeze({
   description: '状态需要刷新后核对。',
   known: false,
   label: '状态待核实',
   semantic: 'neutral',
 });
+
+/** An entry in a page's own words */
+export const toneEntry = (
+  semantic: SemanticTone,
+  label: string,
+  description = label,
+): CrmEnumEntry => ({ description, known: true, label, semantic });
 
 /** A status of a page that has its own words and tones for it */
 export function codeEntry(
@@ -134,6 +142,6 @@ export function codeEntry(
   const code = typeof value === 'string' ? value : '';
   const label = Object.hasOwn(labels, code) ? labels[code] : undefined;
   const semantic = Object.hasOwn(tones, code) ? tones[code] : undefined;
-  if (!label || !semantic) return UNKNOWN_CODE;
+  if (!label || !semantic) return UNKNOWN_STATUS_ENTRY;
   return Object.freeze({ description: `状态为“${label}”。`, known: true, label, semantic });
 }

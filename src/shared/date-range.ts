@@ -23,6 +23,9 @@ export const DATE_RANGE_PRESETS: readonly { label: string; value: DateRangePrese
     { label: '自定义', value: 'custom' },
   ]);
 
+/** Sunday first, as `getUTCDay` counts */
+export const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六'];
+
 export const DATE_RANGE_HINT = '上海时间自然日，含首尾两天';
 
 const DAY_MS = 86_400_000;

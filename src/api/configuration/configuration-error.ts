@@ -1,3 +1,5 @@
+import { fieldsOf } from '@/shared/fields-of';
+
 import { takeOver } from '../client/failure-marks';
 import { withDiagnosticId } from '../failure-text';
 import { normalizeRequestError } from '../request-error';
@@ -48,6 +50,3 @@ function serverText(failure: unknown): string | undefined {
     (text): text is string => typeof text === 'string' && text !== '' && !SECRET.test(text),
   );
 }
-
-const fieldsOf = (value: unknown): Record<string, unknown> =>
-  typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};

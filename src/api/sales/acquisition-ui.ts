@@ -1,3 +1,5 @@
+import { fieldsOf } from '@/shared/fields-of';
+
 import { takeOver } from '../client/failure-marks';
 import { normalizeRequestError } from '../request-error';
 import { definiteFailureStatus } from '../write-outcome';
@@ -193,10 +195,6 @@ function refusalTexts(failure: unknown): string[] {
   const { detail, message, response } = fieldsOf(failure);
   const body = fieldsOf(fieldsOf(response).data);
   return [body.detail, body.message, detail, message].filter((text) => typeof text === 'string');
-}
-
-function fieldsOf(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
 }
 
 function labelIn(labels: Readonly<Record<string, string>>, code: string): string {

@@ -1,4 +1,5 @@
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
+import { fieldsOf } from '@/shared/fields-of';
 
 import { POOL_RELEASE_BLOCKER_LABELS } from '../business-reasons';
 import { takeOver } from '../client/failure-marks';
@@ -102,9 +103,9 @@ function blockerText(message: unknown): string | undefined {
 }
 
 function readFacts(error: unknown): FailureFacts {
-  const failure = asRecord(error);
-  const response = asRecord(failure.response);
-  const body = failure.response ? asRecord(response.data) : failure;
+  const failure = fieldsOf(error);
+  const response = fieldsOf(failure.response);
+  const body = failure.response ? fieldsOf(response.data) : failure;
   const status = response.status ?? body.status ?? readRequestErrorContext(body)?.status;
   const code = body.code ?? failure.code;
   return {
@@ -113,8 +114,4 @@ function readFacts(error: unknown): FailureFacts {
     message: body.message,
     status: typeof status === 'number' ? status : undefined,
   };
-}
-
-function asRecord(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
 }

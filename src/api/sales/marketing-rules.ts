@@ -1,3 +1,5 @@
+import { fieldsOf } from '@/shared/fields-of';
+
 import { composeFailureText, salesFailureReason, withDiagnosticId } from '../failure-text';
 import type {
   CampaignAction,
@@ -5,6 +7,8 @@ import type {
   CampaignPayload,
   CampaignRecord,
 } from './marketing';
+
+export { labelOptions } from '@/shared/label-options';
 
 type Labels<Code extends string = string> = Readonly<Record<Code, string>>;
 
@@ -117,20 +121,13 @@ function refusalText({ reason, status }: { reason: string; status?: number }): s
 
 /** A field code in a sentence for users makes it no worse, so this looks at what the server wrote. */
 function sentText(failure: unknown): string {
-  const { data, response } = recordOf(failure);
-  const text = [recordOf(response).data, data, failure]
-    .map(recordOf)
+  const { data, response } = fieldsOf(failure);
+  const text = [fieldsOf(response).data, data, failure]
+    .map(fieldsOf)
     .flatMap(({ detail, message, msg }) => [message, msg, detail])
     .find(Boolean);
   return typeof text === 'string' ? text.trim() : '';
 }
-
-function recordOf(value: unknown): Record<string, unknown> {
-  return typeof value === 'object' && value !== null ? (value as Record<string, unknown>) : {};
-}
-
-export const labelOptions = (labels: Labels): { label: string; value: string }[] =>
-  Object.entries(labels).map(([value, label]) => ({ label, value }));
 
 /** Ids of campaigns and sign-ups, as addresses name them */
 export const isMarketingId = (text: unknown): text is string =>

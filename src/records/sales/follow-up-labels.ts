@@ -18,6 +18,11 @@ export function followUpVisibilityLabel(visibility: null | string | undefined): 
   return visibility === 'TEAM' ? '对象团队' : '仅本人和管理员';
 }
 
+export const FOLLOW_UP_VISIBILITY_OPTIONS = (['OWNER_ONLY', 'TEAM'] as const).map((value) => ({
+  label: followUpVisibilityLabel(value),
+  value,
+}));
+
 export function sortFollowUps<T extends Pick<FollowUpRecord, 'createdAt' | 'occurredAt'>>(
   followUps: readonly T[],
 ): T[] {

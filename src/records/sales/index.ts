@@ -9,4 +9,5 @@ export * from './record-menus';
 export * from './route-context';
 export { provideSalesDirectory, useSalesDirectory, type SalesDirectory } from './sales-directory';
 export * from './sales-labels';
+export { timeField } from './time-field';
 export { useAssignmentMembers, type AssignmentMembers } from './use-assignment-members';

@@ -8,6 +8,7 @@ import type {
   ChannelBindingAction,
   ChannelBindingKind,
 } from '@/api/channels/channel-management';
+import { toneEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 
 export interface BindingFilters {
@@ -37,15 +38,9 @@ export const kindLabel = ({ kind }: Pick<ChannelBinding, 'kind'>): string =>
 export const verificationLabel = ({ verificationState }: ChannelBinding): string =>
   BINDING_VERIFICATION_LABELS[verificationState] ?? verificationState;
 
-const status = (
-  label: string,
-  semantic: CrmEnumEntry['semantic'],
-  description: string,
-): CrmEnumEntry => ({ description, known: true, label, semantic });
-
-const ENABLED = status('已启用', 'success', '账号已为本企业启用。');
-const VERIFIED = status('已核验，待启用', 'info', '应用凭据可用，账号尚未启用。');
-const STOPPED = status('停用/待核验', 'neutral', '账号未启用，应用凭据尚待核验。');
+const ENABLED = toneEntry('success', '已启用', '账号已为本企业启用。');
+const VERIFIED = toneEntry('info', '已核验，待启用', '应用凭据可用，账号尚未启用。');
+const STOPPED = toneEntry('neutral', '停用/待核验', '账号未启用，应用凭据尚待核验。');
 
 export function bindingStatus(binding: ChannelBinding): CrmEnumEntry {
   if (binding.enabled) return ENABLED;

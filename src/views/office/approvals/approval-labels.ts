@@ -5,6 +5,7 @@ import type {
   HandoffCandidate,
   HandoffKind,
 } from '@/api/workflow/approvals';
+import { UNKNOWN_STATUS_ENTRY } from '@/shared/crm-enum';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { APPROVAL_INSTANCE_STATUS_LABELS, APPROVAL_TASK_STATUS_LABELS } from '@/shared/office-ui';
@@ -31,12 +32,6 @@ const TONES: Readonly<Record<string, SemanticTone>> = {
   PENDING: 'warning',
   REJECTED: 'danger',
 };
-const UNKNOWN_STATUS: CrmEnumEntry = Object.freeze({
-  description: '状态需要刷新后核对。',
-  known: false,
-  label: '状态待核实',
-  semantic: 'neutral',
-});
 
 const labelIn = (labels: Readonly<Record<string, string>>, code: unknown): string | undefined =>
   typeof code === 'string' && Object.hasOwn(labels, code) ? labels[code] : undefined;
@@ -49,7 +44,7 @@ const statusEntries = (labels: Readonly<Record<string, string>>) => {
       return [code, Object.freeze({ description, known: true, label, semantic })];
     }),
   );
-  return (status: unknown): CrmEnumEntry => entries.get(status) ?? UNKNOWN_STATUS;
+  return (status: unknown): CrmEnumEntry => entries.get(status) ?? UNKNOWN_STATUS_ENTRY;
 };
 
 export const approvalStatusEntry = statusEntries(APPROVAL_INSTANCE_STATUS_LABELS);

@@ -3,6 +3,7 @@ import type {
   WorkflowDefinitionCreate,
   WorkflowDefinitionStatus,
 } from '@/api/workflow/definitions';
+import { toneEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { createUuid } from '@/shared/random';
 
@@ -33,16 +34,10 @@ export const NAME_LIMIT = 120;
 export const NODE_NAME_LIMIT = 100;
 export const CODE_LIMIT = 64;
 
-const entry = (label: string, semantic: CrmEnumEntry['semantic'], description: string) => ({
-  description,
-  known: true,
-  label,
-  semantic,
-});
 export const WORKFLOW_STATUSES: Readonly<Record<WorkflowDefinitionStatus, CrmEnumEntry>> = {
-  ACTIVE: entry('已发布', 'success', '新申请按这个流程审批。'),
-  DRAFT: entry('草稿', 'neutral', '发布后才接受申请。'),
-  RETIRED: entry('已停用', 'neutral', '不再接受新申请。'),
+  ACTIVE: toneEntry('success', '已发布', '新申请按这个流程审批。'),
+  DRAFT: toneEntry('neutral', '草稿', '发布后才接受申请。'),
+  RETIRED: toneEntry('neutral', '已停用', '不再接受新申请。'),
 };
 
 const ALLOWED: Readonly<Record<WorkflowCommand, readonly WorkflowDefinitionStatus[]>> = {

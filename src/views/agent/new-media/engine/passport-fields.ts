@@ -1,7 +1,7 @@
 import type { VisualPassport } from '@/api/agent/new-media/passports';
 import type { FormField } from '@/records/form-fields';
+import { labelOptions } from '@/shared/label-options';
 
-import { choicesOf } from '../rules/media-labels';
 import { MODE_LABELS, TEMPLATE_CHOICES } from './passport-texts';
 
 type PassportTexts = Pick<
@@ -54,7 +54,7 @@ export function passportFields(
       {
         key: 'referenceImageMode',
         label: '角色定妆参考模式',
-        options: [...choicesOf<string>(MODE_LABELS), ...(hasCard ? [card] : [])],
+        options: [...labelOptions<string>(MODE_LABELS), ...(hasCard ? [card] : [])],
         wide: true,
       },
     ],

@@ -1,8 +1,8 @@
 import type { ContactResource, NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 import type { FormField } from '@/records/form-fields';
+import { labelOptions } from '@/shared/label-options';
 
 import {
-  choicesOf,
   FORMAT_LABELS,
   LIFECYCLE_LABELS,
   PUBLISH_MODE_LABELS,
@@ -52,9 +52,9 @@ export function accountFields(
       label: '账号主体类型',
       placeholder: '例如：个人实名创作者 / 企业主号',
     },
-    { key: 'accountTier', label: '账号定位分类', options: choicesOf(TIER_LABELS) },
-    { key: 'supportedFormats', label: '支持内容体裁', options: choicesOf(FORMAT_LABELS) },
-    { key: 'apiPublishMode', label: '默认发布方式', options: choicesOf(PUBLISH_MODE_LABELS) },
+    { key: 'accountTier', label: '账号定位分类', options: labelOptions(TIER_LABELS) },
+    { key: 'supportedFormats', label: '支持内容体裁', options: labelOptions(FORMAT_LABELS) },
+    { key: 'apiPublishMode', label: '默认发布方式', options: labelOptions(PUBLISH_MODE_LABELS) },
     {
       key: 'homepageUrl',
       label: '账号主页链接',
@@ -89,7 +89,7 @@ export function accountFields(
 const LIFECYCLE: AccountField = {
   key: 'lifecycleStatus',
   label: '账号在用状态',
-  options: choicesOf(LIFECYCLE_LABELS),
+  options: labelOptions(LIFECYCLE_LABELS),
 };
 
 /** What the account signs in with; numbers and addresses that are stored can be taken again. */
@@ -124,7 +124,7 @@ function credentialFields(contacts: readonly ContactResource[] = []): AccountFie
       section: '绑定实名手机、注册邮箱与登录凭据（AES-256-GCM 密文存储）',
       wide: true,
     },
-    { key: 'mobileCarrier', label: '手机号运营商', options: choicesOf(CARRIER_LABELS) },
+    { key: 'mobileCarrier', label: '手机号运营商', options: labelOptions(CARRIER_LABELS) },
     ...(mobiles.length > 0 ? [knownMobile] : []),
     {
       key: 'plainEmail',

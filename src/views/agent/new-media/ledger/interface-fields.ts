@@ -1,6 +1,6 @@
 import type { FormField } from '@/records/form-fields';
+import { labelOptions } from '@/shared/label-options';
 
-import { choicesOf } from '../rules/media-labels';
 import type { InterfaceConfigForm } from './use-interface-config';
 
 type Fields = readonly FormField<InterfaceConfigForm>[];
@@ -51,7 +51,7 @@ export const ADVERTISER: Fields = [
 ];
 
 export const CREDENTIAL: Fields = [
-  { key: 'secretPurpose', label: '凭据用途', options: choicesOf(PURPOSES) },
+  { key: 'secretPurpose', label: '凭据用途', options: labelOptions(PURPOSES) },
   { key: 'plainSecret', label: '令牌或密钥', required: true, type: 'secret' },
   { key: 'secretReason', label: '更新原因（记入审计日志）', wide: true },
 ];

@@ -3,6 +3,7 @@ import type { ContentAsset } from '@/api/agent/new-media/content';
 import type { DictOptionStatus } from '@/api/agent/new-media/dict-options';
 import type { DistributionPlan } from '@/api/agent/new-media/distribution';
 import type { VideoChannel } from '@/api/agent/new-media/video-engine';
+import { toneEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 
 type Labels = Readonly<Record<string, string>>;
@@ -10,21 +11,6 @@ type Labels = Readonly<Record<string, string>>;
 /** The label of a code; the last one stands for every other code. */
 const labelsOf = (labels: Labels, otherwise: string) => (code: null | string | undefined) =>
   labels[code ?? ''] ?? otherwise;
-
-export const toneEntry = (
-  semantic: SemanticTone,
-  label: string,
-  description = label,
-): CrmEnumEntry => ({
-  description,
-  known: true,
-  label,
-  semantic,
-});
-
-/** <CrmSelect :options="choicesOf(TIER_LABELS)" /> */
-export const choicesOf = <K extends string>(labels: Readonly<Record<K, string>>) =>
-  (Object.entries(labels) as [K, string][]).map(([value, label]) => ({ label, value }));
 
 export const TIER_LABELS = {
   KNOWLEDGE_IP: '行业干货创作者号',

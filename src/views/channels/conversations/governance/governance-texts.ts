@@ -43,9 +43,6 @@ export const GOVERNANCE_ACTION_LABELS: Readonly<Record<GovernanceAction, string>
   REJECT_REQUEST: '驳回资料申请',
 };
 
-export const optionsOf = <K extends string>(labels: Readonly<Record<K, string>>) =>
-  (Object.entries(labels) as [K, string][]).map(([value, label]) => ({ label, value }));
-
 const RESULT_LABELS: Readonly<Record<string, string>> = {
   ...GOVERNANCE_REQUEST_STATE_LABELS,
   ...DATA_EXECUTION_STATUS_LABELS,

@@ -4,6 +4,7 @@ import type {
   ChannelOperationsQuery,
   OperationsView,
 } from '@/api/channels/channel-operations';
+import { toneEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 
 export const QUEUE_VIEWS: readonly {
@@ -46,21 +47,17 @@ export function agentText({ agentId, agentName }: ChannelOperationRow): string {
   return agentName || (agentId ? '客服资料待核对' : '未分配');
 }
 
-const mark = (
-  label: string,
-  semantic: CrmEnumEntry['semantic'],
-  description: string,
-): CrmEnumEntry => ({ description, known: true, label, semantic });
-
 /** What a conversation waits for; without any of it, "暂无待办提示" stands beside its state. */
 export function marksOf(row: ChannelOperationRow): CrmEnumEntry[] {
   const { failedCount, unassigned, unknownCount, waiting } = row;
   return [
-    ...(waiting ? [mark('待CRM回复', 'info', '客户最近一条消息尚无已确认的回复。')] : []),
-    ...(unassigned ? [mark('未分配', 'neutral', '尚未分配CRM客服。')] : []),
-    ...(failedCount ? [mark(`失败 ${failedCount}`, 'danger', '发送失败的回复条数。')] : []),
-    ...(unknownCount ? [mark(`未知 ${unknownCount}`, 'warning', '结果未知、待核对的条数。')] : []),
+    ...(waiting ? [toneEntry('info', '待CRM回复', '客户最近一条消息尚无已确认的回复。')] : []),
+    ...(unassigned ? [toneEntry('neutral', '未分配', '尚未分配CRM客服。')] : []),
+    ...(failedCount ? [toneEntry('danger', `失败 ${failedCount}`, '发送失败的回复条数。')] : []),
+    ...(unknownCount
+      ? [toneEntry('warning', `未知 ${unknownCount}`, '结果未知、待核对的条数。')]
+      : []),
   ];
 }
 
-export const STOPPED_MARK = mark('账号停用', 'warning', '渠道账号已停用，不再接收消息。');
+export const STOPPED_MARK = toneEntry('warning', '账号停用', '渠道账号已停用，不再接收消息。');

@@ -1,5 +1,5 @@
 import type { SalesWorkbenchSnapshot } from '@/api/sales/sales-workbench';
-import { addDays, daysBetween, isDateText, startOfWeek } from '@/shared/date-range';
+import { addDays, daysBetween, isDateText, startOfWeek, WEEKDAYS } from '@/shared/date-range';
 import { shanghaiDayOf } from '@/shared/shanghai-time';
 
 /** What is due of payments and return visits. */
@@ -13,8 +13,6 @@ export interface FollowSummary {
   visitOverdueDays: number;
   visitWeek: number;
 }
-
-const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六'];
 
 /** With an owner, only that user's items of a wider answer count. */
 export function summarizeWorkbench(

@@ -4,7 +4,7 @@ import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import type { MobileMonthCell } from '@/components/mobile/pickers';
 import { formatShanghaiDate, formatShanghaiDateTime } from '@/shared/shanghai-time';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
-import { addMonths } from '@/shared/date-range';
+import { addMonths, WEEKDAYS } from '@/shared/date-range';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 import {
   addDays,
@@ -42,8 +42,6 @@ export function eventStatusEntry(status: string): CrmEnumEntry {
   const semantic = status === 'CANCELLED' ? 'neutral' : 'info';
   return { description: `状态为“${label}”。`, known: label !== '状态待核实', label, semantic };
 }
-
-const WEEKDAYS = ['周日', '周一', '周二', '周三', '周四', '周五', '周六'];
 
 export function currentShanghaiMonth(now?: Date | number): string {
   return shanghaiToday(now).slice(0, 7);

@@ -7,8 +7,7 @@ import type {
 } from '@/components/mobile/detail';
 import { lookupCrmEnum } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
-import { formatShanghaiDateTime } from '@/shared/shanghai-time';
-import { type OwnerName } from '@/records/sales';
+import { type OwnerName, timeField } from '@/records/sales';
 
 import type { CustomerAbilities } from './customer-abilities';
 
@@ -99,8 +98,4 @@ function numberField({ customer }: CustomerRecord): MobileFieldItem {
 
 function ownerField({ customer, inPool }: CustomerRecord, name: OwnerName): MobileFieldItem {
   return { label: '负责人', value: inPool ? '未分配' : name(customer.ownerUserId) };
-}
-
-function timeField(label: string, time: string): MobileFieldItem {
-  return { label, numeric: true, value: formatShanghaiDateTime(time) };
 }

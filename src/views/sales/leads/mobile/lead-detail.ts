@@ -4,8 +4,7 @@ import type {
   MobileDetailTag,
   MobileFieldItem,
 } from '@/components/mobile/detail';
-import { formatShanghaiDateTime } from '@/shared/shanghai-time';
-import { leadMenuActions, type OwnerName } from '@/records/sales';
+import { leadMenuActions, type OwnerName, timeField } from '@/records/sales';
 import { lookupCrmEnum, recordLifecycleEntry } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
 
@@ -97,8 +96,4 @@ export function leadBusiness({ control }: LeadRecord): MobileFieldItem[] {
     { label: '需求摘要', value: textOrDash(control.intention?.trim()), wide: true },
     { label: '来源说明', value: textOrDash(control.sourceNote?.trim()), wide: true },
   ];
-}
-
-function timeField(label: string, time: string): MobileFieldItem {
-  return { label, numeric: true, value: formatShanghaiDateTime(time) };
 }

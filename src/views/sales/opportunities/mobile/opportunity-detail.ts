@@ -6,8 +6,7 @@ import type {
   MobileRelatedItem,
 } from '@/components/mobile/detail';
 import { amountLabel, formatAmount } from '@/shared/money';
-import { formatShanghaiDateTime } from '@/shared/shanghai-time';
-import { type OwnerName } from '@/records/sales';
+import { type OwnerName, timeField } from '@/records/sales';
 
 import type { OpportunityAbilities } from './opportunity-abilities';
 
@@ -51,8 +50,4 @@ export function opportunityRelatedItems(
     },
   ];
   return items.filter((item) => item !== false);
-}
-
-function timeField(label: string, time: string): MobileFieldItem {
-  return { label, numeric: true, value: formatShanghaiDateTime(time) };
 }

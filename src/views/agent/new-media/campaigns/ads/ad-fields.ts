@@ -1,6 +1,6 @@
 import type { FormField } from '@/records/form-fields';
+import { labelOptions } from '@/shared/label-options';
 
-import { choicesOf } from '../../rules/media-labels';
 import type { AdForm } from './ad-form';
 
 const BID_STRATEGIES = { OCPA: '按转化出价（oCPA）', CPC: '按点击出价（CPC）' };
@@ -16,8 +16,8 @@ export const BINDING_FIELDS: readonly FormField<AdForm>[] = [
   { key: 'advertiserAccountId', label: '广告主账户 ID', wide: true },
   { key: 'externalCampaignId', label: '远端广告计划 ID' },
   { key: 'externalAdgroupId', label: '远端广告组 ID' },
-  { key: 'bidStrategy', label: '出价方式', options: choicesOf(BID_STRATEGIES) },
-  { key: 'deepConversionGoal', label: '优化目标', options: choicesOf(CONVERSIONS) },
+  { key: 'bidStrategy', label: '出价方式', options: labelOptions(BID_STRATEGIES) },
+  { key: 'deepConversionGoal', label: '优化目标', options: labelOptions(CONVERSIONS) },
   { key: 'dailyBudgetYuan', label: '日预算（元）' },
   { key: 'bidCpaYuan', label: '转化出价（元）' },
   { key: 'autoPauseOnBreaker', label: '达到日上限时自动暂停远端计划', type: 'tick' },
@@ -36,7 +36,7 @@ export const POSTBACK_FIELDS: readonly FormField<AdForm>[] = [
     required: true,
     wide: true,
   },
-  { key: 'conversionEvent', label: '转化事件', options: choicesOf(CONVERSIONS) },
+  { key: 'conversionEvent', label: '转化事件', options: labelOptions(CONVERSIONS) },
   { key: 'conversionValueYuan', label: '转化价值（元）' },
   { key: 'crmContractOrOrderId', label: '关联合同或订单 ID', wide: true },
 ];

@@ -1,7 +1,8 @@
 import type { VisualPassport } from '@/api/agent/new-media/passports';
 import type { FormField } from '@/records/form-fields';
+import { labelOptions } from '@/shared/label-options';
 
-import { choicesOf, VIDEO_CHANNEL_LABELS } from '../../rules/media-labels';
+import { VIDEO_CHANNEL_LABELS } from '../../rules/media-labels';
 import { ASPECT_CHOICES } from '../video/video-texts';
 import { NO_PASSPORT } from './generation-form';
 import type { GenerationForm } from './generation-form';
@@ -51,7 +52,7 @@ export function videoFields(
     {
       key: 'preferredVideoChannel',
       label: '专用视频大模型通道',
-      options: choicesOf(VIDEO_CHANNEL_LABELS),
+      options: labelOptions(VIDEO_CHANNEL_LABELS),
       wide: true,
     },
     ...(form.videoTemplateCode === 'SHORT_DRAMA_REVERSAL' ? DRAMA : []),
