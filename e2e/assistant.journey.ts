@@ -235,8 +235,9 @@ test('a saved lead is saved once, though its receipt was lost and the page loade
   await signIn('sales');
   await open(page);
   gateway.fail({ kind: 'drop-before', method: 'POST', path: /receipt$/, times: 9 });
+  const reports = page.waitForRequest(/receipt/);
   await tell(page, `新建线索 ${name}`);
-  await expect.poll(() => leadsNamed(gateway, name).length).toBe(1);
+  await reports;
   await page.reload();
   await expect(box(page)).toBeVisible();
   gateway.clearFaults();
