@@ -9,7 +9,7 @@ export interface HrStaff {
   version: number;
 }
 
-export interface HrStaffFields {
+interface HrStaffFields {
   [key: string]: unknown;
   departmentName?: string;
   deptId?: string;
