@@ -7,6 +7,7 @@ import type {
 } from '../../../src/api/workflow/approvals';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
 import { holdsButton } from '../../core/rights';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayCall, RouteOptions } from '../../core/types';
 import { isTradeKind, tradeKinds } from '../trade/stored-trade';
 import { tradeBook } from '../trade/trade-book';
@@ -21,8 +22,6 @@ const root = '/crm-workflow/v1/approvals';
 export const readers: RouteOptions = {
   pages: ['/office/approvals', '/sales/commercial', '/sales/invoices'],
 };
-
-export const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');
 
 /** What went through while the user was still looking at an older state. */
 export const changed = () => conflict('审批状态已变化，请刷新后查看。');

@@ -9,10 +9,11 @@ import { asked } from '../../core/asked';
 import { directory } from '../../core/directory';
 import { forbidden, invalid } from '../../core/error';
 import { findReceipt } from '../../core/receipt-answer';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { approvalAnswers, reassigns } from './approval-answers';
 import { approvalBook } from './approval-book';
-import { changed, textOf } from './approval-records';
+import { changed } from './approval-records';
 import { pendingTaskOf } from './stored-approval';
 import type { StoredApproval, StoredTask } from './stored-approval';
 

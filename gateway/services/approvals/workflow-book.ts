@@ -6,6 +6,7 @@ import type {
 import { directory } from '../../core/directory';
 import { conflict, forbidden, GatewayError, invalid, notFound } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
 import { seedWorkflows } from './workflow-seed';
@@ -119,5 +120,3 @@ export function workflowBook(gateway: Gateway) {
     return workflow;
   }
 }
-
-const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');

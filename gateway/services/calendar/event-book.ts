@@ -1,6 +1,7 @@
 import type { EventDecision, OfficeEventFields } from '../../../src/api/office/events';
 import { directory } from '../../core/directory';
 import { conflict, invalid, notFound } from '../../core/error';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { checkedEvent, overlap, sameSpan } from './event-fields';
 import type { Span } from './event-fields';
@@ -100,7 +101,7 @@ export function eventBook(gateway: Gateway) {
 
   function cancel(event: StoredEvent, sent: unknown): void {
     expectScheduled(event);
-    const reason = typeof sent === 'string' ? sent.trim() : '';
+    const reason = textOf(sent);
     if (!reason || reason.length > 1000) throw invalid({ reason: '请填写1至1000字的取消原因。' });
     event.cancelReason = reason;
     event.revision += 1;

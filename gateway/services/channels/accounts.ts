@@ -4,6 +4,7 @@ import type {
   ChannelPlatform,
 } from '../../../src/api/channels/channel-management';
 import { invalid } from '../../core/error';
+import { textOf } from '../../core/text-of';
 import type { Gateway } from '../../core/types';
 import { channelBook } from './channel-book';
 import { checkSetUp } from './channel-rights';
@@ -16,7 +17,7 @@ const platforms: readonly ChannelPlatform[] = [
 ];
 
 export function checkedName(value: unknown): string {
-  const name = typeof value === 'string' ? value.trim() : '';
+  const name = textOf(value);
   if (!name || name.length > 120) throw invalid({ displayName: '请填写 1 至 120 字的账号名称。' });
   return name;
 }

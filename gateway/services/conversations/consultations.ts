@@ -11,6 +11,7 @@ import { canRunConsultationAction } from '../../../src/api/channels/consultation
 import type { ConsultationAction } from '../../../src/api/channels/consultation-rules';
 import { checkedReason } from '../../core/checked-reason';
 import { conflict, expectVersion, invalid, notFound } from '../../core/error';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
 import { customerBook } from '../customers/customer-book';
@@ -203,7 +204,7 @@ export function registerConsultations(gateway: Gateway): void {
 }
 
 function checkedTitle(given: unknown, field: string): string {
-  const text = typeof given === 'string' ? given.trim() : '';
+  const text = textOf(given);
   if (!text || text.length > 160) throw invalid({ [field]: '请填写 1 至 160 字的名称。' });
   return text;
 }

@@ -12,6 +12,7 @@ import { expectVersion, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { memberOf } from '../../core/rights';
 import { inListScope } from '../../core/scope';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { changeBy, mergeConflicts } from './customer-commands';
 import type { StoredCustomer } from './customer-book';
@@ -135,7 +136,7 @@ export function registerCustomerRecords(gateway: Gateway): void {
 }
 
 function checkedName(name: unknown): string {
-  const text = typeof name === 'string' ? name.trim() : '';
+  const text = textOf(name);
   if (!text || text.length > 160) throw invalid({ name: '客户名称需填写1至160字。' });
   return text;
 }

@@ -8,8 +8,9 @@ import { directory } from '../../core/directory';
 import type { StaffMember } from '../../core/directory';
 import { expectVersion, notFound } from '../../core/error';
 import { holdsButton } from '../../core/rights';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { refused, textOf } from './stored-record';
+import { refused } from './stored-record';
 import { sampleContact, seedSites } from './contact-seed';
 
 export interface StoredContact {

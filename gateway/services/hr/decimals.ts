@@ -1,9 +1,10 @@
 import { scaled } from '../../core/money';
+import { textOf } from '../../core/text-of';
 import { refused } from './stored-record';
 
 /** A decimal text that is not negative, in units of its last allowed place. */
 export function unitsOf(value: unknown, places: number, label: string): bigint {
-  const text = typeof value === 'string' ? value.trim() : '';
+  const text = textOf(value);
   const fits = new RegExp(`^\\d{1,15}(?:\\.\\d{1,${places}})?$`).test(text);
   if (!fits) throw refused(`${label}须为非负数，最多${places}位小数。`);
   return scaled(text, places);

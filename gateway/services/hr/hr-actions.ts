@@ -2,6 +2,7 @@ import { HR_ACTION_LABELS } from '../../../src/api/hr/record-labels';
 import { hrReviewCode, hrSensitiveCode } from '../../../src/api/hr/record-rights';
 import type { HrActionInput } from '../../../src/api/hr/records';
 import { directory } from '../../core/directory';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { correctionEffect } from './correction-effect';
 import { employmentEffect } from './employment-effect';
@@ -10,7 +11,7 @@ import { hrBook } from './hr-book';
 import { linkedRecord } from './linked-record';
 import { amountsOf } from './social-statement';
 import type { StoredHrRecord } from './stored-record';
-import { refused, textOf } from './stored-record';
+import { refused } from './stored-record';
 
 interface ActionCall {
   input: HrActionInput;

@@ -4,9 +4,10 @@ import { directory } from '../../core/directory';
 import type { Post } from '../../core/directory';
 import { conflict, expectVersion, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
+import { textOf } from '../../core/text-of';
 import type { Gateway } from '../../core/types';
 import { staffArchive } from './staff-archive';
-import { refused, textOf } from './stored-record';
+import { refused } from './stored-record';
 
 const root = '/crm-hr/v1/hr/master';
 const pages = ['/hr/employees'];

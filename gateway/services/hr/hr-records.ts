@@ -12,6 +12,7 @@ import type {
 import { asked } from '../../core/asked';
 import { forbidden } from '../../core/error';
 import { pageOf } from '../../core/paging';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { attendanceBook } from './attendance-book';
 import { holdsOn, hrAccess } from './hr-access';
@@ -20,7 +21,7 @@ import { hrBook } from './hr-book';
 import { recordInput } from './record-input';
 import { scoresOf } from './performance-score';
 import type { StoredHrRecord } from './stored-record';
-import { refused, textOf } from './stored-record';
+import { refused } from './stored-record';
 
 const root = '/crm-hr/v1/hr/records';
 

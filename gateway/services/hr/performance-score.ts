@@ -1,7 +1,8 @@
 import type { HrMetric } from '../../../src/api/hr/record-fields';
 import { moneyText } from '../../core/money';
+import { textOf } from '../../core/text-of';
 import { divided, unitsOf } from './decimals';
-import { refused, textOf } from './stored-record';
+import { refused } from './stored-record';
 
 const FULL = 100_00n;
 

@@ -2,10 +2,11 @@ import { HR_FIELD_SCHEMAS } from '../../../src/api/hr/record-fields';
 import type { HrFieldSpec } from '../../../src/api/hr/record-fields';
 import type { HrRecordWrite } from '../../../src/api/hr/records';
 import { isDateText } from '../../../src/shared/date-range';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { hrKinds } from './hr-kinds';
 import type { StoredHrRecord } from './stored-record';
-import { refused, textOf } from './stored-record';
+import { refused } from './stored-record';
 
 /** What cannot be changed in a stored record. */
 const fixed = new Set([

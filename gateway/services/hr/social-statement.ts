@@ -1,9 +1,10 @@
 import type { SocialPolicyItem } from '../../../src/api/hr/record-fields';
 import type { SocialItemLine } from '../../../src/api/hr/records';
 import { centsOf, moneyText, sumOf } from '../../core/money';
+import { textOf } from '../../core/text-of';
 import { divided, unitsOf } from './decimals';
 import type { Rounding } from './decimals';
-import { refused, textOf } from './stored-record';
+import { refused } from './stored-record';
 import type { StoredHrRecord } from './stored-record';
 
 const RATE_PLACES = 6;

@@ -4,9 +4,10 @@ import { directory } from '../../core/directory';
 import type { StaffMember } from '../../core/directory';
 import { expectVersion, forbidden, notFound } from '../../core/error';
 import { holdsButton } from '../../core/rights';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { sampleArchive } from './staff-archive-seed';
-import { refused, textOf } from './stored-record';
+import { refused } from './stored-record';
 
 type Sent = Readonly<Record<string, unknown>>;
 

@@ -17,5 +17,3 @@ export interface StoredHrRecord extends Omit<
 /** Input that the service does not take; the form shows the words. */
 export const refused = (message: string) =>
   new GatewayError(400, { code: 'VALIDATION_FAILED', message });
-
-export const textOf = (value: unknown): string => (typeof value === 'string' ? value.trim() : '');

@@ -2,6 +2,7 @@ import type { OfficeTaskPayload } from '../../../src/api/office/office-tasks';
 import { directory } from '../../core/directory';
 import type { Member } from '../../core/directory';
 import { conflict, invalid, notFound } from '../../core/error';
+import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
 import type { StoredTask } from './stored-task';
@@ -94,7 +95,7 @@ export function taskBook(gateway: Gateway) {
   function cancel(task: StoredTask, sent: unknown): void {
     expectOpen(task);
     expectSubtasksClosed(task);
-    const cancelReason = typeof sent === 'string' ? sent.trim() : '';
+    const cancelReason = textOf(sent);
     if (!cancelReason || cancelReason.length > 1000) {
       throw invalid({ reason: '请填写1至1000字的取消原因。' });
     }

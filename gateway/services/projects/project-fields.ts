@@ -6,6 +6,7 @@ import type {
 import type { ProjectWrite } from '../../../src/api/projects/projects';
 import { isDateText } from '../../../src/shared/date-range';
 import { invalid } from '../../core/error';
+import { textOf } from '../../core/text-of';
 import type { StoredProject, StoredTask } from './stored-project';
 
 const priorities: readonly unknown[] = [
@@ -78,7 +79,7 @@ export function checkedText(sent: unknown, field: string, most: number): string 
 }
 
 function checkedName(sent: unknown, field: string, label: string): string {
-  const name = typeof sent === 'string' ? sent.trim() : '';
+  const name = textOf(sent);
   if (!name || name.length > 200) throw invalid({ [field]: `${label}须为1至200字。` });
   return name;
 }
