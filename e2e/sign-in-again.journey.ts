@@ -34,7 +34,8 @@ test.describe('on a computer', () => {
     await page.getByRole('textbox', { name: '客户名称' }).fill(typed);
     gateway.tokens.expire(staff.sales.id);
     gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
-    await page.getByRole('button', { exact: true, name: '保存' }).click();
+    // The dialog may lie over it already: the page also reads by itself.
+    await page.getByRole('button', { exact: true, name: '保存' }).dispatchEvent('click');
     await expect(dialog(page)).toBeVisible();
   });
 
