@@ -19,3 +19,11 @@ export function phoneWorkplace(
   }
   return location;
 }
+
+/** Pages whose records the phone finds by their names, in the order in which business comes about. */
+export const SEARCHED_PAGES = [
+  '/sales/leads',
+  '/sales/customers',
+  '/sales/contacts',
+  '/sales/opportunities',
+] as const;

@@ -49,7 +49,8 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
   const { asked, conditions = [], directory, page, unfiltered = '' } = options;
   const { tiers } = useDataScope();
   const chips = (filters: F) => conditionChips(conditions, filters, tiers.value);
-  const filters = page.onThisPage() ? asked?.read(tiers.value) : undefined;
+  const keys = [...(asked?.keys ?? []), 'keyword'];
+  const initial = wanted();
 
   const list = useMobileList<T, F>({
     chips,
@@ -60,22 +61,22 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
       const config = { crmOnRetry: onRetry, signal };
       return options.fetch(query, batch, pageSize, config);
     },
-    ...(filters && { initial: { filters } }),
+    ...(initial && { initial }),
     itemKey: options.itemKey,
     memory: { identity: () => directory.identity, key: options.memoryKey },
   });
 
   watch(
-    (asked?.keys ?? []).map((key) => () => page.route.query[key]),
+    keys.map((key) => () => page.route.query[key]),
     () => {
-      const wanted = page.onThisPage() ? asked?.read(tiers.value) : undefined;
-      if (!wanted) return;
+      const query = wanted();
+      if (!query) return;
       asked?.onApply();
-      list.query.apply({ filters: wanted, keyword: '' });
+      list.query.apply(query);
       forgetLink();
     },
   );
-  if (filters) onMounted(forgetLink);
+  if (initial) onMounted(forgetLink);
   watchDataScopeTiers(
     () => tiers.value,
     (held) => {
@@ -86,9 +87,17 @@ export function useRecordList<T, F extends { dataScope?: DataScope }>(options: {
   // The page is drawn while the answer is on its way.
   void list.reload();
 
+  /** What the address asks for; any list can be asked for a keyword. */
+  function wanted(): undefined | { filters: F; keyword: string } {
+    if (!page.onThisPage()) return undefined;
+    const filters = asked?.read(tiers.value);
+    const keyword = page.single(page.route.query.keyword);
+    return filters || keyword ? { filters: filters ?? options.defaults(), keyword } : undefined;
+  }
+
   /** The list remembers what was asked; in the address the same link could not be followed again. */
   function forgetLink() {
-    void page.dropQuery([...(asked?.keys ?? []), ...SALES_LIST_ENTRY_QUERY_KEYS, 'customerName']);
+    void page.dropQuery([...keys, ...SALES_LIST_ENTRY_QUERY_KEYS, 'customerName']);
   }
 
   return {

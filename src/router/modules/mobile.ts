@@ -29,4 +29,17 @@ export const mobileRoutes: CrmRoute[] = [
       selfService: true,
     },
   },
+  {
+    name: 'MobileSearch',
+    path: '/mobile/search',
+    beforeEnter: mobileLayoutOnly,
+    component: () => import('@/views/mobile/search/RecordSearch.vue'),
+    meta: {
+      title: '搜索',
+      hideInBreadcrumb: true,
+      hideInMenu: true,
+      hideInTab: true,
+      selfService: true,
+    },
+  },
 ];

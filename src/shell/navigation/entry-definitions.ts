@@ -41,6 +41,7 @@ export const MOBILE_ENTRY_DEFINITIONS: readonly MobileEntryDefinition[] = [
     key: 'home',
     label: '工作台',
     routes: [keptRoute('Overview'), keptRoute('SalesWorkbench'), keptRoute('BiReports')],
+    secondaryRoutes: ['MobileSearch'],
   },
   {
     icon: 'users',
