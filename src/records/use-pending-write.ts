@@ -28,7 +28,7 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
   describe?: (error: unknown) => string;
   /** Tells what came of it, until the next step. */
   info?: Ref<string>;
-  /** Where the open request outlives this panel, or the page (`kept-request.ts`) */
+  /** Where the open request outlives this panel, or the page (`request-keeper.ts`) */
   kept?: RequestKeeper<Identified<C>>;
   lookUp?: (write: Identified<C>) => Promise<Receipt>;
   /** Told when the service has no receipt of the write. */
