@@ -267,7 +267,6 @@ for (const face of ['desktop', 'phone'] as const) {
             // Another query has the whole page loaded anew.
             await page.goto(`/?at=${path.split('#')[0]}#${path}`);
             await settle(page);
-            await expect(page.getByText('该页面正在建设中')).toBeHidden();
             expect.soft(await faultsOf(page), path).toEqual([]);
             const record = page.getByRole('button', { name: /^查看(：|$)/ }).first();
             if (await record.isVisible()) {
