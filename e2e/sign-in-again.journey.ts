@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Locator, Page } from '@playwright/test';
 
 import { test as inContainer, startAndAgree } from './container-fixtures';
 import { expect, phone, samplePassword, staff, test } from './fixtures';
@@ -13,6 +13,9 @@ const enter = (page: Page) =>
   dialog(page)
     .getByRole('button', { name: /^(前往Corvane统一认证平台|登录|重新登录)$/ })
     .last();
+
+/** The dialog may lie over it already: the page also reads by itself. */
+const press = (below: Locator) => below.dispatchEvent('click');
 
 async function openPlatform(page: Page): Promise<Page> {
   const opened = page.waitForEvent('popup');
@@ -34,8 +37,7 @@ test.describe('on a computer', () => {
     await page.getByRole('textbox', { name: '客户名称' }).fill(typed);
     gateway.tokens.expire(staff.sales.id);
     gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
-    // The dialog may lie over it already: the page also reads by itself.
-    await page.getByRole('button', { exact: true, name: '保存' }).dispatchEvent('click');
+    await press(page.getByRole('button', { exact: true, name: '保存' }));
     await expect(dialog(page)).toBeVisible();
   });
 
@@ -101,7 +103,7 @@ test('a list that could not be read for want of a session is there after signing
   await expect(first).toBeVisible();
   gateway.tokens.expire(staff.sales.id);
   gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
-  await button(page, '查询').click();
+  await press(button(page, '查询'));
   await expect(first).toBeHidden();
   await signInAs(await openPlatform(page), 'sales');
   await expect(first).toBeVisible();
@@ -118,7 +120,7 @@ test.describe('on a phone', () => {
     await field(page, '建档依据').fill('渠道推荐');
     gateway.tokens.expire(staff.sales.id);
     gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
-    await button(page, '保存').click();
+    await press(button(page, '保存'));
     await signInAs(await openPlatform(page), 'sales');
     await expect(dialog(page)).toBeHidden();
     await button(page, '保存').click();
@@ -140,7 +142,7 @@ inContainer.describe('in the container', () => {
       await field(page, '建档依据').fill('渠道推荐');
       gateway.tokens.expire(staff.sales.id);
       gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
-      await button(page, '保存').click();
+      await press(button(page, '保存'));
 
       await page.route('**/auth/oauth2/authorize?*', (route) => route.abort('aborted'));
       const asked = page.waitForRequest('**/auth/oauth2/authorize?*');
