@@ -27,7 +27,7 @@ export function useThreadScroll(root: Readonly<Ref<HTMLElement | null>>) {
     sizes.disconnect();
   });
 
-  return { hasNew, isAtEnd: () => atEnd, toEnd };
+  return { hasNew, isAtEnd: () => atEnd, toEnd, toStart };
 
   function follow() {
     if (!body || !active.value) return;
@@ -45,5 +45,11 @@ export function useThreadScroll(root: Readonly<Ref<HTMLElement | null>>) {
     if (!body || !active.value) return;
     body.scrollTop = body.scrollHeight;
     top = body.scrollTop;
+  }
+
+  async function toStart(): Promise<void> {
+    atEnd = false;
+    await nextTick();
+    body?.scrollTo(0, 0);
   }
 }
