@@ -56,7 +56,12 @@ test('only a sound query is sent; a figure leads over its groups to the record',
   ).toBeVisible();
   expect(asked.filter((url) => url.includes('/v1/bi/'))).toEqual([]);
   await expect(page.getByText(/^条件待查询 · /)).toBeVisible();
-  await expect(page.getByText(/^当前结果已应用：.*金额币种 CNY$/)).toBeVisible();
+  const applied = page.getByText(/^当前结果已应用：.*金额币种 CNY$/);
+  await expect(applied).toBeVisible();
+  await page.goto('/#/overview');
+  await page.goBack();
+  await expect(applied).toBeVisible();
+  await expect(card(page, '新增线索')).toBeVisible();
 
   await field(page, '币种').fill('CNY');
   await choose(page, '数据范围', '当前部门及下级');

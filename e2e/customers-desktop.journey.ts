@@ -190,6 +190,10 @@ test('a link to one customer narrows the list until all are asked for', async ({
   await expect(page.getByText('共 1 条')).toBeVisible();
   await page.getByRole('button', { name: '显示全部' }).click();
   await expect(page.getByText(/^共 \d{2} 条$/)).toBeVisible();
+
+  const pooled = book.ofTenant(staff.manager.tenantId).find(({ ownerUserId }) => !ownerUserId);
+  await page.goto(`/#/sales/customers?entityId=${pooled?.id}`);
+  await expect(row(page, pooled?.name ?? '')).toContainText('公海');
 });
 
 test('a drawer that does not arrive says so, and opens at the next try', async ({

@@ -85,7 +85,7 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
 
   start();
   useLastingPage();
-  onReturn(() => mayRead.value && void reading.renew(read, fail));
+  onReturn(() => mayRead.value && void reading.renew(renew, fail));
   // The rights that the user has by now.
   watch(() => [...tiers.value, mayRead.value, administrator.value].join(), start);
 
@@ -149,8 +149,13 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
     return reading.start(read, fail);
   }
 
-  async function read(isCurrent: () => boolean): Promise<void> {
-    const asked = copyContent(conditions);
+  /** What is typed but was not queried does not count yet. */
+  function renew(isCurrent: () => boolean): Promise<void> {
+    return read(isCurrent, shown.value?.conditions);
+  }
+
+  async function read(isCurrent: () => boolean, about: BiConditions = conditions): Promise<void> {
+    const asked = copyContent(about);
     const [results, known] = await Promise.all([
       readBoard(asked, { ...todos }),
       catalogue.value.length > 0 ? catalogue.value : getBiCatalogApi(),

@@ -27,10 +27,13 @@ export function useCustomerList(options: { members: AssignmentMembers; work: Pag
     CustomerRecordQuery
   >({
     emptyFilters,
-    fetch({ page, size, ...query }) {
+    async fetch({ page, size, ...query }) {
       void members.load();
       const id = focusId.value;
-      return listCustomerRecordsApi({ ...query, ...(id && { id }) }, page, size);
+      if (!id) return listCustomerRecordsApi(query, page, size);
+      const found = await listCustomerRecordsApi({ ...query, id }, page, size);
+      // Reminders also lead to customers in the pool.
+      return found.total > 0 ? found : listCustomerRecordsApi({ id, scope: 'POOL' }, page, size);
     },
     onQuery: () => link.leave(),
     queryOf: (filters) => searchQuery(filters, tiers.value),
