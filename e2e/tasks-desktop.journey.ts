@@ -70,7 +70,13 @@ test('a task due today goes to a colleague, with its reminder', async ({
   const reminders = row(other, quotation);
   await expect(reminders).toHaveCount(2);
   await reminders.last().getByRole('button', { name: '查看任务' }).click();
-  await expect(dialog(other, '任务详情').getByText(quotation).first()).toBeVisible();
+  const drawer = dialog(other, '任务详情');
+  await expect(drawer.getByText(quotation).first()).toBeVisible();
+  await drawer.getByRole('button', { exact: true, name: '完成' }).click();
+  await button(other, '确认').click();
+  await expect(other.getByText('任务状态已更新')).toBeVisible();
+  await other.goBack();
+  await expect(reminders).toHaveCount(1);
   await context.close();
 });
 

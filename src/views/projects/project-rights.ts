@@ -12,6 +12,13 @@ export const PROJECT_TASKS_PATH = '/projects/tasks';
 const ENTRIES = ['EDIT', 'MEMBERS', 'TASKS', 'STATISTICS', 'HISTORY'];
 const TASK_ENTRIES = ['EDIT', 'ATTACHMENT_WRITE', 'COMMENT_WRITE'];
 
+/** What everybody in the project may look at in a task */
+export const TASK_LOOKS: readonly ListAction[] = [
+  { key: 'COMMENTS', label: '评论', looks: true },
+  { key: 'FILES', label: '附件', looks: true },
+  { key: 'HISTORY', label: '管理历史', looks: true },
+];
+
 /** Follows the grant, also when it is read again */
 export const holds = (path: string, code?: string): boolean =>
   hasMenuPermission(navigationSnapshot.value, path, code);

@@ -62,6 +62,14 @@ export const emptyTaskForm = (): OfficeTaskForm => ({
   title: '',
 });
 
+/** What the owner of an open task does with it */
+export const TASK_ACTIONS = [
+  { key: 'edit', label: '编辑' },
+  { key: 'delegate', label: '委派' },
+  { key: 'complete', label: '完成' },
+  { key: 'cancel', label: '取消' },
+] as const;
+
 export const officeTaskStatusEntry = (status: OfficeTaskStatus): CrmEnumEntry =>
   taskStateEntry(OFFICE_TASK_STATUS_LABELS[status], STATUS_TONES[status]);
 

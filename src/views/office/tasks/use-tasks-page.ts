@@ -2,7 +2,7 @@ import { computed, onDeactivated, ref, watch } from 'vue';
 
 import { failingWith } from '@/api/failure-text';
 import { listOfficeTasksApi } from '@/api/office/office-tasks';
-import type { OfficeTaskPriority, OfficeTaskStatus } from '@/api/office/office-tasks';
+import type { OfficeTask, OfficeTaskPriority, OfficeTaskStatus } from '@/api/office/office-tasks';
 import { message } from '@/components/controls';
 import { createFocusReturn } from '@/components/desktop/focus-return';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
@@ -17,6 +17,7 @@ import { asUuid } from '@/shared/office-ui';
 
 import { OFFICE_TASKS_PATH } from './personal-task-ui';
 import { useTaskAction } from './use-task-action';
+import type { TaskActionKind } from './use-task-action';
 import { useTaskDetail } from './use-task-detail';
 import { useTaskForm } from './use-task-form';
 
@@ -56,7 +57,10 @@ export function useTasksPage() {
   };
   // The same link opens it again.
   const detail = useTaskDetail({ onClosed: () => void dropQuery(['taskId']) });
-  const form = useTaskForm({ ...parts, onSaved: (parentId) => settle('任务已保存', parentId) });
+  const form = useTaskForm({
+    ...parts,
+    onSaved: (parentId) => settle('任务已保存', parentId ?? origin),
+  });
   const action = useTaskAction({
     ...parts,
     onDone: (kind, parentId) =>
@@ -92,6 +96,8 @@ export function useTasksPage() {
   onReturn(openLinked);
 
   return {
+    act: (task: OfficeTask, key: TaskActionKind | 'edit') =>
+      write(() => (key === 'edit' ? form.edit(task.id) : action.start(task, key))),
     action,
     canWrite,
     close,
@@ -109,8 +115,6 @@ export function useTasksPage() {
     selfId,
     show: (id: string) => instead(() => detail.show(id)),
     showSubtask: (id: string) => from(detail.openId.value, () => detail.show(id)),
-    start: (...wanted: Parameters<typeof action.start>) => write(() => action.start(...wanted)),
-    startEdit: (id: string) => write(() => form.edit(id)),
     startNew: () => write(form.startNew),
     startSubtask: (parentId: string) => write(() => form.startSubtask(parentId)),
     status,
@@ -164,11 +168,11 @@ export function useTasksPage() {
     if (inDoubt) void list.load();
   }
 
-  /** Whoever worked on a subtask goes on with the task above it. */
-  async function settle(done: string, parentId?: null | string): Promise<void> {
+  /** Whoever worked on a subtask, or changed the task in the drawer, goes on there. */
+  async function settle(done: string, taskId?: null | string): Promise<void> {
     closeAll();
     void message.success(done);
-    if (parentId) void detail.show(parentId);
+    if (taskId) void detail.show(taskId);
     await list.load();
   }
 
