@@ -31,11 +31,13 @@ describe('the granted menu', () => {
     expect(names(currentTrail(menus, { meta: { paliskMenuPath }, path }))).toEqual(trail);
   });
 
-  it('is searched by the names of pages and groups', () => {
+  it('is searched by the names of pages and groups, and by what stands on a page', () => {
     const pages = menuPages(menus);
     expect(names(searchMenu(pages, '客户'))).toEqual(['客户', '我的客户日程']);
     expect(names(searchMenu(pages, '销售 活动'))).toEqual(['市场活动']);
     expect(names(searchMenu(pages, ' '))).toHaveLength(4);
     expect(searchMenu(pages, '合同')).toEqual([]);
+    const trade = { groups: [], name: '产品与交易', path: '/sales/commercial' };
+    expect(names(searchMenu([...pages, trade], '合同'))).toEqual(['产品与交易']);
   });
 });

@@ -38,11 +38,27 @@ export function menuPages(menus: readonly AccessMenu[], groups: string[] = []): 
   );
 }
 
+/** What people look for by a name that the page does not bear. */
+const CONTENTS: Readonly<Record<string, string>> = {
+  '/agent/sales-intelligence': '沟通洞察 知识库 意向分级',
+  '/bi/reports': '报表 业绩 目标 排行榜 完成率',
+  '/hr/attendance': '打卡',
+  '/hr/payroll': '工资 五险一金',
+  '/office/directory': '通讯录',
+  '/office/reports': '日报 周报 月报',
+  '/sales/commercial': '合同 回款 报价 订单',
+  '/sales/customer-operations': '领取 移交 共享 合并',
+  '/sales/workbench': '待办',
+  '/settings/business': '自定义字段 编号 字典 自动公海 数据治理',
+};
+
 /** Pages that hold every word of the search; those whose own name does come first. */
 export function searchMenu(pages: readonly MenuPage[], search: string): MenuPage[] {
   const words = search.toLowerCase().split(/\s+/).filter(Boolean);
   const holds = (text: string) => words.every((word) => text.toLowerCase().includes(word));
-  const found = pages.filter((page) => holds([...page.groups, page.name].join(' ')));
+  const found = pages.filter(({ groups, name, path }) =>
+    holds([...groups, name, CONTENTS[path]].join(' ')),
+  );
   return [
     ...found.filter((page) => holds(page.name)),
     ...found.filter((page) => !holds(page.name)),
