@@ -290,3 +290,33 @@ test('a task that waits for the office service can be asked for behind its dialo
   await button(page, '查询原待办状态').click();
   await expect(page.getByText('待办已建立，可在“我的任务”查看。')).toBeVisible();
 });
+
+test.describe('on the page of follow-ups', () => {
+  test.use({ granted: {} });
+
+  test('an analysis is still open after a look at one of its tasks', async ({
+    gateway,
+    page,
+    signIn,
+    time,
+  }) => {
+    const customers = [...gateway.part(customerBook).customers.values()];
+    const customer = customers.find((entry) => entry.name === '杭州云杉精密仪器有限公司');
+    await signIn('sales');
+    await page.goto(
+      `/?layout=desktop#/sales/follow-ups?subjectType=CUSTOMER&subjectId=${customer?.id}`,
+    );
+    await button(page, '查看沟通原文／转写').last().click();
+    await button(page, '分析当前沟通').click();
+    await time.pass(8000);
+    await button(page, '采纳为我的待办').first().click();
+    await typeTime(page, '截止时间', '2026-12-18 18:00');
+    await button(page, '确认建立待办').click();
+    await button(page, '前往我的任务').click();
+    await dialog(page, '任务详情').getByRole('button', { exact: true, name: '完成' }).click();
+    await dialog(page, '完成任务').getByRole('button', { name: '确认' }).click();
+    await expect(page.getByText('任务状态已更新')).toBeVisible();
+    await page.getByRole('tab', { name: '跟进动态' }).click();
+    await expect(page.getByText(/^已完成 · 优先级50 · 未评价/)).toBeVisible();
+  });
+});

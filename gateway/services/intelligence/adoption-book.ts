@@ -1,6 +1,7 @@
 import type { ActionAdoption } from '../../../src/api/agent/intelligence-ui';
 import { conflict, forbidden, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
 import { taskBook } from '../office-tasks/task-book';
 import { insightBook } from './insight-book';
 
@@ -8,6 +9,7 @@ export interface StoredAdoption extends Pick<
   ActionAdoption,
   'actionIndex' | 'note' | 'outcome' | 'priority' | 'requestId' | 'revision' | 'title'
 > {
+  customerId: string;
   dueAt: string;
   insightId: string;
   taskId?: string;
@@ -21,6 +23,7 @@ type NewAdoption = Pick<
 
 /** Actions of analyses that users took over as their own tasks, by the request that did it */
 export function adoptionBook(gateway: Gateway) {
+  const { customers } = gateway.part(customerBook);
   const insights = gateway.part(insightBook);
   const tasks = gateway.part(taskBook);
   const adoptions = new Map<string, StoredAdoption>();
@@ -37,13 +40,15 @@ export function adoptionBook(gateway: Gateway) {
 
   function adopt(wanted: NewAdoption, user: GatewayUser): StoredAdoption {
     const stored = insights.insight(wanted.insightId, user);
-    if (!insights.answerOf(stored, user).canAdopt) throw forbidden();
+    const { canAdopt, customerId } = insights.answerOf(stored, user);
+    if (!canAdopt) throw forbidden();
     if (!insights.analysisOf(stored)?.actions[wanted.actionIndex]) throw notFound('没有这项行动。');
     const isSame = ({ actionIndex, insightId, userId }: StoredAdoption) =>
       userId === user.id && insightId === wanted.insightId && actionIndex === wanted.actionIndex;
     if ([...adoptions.values()].some(isSame)) throw conflict('该行动已采纳为您的待办。');
     const taken: StoredAdoption = {
       ...wanted,
+      customerId,
       note: '',
       outcome: 'UNASSESSED',
       priority: 50,
@@ -58,9 +63,9 @@ export function adoptionBook(gateway: Gateway) {
   /** Once, however often it is asked for */
   function makeTask(stored: StoredAdoption): void {
     if (stored.taskId || !office.open) return;
-    const { dueAt, requestId, title, userId } = stored;
+    const { customerId, dueAt, requestId, title, userId } = stored;
     const task = tasks.add({
-      description: '来自沟通洞察',
+      description: `来自沟通洞察：${customers.get(customerId)?.name ?? ''}`,
       dueAt,
       ownerUserId: userId,
       subject: `insight-action ${requestId}`,
@@ -70,7 +75,7 @@ export function adoptionBook(gateway: Gateway) {
   }
 
   function answerOf(stored: StoredAdoption): ActionAdoption {
-    const { insightId, userId, ...answer } = stored;
+    const { customerId, insightId, userId, ...answer } = stored;
     const task = tasks.find(stored.taskId ?? '');
     return {
       ...answer,

@@ -4,6 +4,7 @@ import { answered } from '@/api/answered';
 import { listCommunicationsApi } from '@/api/channels/communications';
 import type { CommunicationPage, CommunicationRow } from '@/api/channels/communications';
 import { failingWith } from '@/api/failure-text';
+import { onReturn } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
 
 const describe = failingWith('沟通资料未能读取，请刷新核对客户权限。');
@@ -19,15 +20,20 @@ export function useCommunicationList(
   const hasNext = ref(false);
   /** From 0 */
   const page = ref(0);
-  const { busy, failure, start } = useStep({ describe });
+  const { busy, failure, renew, start } = useStep({ describe });
+  onReturn(() => void read(renew));
 
   return { failure, hasNext, load, loading: busy, page, rows };
 
   function load(wanted = page.value): Promise<boolean> {
     page.value = wanted;
-    return start(
+    return read(start);
+  }
+
+  function read(how: typeof start): Promise<boolean> {
+    return how(
       async (isCurrent) => {
-        const answer = await answered(listCommunicationsApi(customerId, wanted), isPage);
+        const answer = await answered(listCommunicationsApi(customerId, page.value), isPage);
         if (isCurrent()) show(answer);
       },
       (error) => {

@@ -19,6 +19,7 @@ import type {
 } from '@/api/agent/intelligence-ui';
 import { answered } from '@/api/answered';
 import { failingWith } from '@/api/failure-text';
+import { onReturn } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
 import { useVisiblePoll } from '@/records/use-visible-poll';
 
@@ -48,6 +49,10 @@ export function useCommunicationInsight(communicationId: string, customerId: str
     busy: () => busy.value,
     underWay: () => RUNNING.includes(insight.value?.state),
     wait: 8000,
+  });
+  // The tasks may be done by now.
+  onReturn(() => {
+    if (adoptions.value?.length && !busy.value) void step.renew(readAdoptions);
   });
 
   return {

@@ -46,8 +46,8 @@ export function useFollowUpCommunications(options: {
   const mode = computed(() => modeOf(form.fields.activityType));
 
   watch(customerId, readRight, { immediate: true });
-  // Out of sight nothing records, and nothing asks how far a transcript is.
-  onDeactivated(() => (away.value = true));
+  // Nothing records out of sight; what is only read stays open.
+  onDeactivated(() => (away.value = panel.value?.hasUnsaved() ?? true));
   onReturn(() => (away.value = false));
 
   return {
@@ -88,9 +88,9 @@ export function useFollowUpCommunications(options: {
     );
   }
 
-  /** Everything in the panel is dropped. */
+  /** Everything typed or recorded in the panel is dropped. */
   function clear(): void {
-    rounds.value += 1;
+    if (panel.value?.hasUnsaved()) rounds.value += 1;
     notice.value = '';
   }
 
