@@ -82,7 +82,9 @@ test('a confirmed sales report becomes a staff report, which its recipient reads
     .click();
   await drawer.getByRole('button', { name: '保存草稿' }).click();
   const saved = dialog(page, '查看员工日报、周报和月报');
-  await expect(saved).toContainText('前往来源（重新核验权限）');
+  await expect(saved.getByRole('region', { name: '引用资料' })).toContainText(
+    /南沙港二号库现场复核.*前往来源（重新核验权限）/s,
+  );
   await saved.getByRole('button', { name: '提交报告' }).click();
   await dialog(page, '提交报告').getByRole('button', { name: '确认' }).click();
   await expect(row(page, '销售周报 2026-12-07')).toContainText('待批阅');

@@ -1,4 +1,5 @@
 import { encodePathSegment } from '../path-segment';
+import type { FollowUpSubjectType } from '../sales/follow-up-operations';
 import { CRM_CREATION_CONFIG, mergeRequestConfig, requestClient } from '../request';
 import type { CrmRequestConfig } from '../request';
 
@@ -37,7 +38,7 @@ export interface ContentReference {
   kind: 'FOLLOW_UP' | 'LOG';
   /** Of a follow-up */
   subjectId?: null | string;
-  subjectType?: null | string;
+  subjectType?: FollowUpSubjectType | null;
 }
 
 export interface ContentComment {
@@ -138,8 +139,8 @@ export function listContentRecordsApi(
   return requestClient.get(documents, mergeRequestConfig({ ...office, params: query }, config));
 }
 
-export function getContentRecordApi(id: string): Promise<ContentRecord> {
-  return requestClient.get(documentPath(id), office);
+export function getContentRecordApi(id: string, config?: CrmRequestConfig): Promise<ContentRecord> {
+  return requestClient.get(documentPath(id), mergeRequestConfig(office, config));
 }
 
 /** Without a request id: whether a draft was stored shows among one's own. */

@@ -22,7 +22,7 @@ import { useHrAction } from './use-hr-action';
 import { useHrDrawer } from './use-hr-drawer';
 import { useHrHistory, useHrReveal } from './use-hr-looks';
 import { useHrLookups } from './use-hr-lookups';
-import { useRecordPicker } from './use-record-picker';
+import { useLinkPicker } from './use-link-picker';
 
 const DROP_QUESTION: [string] = ['资料尚未保存，确定放弃修改？'];
 const describeList = failingWith('人事列表未加载，请核对菜单授权和服务状态。');
@@ -79,7 +79,7 @@ export function useHrPage(options: {
   const action = useHrAction({ work });
   const reveal = useHrReveal(work);
   const history = useHrHistory(work);
-  const picker = useRecordPicker(kind);
+  const picker = useLinkPicker(kind);
   const punch = useHrPunch(work);
   const importer = useHrImport(work);
   const summary = useHrSummary({ anyone: () => holds('CRM_HR_ATTENDANCE_MANAGE'), lookups, work });
