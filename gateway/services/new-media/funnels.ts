@@ -53,7 +53,7 @@ export function funnelOf(desk: MediaDesk, windowDays: number, now: number): Coho
     ),
     unitValidLeadCostText:
       cost > 0n && people > 0
-        ? `¥${groupedAmount(moneyText(cost / BigInt(people)))}/条`
+        ? `¥${groupedAmount(moneyText((cost * 2n + BigInt(people)) / BigInt(people * 2)))}/条`
         : none.unitValidLeadCostText,
     validLeads: people,
     validVisits,

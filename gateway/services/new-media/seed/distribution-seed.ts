@@ -269,7 +269,7 @@ export function seedDistribution(
         cohortTitle: '30天观察窗口获客复盘',
         createdVia: 'COMMANDER',
         id: seedId('media-retrospective', 0),
-        knownTotalCostYuan: '1200.00',
+        knownTotalCostYuan: '300.00',
         missingCostItems: '暂未计入内容剪辑与人工外呼工时成本',
         singleVariableChange: '下一轮只换开场提问，落地页不动',
         summaryMarkdown: '短视频带来的预约多于图文，公众号读者更愿意寄样。',
