@@ -157,7 +157,7 @@ function route(
     },
     ownerUserId: lead.assigneeUserId ?? user.id,
     sourceNote: `${platformName} · ${accountName}`,
-    sourceType: 'CHANNEL_EVENT',
+    sourceType: 'INBOUND_SUBMISSION',
   });
   return { matter: `media-lead ${made.lead.id}`, routingStatus: 'ROUTED_NEW_LEAD' };
 }
