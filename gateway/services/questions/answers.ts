@@ -89,15 +89,17 @@ export function dataAnswers(gateway: Gateway) {
       metrics.report(code, user, queryOf(inquiry, code, user, now)),
     );
     const [followUpQuestion = null, ...choices] = variationsOf(inquiry, user, now);
+    const leaders = leadersOf(inquiry, reports, people.nameOf);
+    const [first] = reports.length === 1 ? leaders : [];
     return {
       ...silent,
       analysisReferenceId: snapshots.keep(user, reports),
       choices,
       conditions: conditionsOf(inquiry, reports),
       context: { personId: inquiry.owner?.userId, question: questionOf(inquiry) },
-      facts: [...goalsOf(inquiry, reports, user), ...leadersOf(inquiry, reports, people.nameOf)],
+      facts: [...goalsOf(inquiry, reports, user), ...(first ? [] : leaders)],
       followUpQuestion,
-      message: messageOf(inquiry, reports),
+      message: `${first ? `最多的是${first.value}（${first.note}）。` : ''}${messageOf(inquiry, reports)}`,
       reports: reports.map((report) => shownReport(report, people.nameOf)),
     };
   }
