@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import type { GatewayInstance } from '../gateway/core/types';
+import { channelBook } from '../gateway/services/channels/channel-book';
 import { channelPlatforms } from '../gateway/services/channels/channel-platforms';
 import { conversationBook } from '../gateway/services/conversations/conversation-book';
 import { conversationSample } from '../gateway/services/conversations/conversation-seed';
@@ -231,6 +232,16 @@ test('messages come by themselves while the desk is in front, also after a failu
   expect(reads).toHaveLength(before);
   await tab(page, '渠道沟通台').click();
   await expect(thread(page)).toContainText('急，请回复');
+
+  // Its account was disabled by the time of the next look.
+  await tab(page, '今日经营').click();
+  const { accountId } = gateway.part(conversationBook).conversation(customer, staff.everything);
+  for (const { binding } of gateway.part(channelBook).bindings.values()) {
+    if (binding.accountId === accountId) binding.enabled = false;
+  }
+  await tab(page, '渠道沟通台').click();
+  await expect(page.getByText('选择左侧客户会话查看消息。')).toBeVisible();
+  await expect(composer(page)).toBeHidden();
 });
 
 test('whoever may only look sees thread and history, but can neither reply nor assign', async ({

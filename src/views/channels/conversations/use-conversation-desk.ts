@@ -57,6 +57,11 @@ export function useConversationDesk() {
   });
   watch(() => route.query.conversationId, followLink);
   watch(reader.messages, noteActivity);
+  // Also when the account was disabled meanwhile
+  watch([lists.platform, lists.accountId], ([platform, accountId]) => {
+    const { value: open } = selected;
+    if (open?.platform !== platform || open.channelAccountId !== accountId) reader.clear();
+  });
   void load();
 
   return {
@@ -84,16 +89,12 @@ export function useConversationDesk() {
 
   async function choosePlatform(platform: ChannelPlatform): Promise<void> {
     if (platform === lists.platform.value) return;
-    await guard.guarded(() => {
-      reader.clear();
-      lists.choosePlatform(platform);
-    });
+    await guard.guarded(() => lists.choosePlatform(platform));
   }
 
   async function chooseAccount(accountId: string): Promise<void> {
     if (accountId === lists.accountId.value) return;
     await guard.guarded(() => {
-      reader.clear();
       lists.accountId.value = accountId;
     });
   }
