@@ -19,6 +19,9 @@ const inPool = (index: number) => index % 11 === 6;
 /** Taken over without an owner: an administrator still has to assign one. */
 const unassigned = 53;
 
+/** Days since a customer was filed; some of those without business so far are new. */
+const ageOf = (index: number) => (index % 8 === 1 && index < 40 ? index * 0.4 + 2 : index + 20);
+
 /** Some ninety customers of the first tenant, owned by its sales staff, and two of the other one. */
 export function seedCustomers(gateway: Gateway): StoredCustomer[] {
   const start = gateway.clock.now();
@@ -46,7 +49,7 @@ function seedCustomer(
   start: number,
 ): StoredCustomer {
   const id = seedId('customer', index);
-  const createdAt = new Date(start - (index + 20) * day).toISOString();
+  const createdAt = new Date(start - ageOf(index) * day).toISOString();
   const updatedAt = new Date(start - index * 0.37 * day - 60 * 60 * 1000).toISOString();
   const firstOwner = index === unassigned ? null : (owner?.id ?? null);
   const ownerUserId = inPool(index) ? null : firstOwner;
