@@ -26,6 +26,9 @@ interface StoredNotification extends SiteNotification {
   sequence: number;
 }
 
+const customerId = seedId('customer', 0);
+const followUps = `/sales/follow-ups?subjectType=CUSTOMER&subjectId=${customerId}`;
+
 /** Oldest first; the last ones are still unread. */
 const samples: (NewNotification & { hoursAgo: number; read?: boolean })[] = [
   {
@@ -46,7 +49,7 @@ const samples: (NewNotification & { hoursAgo: number; read?: boolean })[] = [
     category: 'MENTION',
     hoursAgo: 51,
     read: true,
-    targetPath: '/sales/follow-ups',
+    targetPath: followUps,
     title: '何静怡在跟进记录中提到了您：请补充现场照片',
   },
   {
@@ -58,7 +61,7 @@ const samples: (NewNotification & { hoursAgo: number; read?: boolean })[] = [
   {
     category: 'AI_RESULT',
     hoursAgo: 22,
-    targetPath: '/sales/customers',
+    targetPath: `/sales/customers?entityId=${customerId}`,
     title: '客户摘要已生成：杭州云杉精密仪器有限公司',
   },
   {
@@ -70,13 +73,13 @@ const samples: (NewNotification & { hoursAgo: number; read?: boolean })[] = [
   {
     category: 'MENTION',
     hoursAgo: 3,
-    targetPath: '/sales/follow-ups',
+    targetPath: followUps,
     title: '陈思远在跟进记录中提到了您：下周一起拜访客户',
   },
   {
     category: 'TASK',
     hoursAgo: 0.5,
-    targetPath: '/sales/follow-ups',
+    targetPath: followUps,
     title: '您负责的客户有新的跟进需要确认',
   },
 ];

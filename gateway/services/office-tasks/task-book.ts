@@ -123,7 +123,7 @@ export function taskBook(gateway: Gateway) {
     move(task, { ownerUserId });
     gateway.part(notificationBook).notify(ownerUserId, {
       category: 'TASK',
-      targetPath: '/office/tasks',
+      targetPath: `/office/tasks?taskId=${task.id}`,
       title: `任务“${task.title}”已分配给您`,
     });
   }
