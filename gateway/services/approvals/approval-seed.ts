@@ -89,7 +89,7 @@ export function seedApprovals(gateway: Gateway): StoredApproval[] {
       );
       const code = nth % 4 === 3 ? 'OFFICE-SEAL' : 'OFFICE-GENERAL';
       const outcome = outcomes[nth % outcomes.length] ?? 'APPROVED';
-      const at = now - nth * 1.7 * day - 5 * hour;
+      const at = now - Math.round(nth * 1.7) * day - (1 + (nth % 3)) * hour;
       return application(code, { ...subject, summary }, at, outcome);
     });
   }
@@ -137,7 +137,7 @@ export function seedApprovals(gateway: Gateway): StoredApproval[] {
       outcome !== 'PENDING' && node <= last && pendingTaskOf(approval);
       node += 1
     ) {
-      const at = new Date(submitted + (node * 20 * hour) / last).toISOString();
+      const at = new Date(submitted + node * 3 * hour).toISOString();
       settle(approval, outcome, { at, comment: node === 1 ? comments[outcome] : null });
     }
     return approval;

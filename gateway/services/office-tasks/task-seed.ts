@@ -36,8 +36,8 @@ const samples: readonly Sample[] = [
     title: '整理云杉精密三坐标验收报告并寄出盖章原件',
   },
   { priority: 'LOW', title: '更新华东区样机外借登记表' },
-  { dueIn: 90, title: '整理年度重点客户名单' },
-  { dueIn: 22, title: '准备周一例会材料' },
+  { dueIn: 96, title: '整理年度重点客户名单' },
+  { dueIn: 23.5, title: '准备例会材料' },
   { dueIn: 7, priority: 'HIGH', title: '核对华东区报价单' },
   { title: '补齐上季度客户拜访记录' },
 ];
