@@ -43,8 +43,11 @@ export interface FormField<F> {
   section?: string;
   /** How the value is read; unless given, as it was typed or chosen */
   text?: string;
-  /** `secret`: a password or key, which is never shown back; `tick`: yes or no */
-  type?: 'date' | 'datetime' | 'lines' | 'number' | 'secret' | 'tick';
+  /**
+   * `amount`: a number that may have decimals, held as it was typed; `number`: a whole one;
+   * `secret`: a password or key, which is never shown back; `tick`: yes or no
+   */
+  type?: 'amount' | 'date' | 'datetime' | 'lines' | 'number' | 'secret' | 'tick';
   /** Alone on its line */
   wide?: boolean;
 }

@@ -48,7 +48,7 @@ export function registerLeadRecords(gateway: Gateway): void {
           book.accessOf(stored, user).canRead &&
           matchesLeadQuery(stored, query, user, gateway.users),
       )
-      .sort((a, b) => b.lead.updatedAt.localeCompare(a.lead.updatedAt));
+      .sort((a, b) => b.lead.createdAt.localeCompare(a.lead.createdAt));
     const page = pageOf(found, query);
     return {
       ...page,

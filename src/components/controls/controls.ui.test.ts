@@ -44,6 +44,20 @@ test('a busy button keeps its width and its name, and drops presses', async () =
   expect(pressed).toHaveBeenCalledOnce();
 });
 
+test('an amount counts as it was pasted, and a text stays a text', async () => {
+  const amount = ref('');
+  const put = (value: string) => (amount.value = value);
+  const field = (inputmode?: string) =>
+    h(Input, { 'aria-label': '金额', inputmode, value: amount.value, 'onUpdate:value': put });
+  const view = await render(() => field('decimal'));
+  await page.getByRole('textbox', { name: '金额' }).fill('¥1,280,000.00');
+  expect(amount.value).toBe('1280000.00');
+  await view.unmount();
+  await render(() => field());
+  await page.getByRole('textbox', { name: '金额' }).fill('¥1,280,000.00');
+  expect(amount.value).toBe('¥1,280,000.00');
+});
+
 test('a number is drawn to a whole one within its limits once it is finished', async () => {
   const told: string[] = [];
   const limits = { max: 100, min: 10, 'onUpdate:value': (value: string) => told.push(value) };

@@ -99,6 +99,7 @@ export function useTradeDrawer(context: {
     customerId,
     fault,
     form,
+    isAmount,
     isFixed,
     lines,
     numberKey,
@@ -125,6 +126,10 @@ export function useTradeDrawer(context: {
     return immutable && !creating.value;
   }
 
+  function isAmount({ key }: TradeFieldSchema): boolean {
+    return key === 'amount' || key === 'standardPrice';
+  }
+
   function optionsOf(field: TradeFieldSchema) {
     return fieldOptions(field, form, {
       creating: creating.value,
@@ -140,7 +145,7 @@ export function useTradeDrawer(context: {
     const { key, type } = field;
     const value = form[key] ?? '';
     if (type === 'datetime-local') return formatSalesDateTime(toFieldText(record.value?.data[key]));
-    if (key === 'amount' || key === 'standardPrice') return formatAmount(value);
+    if (isAmount(field)) return formatAmount(value);
     if (type !== 'select' || !value) return value;
     const known = optionsOf(field).find((option) => option.value === value && !option.unlisted);
     if (known) return known.label;
