@@ -231,7 +231,7 @@ test('messages come by themselves while the desk is in front, also after a failu
   await time.pass(60_000);
   expect(reads).toHaveLength(before);
   await tab(page, '渠道沟通台').click();
-  await expect(thread(page)).toContainText('急，请回复');
+  await expect(thread(page).getByText('急，请回复')).toBeInViewport();
 
   // Its account was disabled by the time of the next look.
   await tab(page, '今日经营').click();

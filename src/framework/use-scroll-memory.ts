@@ -19,6 +19,7 @@ export function useScrollMemory({
   router,
 }: ScrollMemoryOptions) {
   const positions = new Map<RouteRecordNameGeneric, number>();
+  const parts = rememberParts(body);
 
   const hooks = [
     router.beforeResolve((_to, from) => {
@@ -31,6 +32,7 @@ export function useScrollMemory({
       if (body.value && (kept || to.path !== from.path)) {
         body.value.scrollTop = (kept && positions.get(to.name)) || 0;
       }
+      if (kept && to.path !== from.path) parts.restore();
       onArrived?.();
     }),
   ];
@@ -43,4 +45,27 @@ export function useScrollMemory({
       body.value?.scrollTo({ behavior: calm ? 'auto' : 'smooth', top: 0 });
     },
   };
+}
+
+/** Lists that scroll inside a kept page lose their place whenever the page is out of the document. */
+function rememberParts(body: Readonly<Ref<HTMLElement | null>>) {
+  const places = new WeakMap<Element, { left: number; top: number }>();
+  let scrolled: WeakRef<Element>[] = [];
+  watch(body, (element) => element?.addEventListener('scroll', note, { capture: true }));
+
+  return { restore };
+
+  function note({ target }: Event) {
+    if (!(target instanceof Element) || target === body.value) return;
+    if (!places.has(target)) scrolled.push(new WeakRef(target));
+    places.set(target, { left: target.scrollLeft, top: target.scrollTop });
+  }
+
+  function restore() {
+    scrolled = scrolled.filter((part) => part.deref());
+    for (const part of scrolled) {
+      const element = part.deref();
+      if (element?.isConnected) element.scrollTo(places.get(element));
+    }
+  }
 }
