@@ -9,6 +9,8 @@ test('a new nickname is saved, a change made elsewhere meanwhile is not overwrit
   await page.goto('/#/profile');
   const nickname = page.getByLabel('昵称');
   const save = page.getByRole('button', { name: '更新基本信息' });
+  await page.getByRole('textbox', { name: '企业登录账号' }).click();
+  await expect.poll(() => page.evaluate(() => String(getSelection()))).toMatch(/^\d+\/linruoxi$/);
 
   await nickname.fill('   ');
   await save.click();
