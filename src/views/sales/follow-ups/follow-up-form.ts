@@ -27,11 +27,13 @@ export interface FollowUpAttempt {
 
 export type FollowUpForm = ReturnType<typeof useFollowUpForm>;
 
+const thisMinute = () => toLocalDateTimeInput(new Date());
+
 const emptyFields = (): FollowUpFields => ({
   activityType: 'NOTE',
   content: '',
   nextContactAt: '',
-  occurredAt: toLocalDateTimeInput(new Date()),
+  occurredAt: thisMinute(),
   visibility: 'OWNER_ONLY',
 });
 
@@ -45,17 +47,22 @@ export function useFollowUpForm() {
   const attempt = shallowRef<FollowUpAttempt>();
   /** What was last taken over from there, until the author changes it */
   let taken = '';
+  let offeredTime = fields.occurredAt;
+  const begun = computed(() => fields.content.trim() !== '');
   watch(fields, () => (confirmed.value = false), { flush: 'sync' });
+  // The page may have stood open for hours since it was last emptied.
+  watch(begun, (writes) => writes && offerTime(), { flush: 'sync' });
 
   return {
     attempt,
     confirmed,
-    dirty: computed(() => fields.content.trim() !== ''),
+    dirty: begun,
     draft,
     fault,
     fields,
     reset() {
       Object.assign(fields, emptyFields());
+      offeredTime = fields.occurredAt;
       confirmed.value = false;
       source.value = undefined;
       attempt.value = undefined;
@@ -65,6 +72,10 @@ export function useFollowUpForm() {
     take,
     takeText,
   };
+
+  function offerTime() {
+    if (fields.occurredAt === offeredTime) fields.occurredAt = offeredTime = thisMinute();
+  }
 
   function fault(): string {
     if (source.value && !source.value.ready) return '沟通文本就绪后才能建立跟进记录。';
