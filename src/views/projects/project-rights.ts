@@ -4,6 +4,7 @@ import { projectLabel } from '@/api/projects/policy';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useUserStore } from '@/framework/stores';
+import { EDIT_ACTION, VIEW_ACTION } from '@/records/records-page';
 import type { ListAction } from '@/records/records-page';
 
 export const PROJECTS_PATH = '/projects/list';
@@ -11,13 +12,6 @@ export const PROJECT_TASKS_PATH = '/projects/tasks';
 
 const ENTRIES = ['EDIT', 'MEMBERS', 'TASKS', 'STATISTICS', 'HISTORY'];
 const TASK_ENTRIES = ['EDIT', 'ATTACHMENT_WRITE', 'COMMENT_WRITE'];
-
-/** What everybody in the project may look at in a task */
-export const TASK_LOOKS: readonly ListAction[] = [
-  { key: 'COMMENTS', label: '评论', looks: true },
-  { key: 'FILES', label: '附件', looks: true },
-  { key: 'HISTORY', label: '管理历史', looks: true },
-];
 
 /** Follows the grant, also when it is read again */
 export const holds = (path: string, code?: string): boolean =>
@@ -40,9 +34,32 @@ export function mayActOnTask({ actions }: ProjectTaskRow, action: string): boole
   );
 }
 
-/** The steps in the life of a project that the service lets the user take now */
+/** The buttons in the row of a project */
+export const projectActions = (record: ProjectRecord): ListAction[] =>
+  mayActOnProject(record, 'EDIT') ? [VIEW_ACTION, EDIT_ACTION] : [VIEW_ACTION];
+
+/** The menu behind them, with the steps that the service lets the user take now */
+export const projectMenu = (record: ProjectRecord): ListAction[] => [
+  ...(holds(PROJECT_TASKS_PATH) ? [{ key: 'TASKS', label: '任务', looks: true }] : []),
+  ...(mayActOnProject(record, 'MEMBERS') ? [{ key: 'MEMBERS', label: '成员' }] : []),
+  { key: 'STATISTICS', label: '统计', looks: true },
+  { key: 'HISTORY', label: '管理历史', looks: true },
+  ...projectSteps(record),
+];
+
+/** What the user may now change about the status */
 export const projectSteps = (record: ProjectRecord): ListAction[] =>
   stepsOf(record.actions, ENTRIES, (action) => mayActOnProject(record, action));
+
+export const taskActions = (row: ProjectTaskRow): ListAction[] =>
+  mayActOnTask(row, 'EDIT') ? [VIEW_ACTION, EDIT_ACTION] : [VIEW_ACTION];
+
+export const taskMenu = (row: ProjectTaskRow): ListAction[] => [
+  { key: 'COMMENTS', label: '评论', looks: true },
+  { key: 'FILES', label: '附件', looks: true },
+  { key: 'HISTORY', label: '管理历史', looks: true },
+  ...taskSteps(row),
+];
 
 export const taskSteps = (row: ProjectTaskRow): ListAction[] =>
   stepsOf(row.actions, TASK_ENTRIES, (action) => mayActOnTask(row, action));

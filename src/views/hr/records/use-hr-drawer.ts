@@ -4,6 +4,7 @@ import { useUserStore } from '@/framework/stores';
 import { HR_FIELD_SCHEMAS } from '@/api/hr/record-fields';
 import type { HrFieldSpec } from '@/api/hr/record-fields';
 import type { HrPersonalState } from '@/api/hr/attendance';
+import { HR_KIND_STATUSES } from '@/api/hr/record-kinds';
 import type { HrRecordKind } from '@/api/hr/record-kinds';
 import { isOwnRequest } from '@/api/hr/record-rights';
 import { getHrRecordApi, saveHrRecordApi } from '@/api/hr/records';
@@ -141,7 +142,13 @@ export function useHrDrawer(options: {
     await work.complete(async () => {
       const body = writeNow(before);
       await (before ? saveHrRecordApi(body, before.id) : creation.send(body));
-    }, '已保存。');
+    }, savedText());
+  }
+
+  /** Nobody decides on a draft before it is submitted. */
+  function savedText(): string {
+    const isReviewed = HR_KIND_STATUSES[kind].includes('SUBMITTED');
+    return isReviewed ? '已保存为草稿，请提交审核。' : '已保存。';
   }
 
   function writeNow(before?: HrRecord): HrRecordWrite {
