@@ -173,6 +173,16 @@ test.describe('by somebody who looks after the account', () => {
     await expect(page.getByRole('heading', { name: /^宁波港联/ })).toBeVisible();
   });
 
+  test('a question is gone with the page that asks it', async ({ page }) => {
+    await page.goto('/#/overview');
+    await tab(page, '渠道沟通台').click();
+    await button(page, '转人工').click();
+    await expect(dialog(page, '接管此会话？')).toBeVisible();
+    await page.goBack();
+    await expect(page).toHaveURL(/overview$/);
+    await expect(dialog(page, '接管此会话？')).toBeHidden();
+  });
+
   test('typed text outlives a new name, and is not dropped unasked', async ({ page }) => {
     await composer(page).fill(text);
     await button(page, '更正名称').click();
