@@ -58,6 +58,23 @@ test('an amount counts as it was pasted, and a text stays a text', async () => {
   expect(amount.value).toBe('¥1,280,000.00');
 });
 
+test('a pasted text that does not fit is told', async () => {
+  await render(() => h(Textarea, { 'aria-label': '原因', maxlength: 10 }));
+  const area = page.getByRole('textbox', { name: '原因' });
+  const told = page.getByText(/^此处最多 10 个字符/);
+  const paste = (text: string) => {
+    const clipboardData = new DataTransfer();
+    clipboardData.setData('text/plain', text);
+    area.element().dispatchEvent(new ClipboardEvent('paste', { clipboardData }));
+  };
+  await area.fill('客户的');
+  paste('第一行\r\n第二行');
+  await expect.element(told).not.toBeInTheDocument();
+  paste('第一行\r\n第二行，');
+  await expect.element(told).toBeVisible();
+  message.destroy();
+});
+
 test('a number is drawn to a whole one within its limits once it is finished', async () => {
   const told: string[] = [];
   const limits = { max: 100, min: 10, 'onUpdate:value': (value: string) => told.push(value) };
