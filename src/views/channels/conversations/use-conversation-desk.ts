@@ -51,10 +51,7 @@ export function useConversationDesk() {
     if (dropped) visit.value += 1;
     dropped = false;
   });
-  onReturn(() => {
-    void lists.renew();
-    void renewMessages();
-  });
+  onReturn(() => void comeBack());
   watch(() => route.query.conversationId, followLink);
   watch(reader.messages, noteActivity);
   // Also when the account was disabled meanwhile
@@ -85,6 +82,14 @@ export function useConversationDesk() {
   async function load(): Promise<void> {
     reader.clear();
     if (await lists.load()) await followLink();
+  }
+
+  async function comeBack(): Promise<void> {
+    void renewMessages();
+    if (!(await lists.renew()) || !selected.value) return;
+    // A colleague may have corrected its name.
+    const latest = await lists.seek(selected.value.id);
+    if (latest && latest.id === selected.value?.id) selected.value = latest;
   }
 
   async function choosePlatform(platform: ChannelPlatform): Promise<void> {

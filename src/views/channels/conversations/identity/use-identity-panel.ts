@@ -13,6 +13,7 @@ import type {
 } from '@/api/channels/manual-communication';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
+import { onReturn } from '@/framework/kept-page';
 import {
   describeChannelRead,
   describeChannelWrite,
@@ -105,6 +106,10 @@ export function useIdentityPanel(
 
   useUnsavedSection(() => dirty.value);
   watch(() => form.targetConversationId, choices.readTarget);
+  // A form that is open goes on with the record that it began with.
+  onReturn(() => {
+    if (!action.value && !pending.value) void reads.renew(read);
+  });
   void load();
 
   return {
@@ -130,13 +135,15 @@ export function useIdentityPanel(
   };
 
   function load(): Promise<boolean> {
-    return reads.start(async (isCurrent) => {
-      const latest = checked(await conversationCommunicationApi(conversationId));
-      if (!isCurrent()) return;
-      record.value = latest;
-      // The page can do without the name, and some may not see the customer.
-      if (latest.customerId) await choices.readCustomers(isCurrent).catch(() => undefined);
-    });
+    return reads.start(read);
+  }
+
+  async function read(isCurrent: () => boolean): Promise<void> {
+    const latest = checked(await conversationCommunicationApi(conversationId));
+    if (!isCurrent()) return;
+    record.value = latest;
+    // The page can do without the name, and some may not see the customer.
+    if (latest.customerId) await choices.readCustomers(isCurrent).catch(() => undefined);
   }
 
   function checked(answer: ConversationCommunication): ConversationCommunication {

@@ -7,6 +7,7 @@ import type {
   ChannelOperationsQuery,
 } from '@/api/channels/channel-operations';
 import type { ChannelPlatform } from '@/api/channels/channel-management';
+import { onReturn } from '@/framework/kept-page';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useStep } from '@/records/use-step';
 
@@ -23,6 +24,7 @@ export function useOperationsQueue(place: {
   const reads = useStep({ describe: () => '接待队列加载失败，请核对权限和网络后刷新。' });
 
   watch([place.accountId, place.platform], reset, { immediate: true });
+  onReturn(() => void load(reads.renew));
 
   return {
     ask: (change: Partial<ChannelOperationsQuery>) => {
@@ -31,7 +33,7 @@ export function useOperationsQueue(place: {
     },
     failure: reads.failure,
     form,
-    load,
+    load: () => load(),
     loading: reads.busy,
     page,
     query,
@@ -57,11 +59,11 @@ export function useOperationsQueue(place: {
     void load();
   }
 
-  async function load(): Promise<void> {
+  async function load(read = reads.start): Promise<void> {
     const { value: asked } = query;
     const tenant = getSessionTenant() ?? '';
     if (!asked.accountId || !tenant) return;
-    const done = await reads.start(async (isCurrent) => {
+    const done = await read(async (isCurrent) => {
       const answer = await listChannelOperationsApi(asked);
       if (!matchesOperationsQuery(answer, asked, tenant)) {
         throw new Error('Queue response scope mismatch');
