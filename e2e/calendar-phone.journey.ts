@@ -25,8 +25,9 @@ test('an hour that is taken is refused, and free again once its event is cancell
   await field(page, '标题').fill('与财务核对回款');
   await button(page, '保存日程').click();
   await expect(page.getByText(/^时间与已有日程冲突，/)).toBeVisible();
-  await pickHour(page, '结束', '15');
   await pickHour(page, '开始', '14');
+  // It keeps its length.
+  await expect(field(page, '结束')).toHaveValue(/15:00$/);
   await button(page, '保存日程').click();
   await expect(page.getByText('日程已保存')).toBeVisible();
 

@@ -18,6 +18,7 @@ import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { createFocusReturn } from '@/components/desktop/focus-return';
 import { keepTyped } from '@/records/keep-typed';
+import { useEventLength } from '@/records/use-event-length';
 import type { Identified } from '@/records/use-open-request';
 import type { PageWork } from '@/records/use-page-work';
 import { usePageWrite } from '@/records/use-page-write';
@@ -41,6 +42,7 @@ export function useEventPanel(options: {
   const open = ref(false);
   const event = shallowRef<OfficeEvent>();
   const form = reactive(emptyEventForm());
+  useEventLength(form);
   /** The form as it was before anybody typed. */
   const base = shallowRef(emptyEventForm());
   const cancelReason = ref('');

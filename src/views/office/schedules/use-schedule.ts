@@ -10,6 +10,7 @@ import type { OfficeEvent } from '@/api/office/events';
 import { definiteFailureStatus, localErrorMessage } from '@/api/write-outcome';
 import { keepTyped } from '@/records/keep-typed';
 import { SAVED_UNREAD_TEXT } from '@/records/open-outcome';
+import { useEventLength } from '@/records/use-event-length';
 import { useDropGuard } from '@/records/use-drop-guard';
 import { usePendingWrite } from '@/records/use-pending-write';
 import type { Identified } from '@/records/use-pending-write';
@@ -55,6 +56,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
   /** A cancelled event follows nothing: another one can take its place. */
   const syncs = computed(() => event.value?.status === 'SCHEDULED');
   const form = reactive(emptyEventForm());
+  useEventLength(form);
   const base = shallowRef(emptyEventForm());
   const dirty = () =>
     source.value !== undefined &&
