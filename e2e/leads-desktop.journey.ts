@@ -157,7 +157,7 @@ test('ticked leads are deleted once, though the answer was lost', async ({
   await expect(page.getByRole('button', { name: '重试' })).toBeVisible();
 });
 
-test('a linked lead stays open, though the list does not show it', async ({
+test('a linked lead stays open and is worked on, though the list does not show it', async ({
   gateway,
   page,
   signIn,
@@ -166,7 +166,7 @@ test('a linked lead stays open, though the list does not show it', async ({
   const name = '台州黄岩模具产线改造咨询';
   const linked = leads.find(({ lead }) => lead.name === name)?.lead;
   // On the last page of the list
-  if (linked) linked.updatedAt = '2020-01-01T00:00:00.000Z';
+  if (linked) linked.createdAt = '2020-01-01T00:00:00.000Z';
   await signIn('sales');
   await openLeads(page, `?entityId=${linked?.id}`);
   const drawer = dialog(page, '线索详情');
@@ -181,6 +181,10 @@ test('a linked lead stays open, though the list does not show it', async ({
   await expect(values).toBeHidden();
   await expect(drawer.getByText('138****1234')).toBeVisible();
   await expect(drawer).toContainText(name);
+
+  await drawer.getByRole('button', { name: '确认有效' }).click();
+  await dialog(page, '确认有效线索').getByRole('button', { name: '确认' }).click();
+  await expect(drawer.getByRole('button', { name: '转客户' })).toBeVisible();
   await closeDrawer(page);
   await expect(page.getByRole('main')).toBeFocused();
   await expect(page.getByText(/^该线索已离开当前查询/)).toHaveCount(0);
