@@ -1,8 +1,9 @@
 import { h } from 'vue';
 import type { FunctionalComponent, SVGAttributes } from 'vue';
 
+type Shape = readonly [tag: string, attributes: Readonly<Record<string, string>>];
 interface IconData {
-  node: readonly [tag: string, attributes: Readonly<Record<string, string>>][];
+  node: readonly Shape[];
   size: number;
 }
 type IconProps = SVGAttributes & { size?: number | string };
@@ -16,11 +17,13 @@ const LINES = {
 } as const;
 
 /**
- * An icon of the set as one plain component. The set's own takes two and merges a dozen settings
- * that nobody uses here, for each of the fifty that a page draws before its rows. The build puts
- * this in its place.
+ * An icon of the set as one plain component with one path. The set's own takes two components and
+ * merges a dozen settings that nobody uses here, for each of the fifty that a page draws before its
+ * rows. The build puts this in its place.
  */
 export default function drawIcon({ node, size: own }: IconData): FunctionalComponent<IconProps> {
+  const lines = node.filter(isLine).map(pathOf).join('');
+  const others = node.filter((shape) => !isLine(shape));
   const Icon = ({ size = own, ...wishes }: IconProps) =>
     h(
       'svg',
@@ -32,8 +35,30 @@ export default function drawIcon({ node, size: own }: IconData): FunctionalCompo
         ...LINES,
         ...wishes,
       },
-      node.map(([tag, attributes]) => h(tag, attributes)),
+      [h('path', { d: lines }), ...others.map(([tag, attributes]) => h(tag, attributes))],
     );
   Icon.inheritAttrs = false;
   return Icon;
+}
+
+/** Shapes that one path can draw together; dots are filled and stand alone. */
+const PATHS: Record<string, (shape: Readonly<Record<string, string>>) => string> = {
+  circle: ({ cx, cy, r }) =>
+    `M${cx} ${cy}m-${r} 0a${r} ${r} 0 1 0 ${2 * Number(r)} 0a${r} ${r} 0 1 0-${2 * Number(r)} 0z`,
+  line: ({ x1, x2, y1, y2 }) => `M${x1} ${y1}L${x2} ${y2}`,
+  // Its first step may count from the start of the drawing.
+  path: ({ d }) => `M0 0${d}`,
+  rect({ height, rx = 0, width, x, y }) {
+    const [across, down] = [width, height].map((side) => Number(side) - 2 * Number(rx));
+    const turn = `a${rx} ${rx} 0 0 1`;
+    return `M${x} ${y}m${rx} 0h${across}${turn} ${rx} ${rx}v${down}${turn}-${rx} ${rx}h-${across}${turn}-${rx}-${rx}v-${down}${turn} ${rx}-${rx}z`;
+  },
+};
+
+function isLine([tag, { fill }]: Shape): boolean {
+  return !fill && tag in PATHS;
+}
+
+function pathOf([tag, shape]: Shape): string {
+  return PATHS[tag]?.(shape) ?? '';
 }

@@ -33,7 +33,7 @@ export function cellText(record: object, column: KeyedColumn): string {
   return value === null || value === undefined ? '' : String(value);
 }
 
-/** The same look means that no cell has to be drawn again; widths live in the table's own style. */
+/** The same look means that no cell and no title has to be drawn again, whatever the widths. */
 export function sameLook(a: readonly KeyedColumn[], b: readonly KeyedColumn[]): boolean {
   return (
     a.length === b.length &&
@@ -45,6 +45,9 @@ export function sameLook(a: readonly KeyedColumn[], b: readonly KeyedColumn[]): 
         column.below?.key === other.below?.key &&
         column.dataIndex === other.dataIndex &&
         column.fixed === other.fixed &&
+        column.minWidth === other.minWidth &&
+        column.resizable === other.resizable &&
+        column.title === other.title &&
         column.wrap === other.wrap &&
         (column.width === undefined) === (other.width === undefined)
       );
