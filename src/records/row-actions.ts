@@ -20,7 +20,7 @@ export const furtherActions = (actions: readonly ListAction[]): readonly ListAct
   actions.filter(({ key }) => key !== VIEW_ACTION.key);
 
 /**
- * What the row of the open record offers, for the foot of its drawer: a record that a link opened
+ * What the row of the open record offers, for the foot of a drawer that links open: their record
  * need not stand on the page of the list.
  */
 export function useRowActions(record: () => object | undefined) {
