@@ -1,4 +1,6 @@
-import axios, { AxiosError, CanceledError, type InternalAxiosRequestConfig } from 'axios';
+import { HttpFailure } from '../src/api/client/http-failure';
+import type { SentRequest } from '../src/api/client/transport';
+import { sendThrough } from '../src/api/client/transport';
 
 type Serve = (request: Request) => Promise<Response>;
 
@@ -9,36 +11,17 @@ export function answerWith(gateway: { fetch: Serve }): void {
   serve = gateway.fetch;
 }
 
-axios.defaults.adapter = async (config) => {
-  const response = await answerOf(config);
-  if (config.signal?.aborted) throw new CanceledError(undefined, config);
-  const answer = {
-    config,
-    data:
-      config.responseType === 'arraybuffer' ? await response.arrayBuffer() : await response.text(),
-    headers: Object.fromEntries(response.headers),
-    status: response.status,
-    statusText: response.statusText,
-  };
-  if (response.ok) return answer;
-  throw new AxiosError('Refused', AxiosError.ERR_BAD_RESPONSE, config, undefined, answer);
-};
+sendThrough(async ({ address, body, headers, method, responseType, signal }) => {
+  const request = new Request(new URL(address, location.origin), { body, headers, method });
+  // A fault of the gateway ends the connection.
+  const response = await serve?.(request).catch(() => undefined);
+  if (signal?.aborted) throw new HttpFailure('ERR_CANCELED');
+  if (!response) throw new HttpFailure('ERR_NETWORK');
+  const data = await contentOf(response, responseType);
+  return { data, headers: response.headers, status: response.status };
+});
 
-async function answerOf(config: InternalAxiosRequestConfig): Promise<Response> {
-  // The request itself names the boundary of a form.
-  if (config.data instanceof FormData) config.headers.delete('Content-Type');
-  const request = new Request(new URL(axios.getUri(config), location.origin), {
-    body: config.data,
-    headers: Object.entries(config.headers.toJSON()).map(([name, value]): [string, string] => [
-      name,
-      String(value),
-    ]),
-    method: config.method?.toUpperCase(),
-  });
-  try {
-    if (serve) return await serve(request);
-  } catch {
-    // The connection ended, as a fault of the gateway wanted it.
-  }
-  throw new AxiosError('Network Error', AxiosError.ERR_NETWORK, config);
+function contentOf(response: Response, type: SentRequest['responseType']): Promise<unknown> {
+  if (type === 'blob') return response.blob();
+  return type === 'arraybuffer' ? response.arrayBuffer() : response.text();
 }

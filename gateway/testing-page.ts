@@ -1,6 +1,3 @@
-// Before everything that loads the clients; a test imports this file first for the same reason.
-import { answerWith } from './testing-adapter';
-
 import { createPinia, setActivePinia } from 'pinia';
 
 import { navigationSnapshot } from '../src/framework/access/navigation-grant';
@@ -9,6 +6,7 @@ import { useUserStore } from '../src/framework/stores';
 import { createGateway } from './core/gateway';
 import type { Gateway, GatewayUser } from './core/types';
 import { navigationOf } from './services/navigation';
+import { answerWith } from './testing-adapter';
 
 /**
  * For component tests: a gateway in the page itself and a signed-in user, so that a component with

@@ -1,2 +1,2 @@
-// The clients choose how to send when they are made, so this comes before every component test.
+// Nothing that a component test sends goes over the network.
 import './testing-adapter';

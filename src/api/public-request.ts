@@ -8,7 +8,7 @@ interface ReceivedError {
 
 type TransportFailure = 'ECONNABORTED' | 'ERR_NETWORK';
 
-/** Has the shape of what the HTTP client throws, so that the same words describe both. */
+/** Has the shape of an `HttpFailure`, so that the same words describe both. */
 export class PublicRequestError extends Error {
   override readonly name = 'PublicRequestError';
 

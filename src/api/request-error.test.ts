@@ -1,7 +1,7 @@
-import { AxiosError, AxiosHeaders } from 'axios';
-import type { AxiosResponse } from 'axios';
 import { describe, expect, it } from 'vitest';
 
+import type { HttpFailureCode } from './client/http-failure';
+import { HttpFailure } from './client/http-failure';
 import type { FailureSituation, RequestErrorContext } from './request-error';
 import {
   attachRequestErrorContext,
@@ -13,8 +13,7 @@ import {
 } from './request-error';
 
 function answered(status: number, data: unknown, headers: Record<string, string> = {}) {
-  const response = { data, headers: new AxiosHeaders(headers), status } as AxiosResponse;
-  return new AxiosError('Request failed', undefined, undefined, undefined, response);
+  return new HttpFailure('ERR_BAD_RESPONSE', { data, headers: new Headers(headers), status });
 }
 
 function delivered(body: object, context: RequestErrorContext) {
@@ -22,7 +21,7 @@ function delivered(body: object, context: RequestErrorContext) {
   return body;
 }
 
-const unanswered = (code: string) => new AxiosError('timeout of 10000ms exceeded', code);
+const unanswered = (code: HttpFailureCode) => new HttpFailure(code);
 
 describe('normalizeRequestError', () => {
   it('reads a delivered body with its hidden context', () => {
@@ -99,7 +98,7 @@ describe('classifyFailureSituation', () => {
     ],
     ['unknown reason', answered(403, { reason: 'constructor' }), 'forbidden', 'forbidden'],
     ['code without status', { code: 'RECORD_NOT_FOUND' }, 'not-found', 'not-found'],
-    ['time-out', unanswered('ETIMEDOUT'), 'unavailable', 'unknown-outcome'],
+    ['time-out', unanswered('ECONNABORTED'), 'unavailable', 'unknown-outcome'],
     ['504', answered(504, {}), 'unavailable', 'unknown-outcome'],
     ['500', answered(500, {}), 'unavailable', 'unavailable'],
     ['400 with field errors', answered(400, { fieldErrors }), 'field-invalid', 'field-invalid'],

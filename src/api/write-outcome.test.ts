@@ -1,6 +1,6 @@
-import { AxiosError } from 'axios';
 import { describe, expect, it } from 'vitest';
 
+import { HttpFailure } from './client/http-failure';
 import { describeRecordReadFailure, classifyRecordFailure } from './record-failure';
 import { attachRequestErrorContext } from './request-error';
 import {
@@ -24,7 +24,7 @@ describe('telling a refusal from an open outcome', () => {
     ['409 without a code', { status: 409 }, undefined],
     ['408', refused(408), undefined],
     ['500', refused(500), undefined],
-    ['a time-out', new AxiosError('timeout', 'ECONNABORTED'), undefined],
+    ['a time-out', new HttpFailure('ECONNABORTED'), undefined],
     ['a cancelled call', { code: 'ERR_CANCELED', status: 409 }, undefined],
   ])('%s', (_, error, status) => {
     expect(definiteFailureStatus(error)).toBe(status);
@@ -121,6 +121,11 @@ describe('receipts', () => {
 
 it('repeats only the words of our own errors', () => {
   expect(localErrorMessage(new Error(' 图片过大 '))).toBe('图片过大');
-  const others = [new Error(' '), new AxiosError('x'), new DOMException('x', 'AbortError'), {}];
+  const others = [
+    new Error(' '),
+    new HttpFailure('ERR_NETWORK'),
+    new DOMException('x', 'AbortError'),
+    {},
+  ];
   expect(others.map(localErrorMessage)).toEqual(others.map(() => undefined));
 });

@@ -1,6 +1,5 @@
-import { isAxiosError } from 'axios';
-
 import { NOT_SENT_STATUS } from './client/failure-marks';
+import { HttpFailure } from './client/http-failure';
 import { composeFailureText, salesFailureReason, withDiagnosticId } from './failure-text';
 import { definiteRecordFailureStatus, SESSION_LOST_TEXT } from './record-failure';
 import {
@@ -68,9 +67,8 @@ export function isReceiptMissing(error: unknown): boolean {
 
 /** The words of an error that the program itself raised. */
 export function localErrorMessage(error: unknown): string | undefined {
-  if (!(error instanceof Error) || isAxiosError(error) || isRequestCancelled(error)) {
-    return undefined;
-  }
+  const isOurs = error instanceof Error && !(error instanceof HttpFailure);
+  if (!isOurs || isRequestCancelled(error)) return undefined;
   return error.message.trim() || undefined;
 }
 

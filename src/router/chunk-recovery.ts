@@ -1,6 +1,6 @@
-import { isAxiosError } from 'axios';
 import type { Router } from 'vue-router';
 
+import { HttpFailure } from '@/api/client/http-failure';
 import { readRequestErrorContext } from '@/api/request-error';
 import { whenIdle } from '@/shared/when-idle';
 import { isMobileLayout } from '@/shell/layout-decision';
@@ -50,12 +50,12 @@ export function isChunkLoadFailure(error: unknown): boolean {
   return chunkFailures.some((failure) => text.includes(failure));
 }
 
-/** A raw request error holds the bearer token, so only these words of it reach the console. */
+/** Of a failed request the console is told no more than these words. */
 export function describeNavigationError(error: unknown): unknown {
   const context = readRequestErrorContext(error);
   if (context) {
     const trace = context.traceId ? `，诊断编号 ${context.traceId}` : '';
     return `导航时请求失败（状态 ${context.status ?? '未知'}${trace}）`;
   }
-  return isAxiosError(error) ? `导航时请求失败（${error.code ?? '没有响应'}）` : error;
+  return error instanceof HttpFailure ? `导航时请求失败（${error.code}）` : error;
 }

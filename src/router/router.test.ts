@@ -3,6 +3,7 @@ import { beforeEach, describe, expect, it, vi } from 'vitest';
 import { createMemoryHistory } from 'vue-router';
 import type { Router } from 'vue-router';
 
+import { HttpFailure } from '@/api/client/http-failure';
 import type { NavigationMenu } from '@/framework/access/navigation-grant';
 import { clearNavigation, navigationFailure } from '@/framework/access/navigation-grant';
 import { pagesOf } from '@/framework/access/palisk-routes';
@@ -216,7 +217,7 @@ describe('without usable access', () => {
   it('raises the start failure while the user cannot be read, and says no more than needed', async () => {
     const logged = vi.spyOn(console, 'error').mockImplementation(() => undefined);
     readUser.mockRejectedValueOnce(
-      Object.assign(new Error('Bearer secret'), { code: 'ERR_NETWORK', isAxiosError: true }),
+      Object.assign(new HttpFailure('ERR_NETWORK'), { message: 'Bearer secret' }),
     );
     await expect(open('/sales/leads')).rejects.toThrow();
     expect(firstNavigationFailed.value).toBe(true);

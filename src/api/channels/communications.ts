@@ -111,7 +111,7 @@ export function uploadCommunicationAudioApi(
   form.append('file', file);
   return requestClient.post<TranscriptionProgress>(`${path}/audio`, form, {
     ...service,
-    onUploadProgress: ({ progress = 0 }) => onProgress?.(progress),
+    onUploadProgress: ({ loaded, total }) => onProgress?.(total ? loaded / total : 0),
     timeout: 180_000,
   });
 }

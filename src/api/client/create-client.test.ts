@@ -1,7 +1,5 @@
 import { inspect } from 'node:util';
 
-import type { AxiosAdapter, AxiosResponse } from 'axios';
-import { AxiosError, AxiosHeaders } from 'axios';
 import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
 
 import { preferences } from '@/framework/preferences';
@@ -16,9 +14,11 @@ import { normalizeRequestError, readRequestErrorContext } from '../request-error
 import { definiteFailureStatus } from '../write-outcome';
 import type { CrmClientOptions } from './create-client';
 import { createCrmRequestClient } from './create-client';
-import type { SentConfig } from './request-config';
+import { HttpFailure } from './http-failure';
 import { CRM_CREATION_CONFIG } from './request-config';
 import { registerSessionHooks } from './session-hooks';
+import type { SentRequest } from './transport';
+import { sendThrough } from './transport';
 
 interface Answer {
   body?: unknown;
@@ -30,31 +30,25 @@ const showError = vi.fn<(text: string) => void>();
 const logout = vi.fn(() => Promise.resolve());
 const warn = vi.spyOn(console, 'warn').mockImplementation(() => undefined);
 
-let sent: SentConfig[];
-let answer: (config: SentConfig) => Answer | Promise<Answer>;
+let sent: SentRequest[];
+let answer: (config: SentRequest) => Answer | Promise<Answer>;
 let refreshes: number;
 let answerRefresh: () => Promise<Response> | Response;
 
-const adapter: AxiosAdapter = async (config: SentConfig) => {
-  sent.push(config);
-  const { headers, status, ...given } = await answer(config);
+sendThrough(async (request) => {
+  sent.push(request);
+  const { headers, status, ...given } = await answer(request);
   const body = given.body ?? (status < 300 ? '' : {});
-  const response = {
-    config,
-    data: typeof body === 'string' || body instanceof ArrayBuffer ? body : JSON.stringify(body),
-    headers: new AxiosHeaders(headers),
-    status,
-    statusText: '',
-  } as AxiosResponse;
-  if (status < 300) return response;
-  throw new AxiosError(`Request failed with status code ${status}`, '', config, null, response);
-};
+  const data =
+    typeof body === 'string' || body instanceof ArrayBuffer ? body : JSON.stringify(body);
+  return { data, headers: new Headers(headers), status };
+});
 
 function client(options?: CrmClientOptions) {
-  return createCrmRequestClient('/crm-api', { adapter, responseReturn: 'body' }, false, options);
+  return createCrmRequestClient('/crm-api', { responseReturn: 'body' }, false, options);
 }
 
-const tokenOf = (config: SentConfig) => config.headers.get('Authorization');
+const tokenOf = ({ headers }: SentRequest) => headers?.Authorization;
 /** What the caller is given; by then the notice has been shown, or never will be. */
 async function failureOf(call: Promise<unknown>, handle?: (error: unknown) => unknown) {
   const failure = await call.then(
@@ -72,7 +66,7 @@ async function failureOf(call: Promise<unknown>, handle?: (error: unknown) => un
 function accept(token: string) {
   answer = (config) =>
     tokenOf(config) === `Bearer ${token}`
-      ? { body: { url: config.url }, status: 200 }
+      ? { body: { address: config.address }, status: 200 }
       : { body: { message: '未登录' }, status: 401 };
 }
 
@@ -99,12 +93,21 @@ describe('a call on its way', () => {
   it('names the user, the tenant and the language, and goes to the service asked for', async () => {
     answer = () => ({ body: { ok: 1 }, status: 200 });
     holdSession('A', { tenantId: '7' });
-    const call = client().get('/v1/x', { baseURL: '/crm-office', params: { a: [1, 2] } });
+    const params = {
+      a: [1, 2],
+      at: '10:30',
+      gone: undefined,
+      none: null,
+      on: new Date(0),
+      q: '云 &',
+    };
+    const call = client().get('/v1/x', { baseURL: '/crm-office/', params });
     // Under way before the page that asked is drawn.
     expect(sent).toHaveLength(1);
     expect(await call).toEqual({ ok: 1 });
-    expect(sent[0]).toMatchObject({ baseURL: '/crm-office', timeout: 10_000, url: '/v1/x' });
-    expect(sent[0]?.headers.toJSON()).toMatchObject({
+    const query = 'a=1&a=2&at=10:30&on=1970-01-01T00:00:00.000Z&q=%E4%BA%91+%26';
+    expect(sent[0]).toMatchObject({ address: `/crm-office/v1/x?${query}`, timeout: 10_000 });
+    expect(sent[0]?.headers).toMatchObject({
       'Accept-Language': 'zh-CN',
       Authorization: 'Bearer A',
       'J-Cat': '7',
@@ -113,20 +116,23 @@ describe('a call on its way', () => {
 
   it('sends a body whole, whatever its keys are called', async () => {
     await client().put('/v1/record', { values: { constructor: '中建三局' } });
-    expect(sent[0]?.data).toBe('{"values":{"constructor":"中建三局"}}');
-    expect(sent[0]?.headers.getContentType()).toContain('application/json');
+    expect(sent[0]?.body).toBe('{"values":{"constructor":"中建三局"}}');
+    expect(sent[0]?.headers?.['Content-Type']).toContain('application/json');
   });
 
   it('sends a form as a form', async () => {
     answer = () => ({ status: 200 });
     const form = new FormData();
     form.set('reason', '归档');
-    await client({ authenticated: false }).post('/v1/files', form);
-    expect(sent[0]?.data).toBe(form);
+    const headers = { 'Content-Type': 'multipart/form-data' };
+    await client({ authenticated: false }).post('/v1/files', form, { headers });
+    expect(sent[0]?.body).toBe(form);
+    // The browser names the boundary.
+    expect(sent[0]?.headers).not.toHaveProperty('Content-Type');
   });
 
   it('opens the envelope of the platform, and fails with it when its code is not 0', async () => {
-    const platform = createCrmRequestClient('', { adapter, responseReturn: 'data' });
+    const platform = createCrmRequestClient('', { responseReturn: 'data' });
     answer = () => ({ body: { code: 0, data: [1] }, status: 200 });
     expect(await platform.get('/admin/x')).toEqual([1]);
     answer = () => ({ body: { code: 1, msg: '应用已停用' }, status: 200 });
@@ -141,9 +147,9 @@ describe('a refused sign-in', () => {
     accept('B');
     const http = client();
     const bodies = await Promise.all([http.get('/1'), http.get('/2'), http.post('/3', { a: 1 })]);
-    expect(bodies).toEqual([{ url: '/1' }, { url: '/2' }, { url: '/3' }]);
+    expect(bodies).toEqual([1, 2, 3].map((nth) => ({ address: `/crm-api/${nth}` })));
     expect([refreshes, sent.length]).toEqual([1, 6]);
-    expect(sent[5]).toMatchObject({ data: '{"a":1}', method: 'post' });
+    expect(sent[5]).toMatchObject({ body: '{"a":1}', method: 'POST' });
     expect(heldSession()).toMatchObject({ access_token: 'B', tenantId: '7' });
     expect(showError).not.toHaveBeenCalled();
   });
@@ -158,14 +164,14 @@ describe('a refused sign-in', () => {
     const decide = answer;
     answer = async (config) => {
       const decision = decide(config);
-      if (config.url === '/slow' && tokenOf(config) === 'Bearer A') await held;
+      if (config.address.endsWith('/slow') && tokenOf(config) === 'Bearer A') await held;
       return decision;
     };
     const http = client();
     const slow = http.get('/slow');
     await http.get('/fast');
     release?.();
-    expect(await slow).toEqual({ url: '/slow' });
+    expect(await slow).toEqual({ address: '/crm-api/slow' });
     expect([refreshes, sent.length]).toEqual([1, 4]);
   });
 
@@ -195,7 +201,7 @@ describe('a refused sign-in', () => {
     expect([definiteFailureStatus(failure), useAccessStore().loginExpired]).toEqual([425, false]);
     expect(describeRecordWriteFailure(failure)).toBe('暂时无法确认登录状态，请稍后重试。');
     answerRefresh = renew;
-    expect(await client().post('/x')).toEqual({ url: '/x' });
+    expect(await client().post('/x')).toEqual({ address: '/crm-api/x' });
   });
 
   it('sends no write without a network, and tells it as one that can be made again', async () => {
@@ -205,9 +211,9 @@ describe('a refused sign-in', () => {
     const failure = await failureOf(client().post('/x'));
     expect(definiteFailureStatus(failure)).toBe(425);
     expect(describeRecordWriteFailure(failure)).toBe('无法连接服务器，请检查网络后重试。');
-    expect(await client().get('/x')).toEqual({ url: '/x' });
+    expect(await client().get('/x')).toEqual({ address: '/crm-api/x' });
     vi.stubGlobal('navigator', { onLine: true });
-    expect(await client().post('/x')).toEqual({ url: '/x' });
+    expect(await client().post('/x')).toEqual({ address: '/crm-api/x' });
   });
 
   it('does not end a sign-in that took place while the refresh was failing', async () => {
@@ -319,7 +325,8 @@ describe('other failures', () => {
     }
     const sentAsFile = { ...headers, 'content-disposition': 'attachment; filename="a.html"' };
     answer = () => ({ body: buffer, headers: sentAsFile, status: 200 });
-    await expect(client().get('/x')).resolves.toBe(buffer);
+    const file = client().get('/x', { responseType: 'arraybuffer' });
+    await expect(file).resolves.toBe(buffer);
   });
 
   it('include half an answer: nobody knows what was done', async () => {
@@ -367,7 +374,7 @@ describe('other failures', () => {
 
   it('without an answer do not carry the token to whoever logs them', async () => {
     holdSession('secret-A');
-    answer = () => Promise.reject(new AxiosError('Network Error', 'ERR_NETWORK', sent[0]));
+    answer = () => Promise.reject(new HttpFailure('ERR_NETWORK'));
     const failure = await failureOf(client().get('/x'));
     expect(normalizeRequestError(failure).network).toBe('unreachable');
     expect(inspect(failure, { depth: 9, showHidden: true })).not.toContain('secret-A');

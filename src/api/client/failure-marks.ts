@@ -1,9 +1,7 @@
-/** Hidden flags by which one step of the response chain tells the later ones what it did. */
+/** Hidden flags by which one step after a failure tells the later ones what it did. */
 const MARKS = {
   /** The loss of the sign-in behind this failure is being dealt with; nobody repeats the news. */
   sessionHandled: Symbol.for('corvane.crm.session-handled'),
-  /** The failure of a resend, which ran the whole chain itself. */
-  retrySettled: Symbol.for('corvane.crm.retry-settled'),
   /** The caller shows it in words of its own. */
   takenOver: Symbol.for('corvane.crm.taken-over'),
   /** A user-centre 424 that ended the sign-in. */

@@ -1,8 +1,7 @@
-import { AxiosError, isCancel } from 'axios';
-
-import { NETWORK_ERROR_KINDS, safeServerMessage } from '../request-error';
+import { isRequestCancelled, NETWORK_ERROR_KINDS, safeServerMessage } from '../request-error';
 import { isMarked } from './failure-marks';
-import type { SentConfig } from './request-config';
+import type { HttpFailure } from './http-failure';
+import type { CrmRequestConfig } from './request-config';
 import { sessionHooks } from './session-hooks';
 
 const TEXTS = {
@@ -19,34 +18,27 @@ const TEXTS = {
 const ONE_TROUBLE = 1000;
 let lastTold = { at: 0, text: '' };
 
-/** The notice of failures that their callers do not show themselves. They get it first. */
-export function toastFailure(failure: AxiosError): Promise<never> {
-  if (isNews(failure)) {
-    const text = toastText(failure);
-    setTimeout(() => tell(failure, text));
-  }
-  return Promise.reject(failure);
+/** The notice of failures that their callers do not show themselves. They are `given` it first. */
+export function toastFailure(failure: HttpFailure, given: unknown, config: CrmRequestConfig): void {
+  if (isNews(failure, config)) setTimeout(() => tell(failure, given));
 }
 
-function tell(failure: AxiosError, text: string): void {
+function tell(failure: HttpFailure, given: unknown): void {
   const at = Date.now();
+  const text = toastText(failure);
   const repeated = text === lastTold.text && at - lastTold.at < ONE_TROUBLE;
   lastTold = { at, text };
-  const status = failure.response?.status;
-  // What the caller was given
-  const told = isMarked(failure.response?.data ?? failure, 'takenOver') && status !== 401;
+  const told = isMarked(given, 'takenOver') && failure.response?.status !== 401;
   if (!repeated && !told) sessionHooks()?.showError(text);
 }
 
-function isNews(failure: AxiosError): boolean {
-  const config = failure.config as SentConfig | undefined;
-  if (isCancel(failure) || config?.crmSilent) return false;
-  if (isMarked(failure, 'sessionHandled') || isMarked(failure, 'retrySettled')) return false;
-  const screenTells = config?.crmTakeover === true || sessionHooks()?.screensTell === true;
+function isNews(failure: HttpFailure, { crmSilent, crmTakeover }: CrmRequestConfig): boolean {
+  if (crmSilent || isRequestCancelled(failure) || isMarked(failure, 'sessionHandled')) return false;
+  const screenTells = crmTakeover === true || sessionHooks()?.screensTell === true;
   return !screenTells || failure.response?.status === 401;
 }
 
-function toastText(failure: AxiosError): string {
+function toastText(failure: HttpFailure): string {
   const sent = failure.response?.data;
   const body = (typeof sent === 'object' && sent !== null ? sent : {}) as Record<string, unknown>;
   const told = [body.detail, body.error, body.message].find(
@@ -58,12 +50,10 @@ function toastText(failure: AxiosError): string {
   return readable || standardText(failure);
 }
 
-function standardText({ code, response }: AxiosError): string {
+function standardText({ code, response }: HttpFailure): string {
   // It came, but could not be read.
-  if (!response && code !== AxiosError.ERR_BAD_RESPONSE) {
-    return NETWORK_ERROR_KINDS[code ?? ''] === 'timeout'
-      ? TEXTS.requestTimeout
-      : TEXTS.networkError;
+  if (!response && code !== 'ERR_BAD_RESPONSE') {
+    return NETWORK_ERROR_KINDS[code] === 'timeout' ? TEXTS.requestTimeout : TEXTS.networkError;
   }
   const status = response?.status ?? 500;
   switch (status) {

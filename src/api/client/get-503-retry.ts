@@ -1,53 +1,35 @@
-import type { AxiosAdapter } from 'axios';
-import { CanceledError, isAxiosError, isCancel } from 'axios';
+import { HttpFailure } from './http-failure';
+import type { HttpAnswer } from './http-failure';
+import type { SentRequest } from './transport';
+import { send } from './transport';
 
-import type { SentConfig } from './request-config';
+const DELAY = 1000;
 
-interface RetryOptions {
-  delay?: number;
-  wait?: (milliseconds: number, signal?: SentConfig['signal']) => Promise<void>;
-}
-
-/** Sends a GET that was answered 503 once more after a moment. Below all interceptors. */
-export function withGet503Retry(adapter: AxiosAdapter, options: RetryOptions = {}): AxiosAdapter {
-  const { delay = 1000, wait = waitUnlessAborted } = options;
-  return async (config: SentConfig) => {
-    try {
-      return await adapter(config);
-    } catch (error) {
-      if (!mayResend(config, error)) throw error;
-    }
-    try {
-      config.crmOnRetry?.();
-    } catch {
-      // The screen's own trouble; the call goes on.
-    }
-    await wait(delay, config.signal);
-    if (config.signal?.aborted) throw new CanceledError(undefined, config);
-    return adapter(config);
-  };
-}
-
-function mayResend(config: SentConfig, error: unknown): boolean {
-  return (
-    (config.method ?? 'get').toLowerCase() === 'get' &&
-    config.crmRetry !== false &&
-    !config.signal?.aborted &&
-    !isCancel(error) &&
-    isAxiosError(error) &&
-    error.response?.status === 503
-  );
+/** A GET that is answered 503 goes out once more after a moment. */
+export async function sendWithRetry(request: SentRequest): Promise<HttpAnswer> {
+  const { crmOnRetry, crmRetry, method, signal } = request;
+  const answer = await send(request);
+  if (answer.status !== 503 || method !== 'GET' || crmRetry === false) return answer;
+  try {
+    crmOnRetry?.();
+  } catch {
+    // The screen's own trouble; the call goes on.
+  }
+  await waitUnlessAborted(signal);
+  return send(request);
 }
 
 /** Ends early when the call is aborted, so that nothing is left running. */
-function waitUnlessAborted(milliseconds: number, signal?: SentConfig['signal']): Promise<void> {
-  return new Promise((resolve) => {
-    const finish = () => {
+function waitUnlessAborted(signal?: AbortSignal): Promise<void> {
+  return new Promise((resolve, reject) => {
+    const cancel = () => {
       clearTimeout(timer);
-      signal?.removeEventListener?.('abort', finish);
-      resolve();
+      reject(new HttpFailure('ERR_CANCELED'));
     };
-    const timer = setTimeout(finish, milliseconds);
-    signal?.addEventListener?.('abort', finish);
+    const timer = setTimeout(() => {
+      signal?.removeEventListener('abort', cancel);
+      resolve();
+    }, DELAY);
+    signal?.addEventListener('abort', cancel, { once: true });
   });
 }

@@ -1,11 +1,3 @@
-import type {
-  AxiosAdapter,
-  AxiosProgressEvent,
-  GenericAbortSignal,
-  InternalAxiosRequestConfig,
-  ResponseType,
-} from 'axios';
-
 /** `body`: the answer as it came; `data`: what the platform's envelope holds; `raw`: with status and headers. */
 export type ResponseReturn = 'body' | 'data' | 'raw';
 
@@ -26,23 +18,16 @@ export interface CrmRequestConfig {
   /** Body of a DELETE. */
   data?: unknown;
   headers?: Record<string, string>;
-  onUploadProgress?: (progress: AxiosProgressEvent) => void;
+  onUploadProgress?: (progress: ProgressEvent) => void;
   params?: object;
   responseReturn?: ResponseReturn;
-  responseType?: ResponseType;
-  signal?: GenericAbortSignal;
+  /** Of an answer that is no JSON. */
+  responseType?: 'arraybuffer' | 'blob' | 'text';
+  signal?: AbortSignal;
   timeout?: number;
 }
 
-/** A call on its way, with our own options beside those of the HTTP client. */
-export type SentConfig = CrmRequestConfig &
-  InternalAxiosRequestConfig & {
-    /** This is already the one resend after a lost sign-in. */
-    __isRetryRequest?: boolean;
-  };
-
 export interface CrmClientConfig {
-  adapter?: AxiosAdapter;
   responseReturn: 'body' | 'data';
   timeout?: number;
 }

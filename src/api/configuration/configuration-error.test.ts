@@ -1,6 +1,6 @@
-import { AxiosError } from 'axios';
 import { expect, test } from 'vitest';
 
+import { HttpFailure } from '../client/http-failure';
 import { attachRequestErrorContext } from '../request-error';
 import { describeConfigurationError } from './configuration-error';
 
@@ -13,7 +13,7 @@ function refused(status: number, body: Record<string, unknown> = {}) {
 test('what the server says comes first, then its status, then what was attempted', () => {
   const unconfirmed = '操作结果未确认，请先核对上次请求，不会自动重复提交。';
   const detail = 'Field limit of tenant reached';
-  const timeout = new AxiosError('timeout of 10000ms exceeded', 'ECONNABORTED');
+  const timeout = new HttpFailure('ECONNABORTED');
   for (const [failure, text] of [
     [refused(409, { detail, message: '冲突' }), detail],
     [refused(400, { message: '请选择密钥：A 组或 B 组' }), '请选择密钥：A 组或 B 组'],

@@ -64,10 +64,7 @@ test('times that nobody touched go back as they came', () => {
 });
 
 test('only a refusal with a code tells why', () => {
-  const failure = (status: number, data: unknown) => ({
-    isAxiosError: true,
-    response: { data, status },
-  });
+  const failure = (status: number, data: unknown) => ({ response: { data, status } });
   expect(describeCalendarFailure(failure(409, { code: 'CONFLICT' }))).toMatch(
     /^时间与已有日程冲突/,
   );

@@ -1,7 +1,6 @@
-import { AxiosError } from 'axios';
-import type { AxiosResponse } from 'axios';
 import { describe, expect, it } from 'vitest';
 
+import { HttpFailure } from '../client/http-failure';
 import { leadOperationScope, validateLeadConversion } from './lead-operation-rules';
 import { describeLeadFailure, leadRowActions, validateLeadFields } from './lead-rules';
 import type { LeadActionFlags, LeadControl, LeadFields, LeadRecord, LeadStatus } from './leads';
@@ -50,9 +49,8 @@ it.each([
   ],
   [undefined, '操作未完成，请核对网络、权限及最新状态。'],
 ])('a failure names state, reason and diagnosis (%#)', (response, text) => {
-  const answer = response && ({ headers: {}, ...response } as AxiosResponse);
-  const failure = answer
-    ? new AxiosError('failed', undefined, undefined, undefined, answer)
+  const failure = response
+    ? new HttpFailure('ERR_BAD_RESPONSE', { ...response, headers: new Headers() })
     : new Error('Another lead was answered');
   expect(describeLeadFailure(failure)).toBe(text);
 });

@@ -106,8 +106,8 @@ export function uploadContentAssetVideoApi(
   form.append('file', file);
   Object.entries(filledTexts({ sourceNote })).forEach(([name, text]) => form.append(name, text));
   return postForAnswer(`${assetPath(assetId)}/upload-video`, form, MEDIA_PATIENCE.render, {
-    onUploadProgress: ({ loaded = 0, total }) => {
-      const whole = total && total > 0 ? total : file.size;
+    onUploadProgress: ({ loaded, total }) => {
+      const whole = total || file.size;
       onProgress?.(sharePercent(loaded, whole), loaded, whole);
     },
   });

@@ -1,6 +1,6 @@
-import { AxiosError } from 'axios';
 import { describe, expect, it } from 'vitest';
 
+import { HttpFailure } from '@/api/client/http-failure';
 import type { CustomerRecordMergePreview } from '@/api/sales/customer-records';
 import { parseSalesListEntry } from '@/records/sales';
 
@@ -113,19 +113,13 @@ describe('a new customer', () => {
   });
 
   const refusal = (status: number, data: unknown) =>
-    new AxiosError('Refused', undefined, undefined, undefined, {
-      config: { headers: {} as never },
-      data,
-      headers: {},
-      status,
-      statusText: '',
-    });
+    new HttpFailure('ERR_BAD_RESPONSE', { data, headers: new Headers(), status });
   const check = '可使用“核对建档结果”检查原请求，系统不会自动重发。';
   const used = '客户编号已使用，请更换。';
   const forbidden = '当前账号不能执行此操作，请核对客户范围与菜单授权。';
 
   it.each([
-    ['a lost answer', new AxiosError('', 'ERR_NETWORK'), false, true, check],
+    ['a lost answer', new HttpFailure('ERR_NETWORK'), false, true, check],
     ['a refused save', refusal(403, { code: 'FORBIDDEN' }), false, false, forbidden],
     ['a refused check', refusal(403, { code: 'FORBIDDEN' }), true, true, forbidden + check],
     ['a used number', refusal(409, { code: 'CONFLICT', message: used }), true, false, used],
