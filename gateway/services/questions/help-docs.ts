@@ -8,6 +8,8 @@ interface Entry extends HelpDoc {
   words: readonly RegExp[];
 }
 
+const HANDED_OVER = /移交|转交|转给|交接|换负责人|变更负责人/;
+
 const entries: readonly Entry[] = [
   {
     id: 'lead-new',
@@ -32,6 +34,17 @@ const entries: readonly Entry[] = [
     words: [/线索/, /导出/],
   },
   {
+    id: 'lead-import',
+    page: '/sales/lead-imports',
+    steps: [
+      '打开“线索导入”，点击“下载模板”并填写。',
+      '点击“导入预检”，选择填好的文件。',
+      '核对预检结果后确认导入。',
+    ],
+    title: '批量导入线索',
+    words: [/线索/, /导入|批量/],
+  },
+  {
     id: 'lead-convert',
     page: '/sales/leads',
     steps: [
@@ -41,6 +54,17 @@ const entries: readonly Entry[] = [
     ],
     title: '把线索转为客户',
     words: [/线索/, /转(为|成|化为)?客户|转化|转换|有效/],
+  },
+  {
+    id: 'lead-transfer',
+    page: '/sales/leads',
+    steps: [
+      '在“线索”列表找到这条线索，在“更多”中点击“移交”。',
+      '选择“目标成员”，填写“原因”。',
+      '点击“确认”，对方即成为负责人。',
+    ],
+    title: '把线索移交给同事',
+    words: [/线索/, HANDED_OVER],
   },
   {
     id: 'customer-new',
@@ -63,6 +87,28 @@ const entries: readonly Entry[] = [
     ],
     title: '把客户共享给同事',
     words: [/共享|分享/, /客户|同事/],
+  },
+  {
+    id: 'customer-transfer',
+    page: '/sales/customer-operations',
+    steps: [
+      '打开“客户协作与公海”，选择客户。',
+      '在“目标负责人”中选择同事，填写“变更原因”。',
+      '点击“确认移交”，同事即成为负责人。',
+    ],
+    title: '把客户移交给同事',
+    words: [/客户/, HANDED_OVER],
+  },
+  {
+    id: 'contact-new',
+    page: '/sales/contacts',
+    steps: [
+      '打开“联系人”，点击“新增”。',
+      '选择“所属客户”，填写“联系人姓名”。',
+      '点击“保存”；电话和邮箱在这位联系人的“联系方式”中添加。',
+    ],
+    title: '新增联系人',
+    words: [/联系人/, /新增|新建|录入|添加|登记|创建/],
   },
   {
     id: 'follow-up',
@@ -153,6 +199,17 @@ const entries: readonly Entry[] = [
     words: [/发票|开票/, /申请|开|怎么|如何/],
   },
   {
+    id: 'visit',
+    page: '/sales/visits',
+    steps: [
+      '打开“客户回访”，点击“新增”。',
+      '选择客户，填写“计划时间”和“回访目的”，点击“保存”。',
+      '联系后在这条回访的“更多”中点击“完成回访”。',
+    ],
+    title: '安排客户回访',
+    words: [/回访/, /安排|新增|新建|登记|完成|怎么|如何/],
+  },
+  {
     id: 'report',
     page: '/agent/reports',
     steps: [
@@ -180,6 +237,17 @@ const entries: readonly Entry[] = [
     ],
     title: '新建和委派任务',
     words: [/任务|待办/, /新建|新增|创建|委派|转交|安排/],
+  },
+  {
+    id: 'punch',
+    page: '/hr/attendance',
+    steps: [
+      '打开“考勤与请假”，点击“上班打卡”。',
+      '选择本人适用的班次并确认。',
+      '下班时点击“下班打卡”。',
+    ],
+    title: '上下班打卡',
+    words: [/打卡|考勤|签到/],
   },
   {
     id: 'leave',
