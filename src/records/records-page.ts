@@ -1,4 +1,4 @@
-import type { SelectOption } from '@/components/desktop/select/option';
+import type { SelectOptions } from '@/components/desktop/select/option';
 import type { RecordColumn } from '@/components/desktop/table/record-column';
 import type { RowAction } from '@/components/desktop/table/row-menu';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
@@ -34,7 +34,7 @@ export interface QueryField<F> {
   label: string;
   /** Looks for options by what is typed. */
   onSearch?: (text: string) => unknown;
-  options?: readonly SelectOption[];
+  options?: SelectOptions;
   /** Drawn by the page itself, in the slot `field` */
   own?: boolean;
   /** Options are found by typing. */

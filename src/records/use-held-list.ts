@@ -52,6 +52,8 @@ export function useHeldList<R, F extends object>(options: {
   }
 
   function turnTo(current: number, pageSize = turned.value.pageSize) {
-    turned.value = { current, pageSize };
+    const next = { current, pageSize };
+    // The page that is shown is not drawn again.
+    if (!sameContent(turned.value, next)) turned.value = next;
   }
 }

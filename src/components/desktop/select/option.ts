@@ -8,3 +8,6 @@ export interface SelectOption {
   label: string;
   value: SelectValue;
 }
+
+/** As a function they are looked up by the select itself: late ones have nothing else drawn again. */
+export type SelectOptions = (() => readonly SelectOption[]) | readonly SelectOption[];

@@ -24,7 +24,10 @@ export function useSelectList(select: {
     const wanted = select.narrows() ? (query.value ?? '').trim().toLowerCase() : '';
     return select.options().filter(({ label }) => label.toLowerCase().includes(wanted));
   });
-  watch(offered, () => open.value && goTo(query.value ? next(-1, 1) : chosenIndex()));
+  watch(
+    () => open.value && offered.value,
+    (shown, before) => shown && before && goTo(query.value ? next(-1, 1) : chosenIndex()),
+  );
 
   return { active, choose, hide, offered, onKeydown, open, query, show, type };
 

@@ -60,6 +60,7 @@ export function useSubrecordList<R>(options: {
     emptyFilters: emptySubrecordFilters,
     async fetch({ page, size, ...query }) {
       const id = located.value;
+      if (optionsDue) void members.load();
       const [answer, found] = await Promise.all([
         fetch({ ...query, ...(id && { id }) }, page, size),
         optionsDue ? salesCustomerOptionsApi(kind) : undefined,
@@ -123,7 +124,6 @@ export function useSubrecordList<R>(options: {
     if (found) {
       customers.value = found;
       optionsDue = false;
-      void members.load();
     }
     options.onLoaded?.();
   }

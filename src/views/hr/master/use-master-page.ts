@@ -1,5 +1,3 @@
-import { onMounted } from 'vue';
-
 import { composeFailureText, failingWith, salesFailureReason } from '@/api/failure-text';
 import { hrMasterErrorMessage } from '@/api/hr/failures';
 import { definiteFailureStatus } from '@/api/write-outcome';
@@ -51,7 +49,7 @@ export function useMasterPage<R>(options: {
     work: { ...work, reportRead: (error) => work.report(describeList(error)) },
   });
 
-  onMounted(() => void list.load(1));
+  void list.load(1);
 
   return { canLeave: () => mayLeave(work), list, work };
 }

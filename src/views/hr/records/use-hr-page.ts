@@ -86,10 +86,8 @@ export function useHrPage(options: {
 
   const creatable = computed(() => mayCreateHrRecord(kind, holds, personal.value));
 
-  onMounted(() => {
-    void list.load(1);
-    if (options.request) void begin(options.request);
-  });
+  void list.load(1);
+  onMounted(() => options.request && void begin(options.request));
 
   return {
     act,

@@ -73,17 +73,16 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
   });
   const list = useQueriedList({
     emptyFilters,
-    fetch: ({ sourceId, status, ...query }): Promise<AcquisitionPage<R>> =>
-      listAcquisitionRecordsApi(mode, {
+    fetch({ sourceId, status, ...query }): Promise<AcquisitionPage<R>> {
+      void members.load();
+      return listAcquisitionRecordsApi(mode, {
         ...query,
         ...(mode === 'imports' && { state: status }),
         ...(mode === 'inbound' && { status, ...(sourceId && { sourceId }) }),
-      }),
-    onFailed: () => (canCreate.value = false),
-    onLoaded(answer) {
-      canCreate.value = answer.canCreate === true;
-      void members.load();
+      });
     },
+    onFailed: () => (canCreate.value = false),
+    onLoaded: (answer) => (canCreate.value = answer.canCreate === true),
     work,
   });
   const subject = {
@@ -117,10 +116,8 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
   ]);
 
   const link = useListLink({ follow: followLink, keys: ['focus'] });
-  onMounted(() => {
-    void list.load(1);
-    followLink();
-  });
+  void list.load(1);
+  onMounted(followLink);
 
   return {
     action,

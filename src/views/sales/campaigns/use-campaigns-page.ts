@@ -1,4 +1,4 @@
-import { computed, onMounted, ref } from 'vue';
+import { computed, ref } from 'vue';
 
 import { publicGatewayOrigin } from '@/api/public-request';
 import type { CampaignRecord, CampaignWriteReceipt } from '@/api/sales/marketing';
@@ -37,12 +37,12 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
   });
   const list = useQueriedList({
     emptyFilters,
-    fetch: (query) => readCampaigns(query),
-    onFailed: () => (canCreate.value = false),
-    onLoaded(answer) {
-      canCreate.value = answer.canCreate === true;
+    fetch(query) {
       void members.load();
+      return readCampaigns(query);
     },
+    onFailed: () => (canCreate.value = false),
+    onLoaded: (answer) => (canCreate.value = answer.canCreate === true),
     work,
   });
   const drawer = useCampaignDrawer({ members, onSaved: settle, work });
@@ -60,7 +60,7 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
     },
   ]);
 
-  onMounted(() => void list.load(1));
+  void list.load(1);
 
   return {
     act,

@@ -1,4 +1,4 @@
-import { computed, onMounted, ref } from 'vue';
+import { computed, ref } from 'vue';
 
 import type {
   CampaignSubmissionPage,
@@ -72,7 +72,7 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
     follow: () => void (campaignId.value === shownCampaign ? followSignUp() : restart()),
     keys: ['campaignId', 'submissionId'],
   });
-  onMounted(restart);
+  void restart();
 
   return {
     act,
