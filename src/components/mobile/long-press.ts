@@ -179,23 +179,42 @@ export function attachLongPress(element: HTMLElement, options: LongPressOptions)
   }
 }
 
-const teardowns = new WeakMap<HTMLElement, () => void>();
+/** Each button that shows its name; what listens to its presses comes with the first one. */
+const named = new WeakMap<Element, (() => void) | undefined>();
+
+/** One listener for all of them: long lists hold hundreds. */
+function listenForNames() {
+  document.addEventListener(
+    'pointerdown',
+    ({ target }) => {
+      const element = target instanceof Element && target.closest<HTMLElement>('.crm-m-pressable');
+      if (!element || !named.has(element) || named.get(element)) return;
+      // Attached on the way down, it hears this very press.
+      named.set(
+        element,
+        attachLongPress(element, {
+          onLongPress: () => showTip(element),
+          onPressChange: (pressing) => element.classList.toggle('crm-m-pressing', pressing),
+        }),
+      );
+    },
+    true,
+  );
+}
+
+let listening = false;
 
 /** Touch screens have no hover: a long press on an icon button shows its name. */
 export const longPressNameTip: ObjectDirective<HTMLElement> = {
   mounted(element) {
+    if (!listening) listenForNames();
+    listening = true;
     element.classList.add('crm-m-pressable');
-    const detach = attachLongPress(element, {
-      onLongPress: () => showTip(element),
-      onPressChange: (pressing) => element.classList.toggle('crm-m-pressing', pressing),
-    });
-    teardowns.set(element, () => {
-      detach();
-      if (tipOwner === element) hideTip();
-    });
+    named.set(element, undefined);
   },
   beforeUnmount(element) {
-    teardowns.get(element)?.();
-    teardowns.delete(element);
+    named.get(element)?.();
+    named.delete(element);
+    if (tipOwner === element) hideTip();
   },
 };

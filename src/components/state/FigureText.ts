@@ -10,15 +10,18 @@ const FIGURES =
 
 // <FigureText :text="summary" />
 /** Words whose figures are not broken at the end of a line, and read at a glance when they are long */
-const FigureText: FunctionalComponent<{ text: string }> = ({ text }) => {
+const FigureText: FunctionalComponent<{ text: string }> = ({ text }) => figureText(text);
+FigureText.props = ['text'];
+
+/** The same as what an element holds, for render functions */
+export function figureText(text: string) {
   const parts = text.split(FIGURES);
   // Most have none, and lists are long.
   if (parts.length === 1) return text;
   return parts.map((part, index) =>
     index % 2 ? h('span', { class: 'figure' }, thousandsOf(part)) : part,
   );
-};
-FigureText.props = ['text'];
+}
 
 function thousandsOf(figure: string) {
   if (!figure.includes('.')) return figure;

@@ -1,14 +1,15 @@
 import { onMounted, onScopeDispose, ref } from 'vue';
 import type { Ref } from 'vue';
 
-import { whenIdle } from '@/shared/when-idle';
+/** The page's own records stand first. */
+const PAUSE = 1000;
 
 /** Follows what is left of the screen above an on-screen keyboard, and the room for content. */
 export function useShellSizes(body: Readonly<Ref<HTMLElement | null>>) {
   const viewportHeight = ref<string>();
   const listeners = new AbortController();
   // Whatever the document root says has all that stands on the page looked at again.
-  const resizes = new ResizeObserver(() => whenIdle(publishContentSize));
+  const resizes = new ResizeObserver(() => setTimeout(publishContentSize, PAUSE));
   let root: ReturnType<typeof addRootRule> | undefined;
 
   function measureViewport() {

@@ -3,8 +3,8 @@ import { onScopeDispose, shallowRef, watch, type Ref } from 'vue';
 import type { ListItemKey } from '@/components/mobile/list/query';
 
 const NEW_CARDS_PER_FRAME = 5;
-/** Of a list that the user still waits for, more: each frame has a price of its own. */
-const FIRST_CARDS_PER_FRAME = 10;
+/** Those of a list that the user still waits for come at once: each frame has a price of its own. */
+const FIRST_CARDS_PER_FRAME = 20;
 const GROUP_SIZE = 20;
 
 /**

@@ -2,7 +2,7 @@ import {
   computed,
   onBeforeUnmount,
   onDeactivated,
-  provide,
+  onMounted,
   ref,
   shallowRef,
   watch,
@@ -15,10 +15,13 @@ import type { ConfirmFact } from '@/components/mobile/sheet';
 import { useSheetBackGuard } from '@/shell/sheet-back-guard';
 import { pushSheet, removeSheet } from '@/shell/sheet-stack';
 
-import { CARD_BATCH_KEY } from '../card/card-types';
+import { attachLongPress } from '../long-press';
 import { batchAllSelectedText } from './batch-selection';
 import { cardElements } from './list-focus';
 import type { MobileListController } from './use-mobile-list';
+
+const INTERACTIVE =
+  'a, button, input, label, select, textarea, [role="button"], [tabindex]:not([tabindex="-1"])';
 
 interface BatchConfirmation {
   confirmLabel: string;
@@ -48,6 +51,8 @@ export interface ListBatch<T> {
   confirmation: Readonly<Ref<BatchConfirmation | undefined>>;
   confirming: Readonly<Ref<boolean>>;
   runningKey: Readonly<Ref<string | undefined>>;
+  /** A long press on a card would start the selection. */
+  startable: ComputedRef<boolean>;
   cancel: () => void;
   confirm: () => void;
   enter: () => void;
@@ -68,6 +73,7 @@ export function useListBatch<T, F extends object>(options: {
   const confirming = ref(false);
   const runningKey = ref<string>();
   let pending: BatchAction<T> | undefined;
+  let stopListening: (() => void) | undefined;
 
   const selection = () => options.list().selection;
   const items = () => options.list().loader.state.items;
@@ -75,20 +81,21 @@ export function useListBatch<T, F extends object>(options: {
   const available = computed(
     () => options.actions().length > 0 && options.list().view.value === 'cards',
   );
+  const startable = computed(() => available.value && !active.value);
 
   useSheetBackGuard();
-  provide(CARD_BATCH_KEY, {
-    enabled: computed(() => available.value && !active.value),
-    start: startWithCard,
-  });
+  onMounted(() => (stopListening = listenForLongPress()));
   watch(available, (still) => {
     if (!still && active.value) leave();
   });
   onDeactivated(leave);
-  onBeforeUnmount(leave);
+  onBeforeUnmount(() => {
+    stopListening?.();
+    leave();
+  });
 
   function enter() {
-    if (!available.value || active.value) return;
+    if (!startable.value) return;
     selection().enter();
     pushSheet({
       close: () => {
@@ -106,10 +113,31 @@ export function useListBatch<T, F extends object>(options: {
     selection().exit();
   }
 
+  /** A long press on a card starts the selection with its record. */
+  function listenForLongPress() {
+    const list = options.root.value;
+    let card: HTMLElement | undefined;
+    if (!list) return undefined;
+    return attachLongPress(list, {
+      accept({ target }) {
+        if (!startable.value || !(target instanceof Element) || target.closest(INTERACTIVE)) {
+          return false;
+        }
+        card = cardsDrawn().find((one) => one.contains(target));
+        return card !== undefined;
+      },
+      onLongPress: () => card && startWithCard(card),
+      onPressChange: (pressing) => card?.classList.toggle('crm-m-pressing', pressing),
+    });
+  }
+
+  function cardsDrawn() {
+    return cardElements(options.cards.value, options.drawnItems.value.length);
+  }
+
   function startWithCard(card: HTMLElement) {
-    if (!available.value || active.value) return;
-    const drawn = options.drawnItems.value;
-    const item = drawn[cardElements(options.cards.value, drawn.length).indexOf(card)];
+    if (!startable.value) return;
+    const item = options.drawnItems.value[cardsDrawn().indexOf(card)];
     enter();
     if (item !== undefined) selection().toggle(item, true);
   }
@@ -171,6 +199,7 @@ export function useListBatch<T, F extends object>(options: {
     leave,
     press,
     runningKey,
+    startable,
     toggleAll,
   };
 }
