@@ -170,6 +170,13 @@ test('typed text is not dropped unasked; the same link leads to its record each 
   await answer(page, '放弃尚未保存的跟进或沟通草稿并切换对象？', '取消');
   await page.getByRole('link', { exact: true, name: '线索' }).click();
   await answer(page, '放弃尚未保存的跟进或沟通草稿并离开？', '取消');
+  const asked: string[] = [];
+  page.once('dialog', (question) => {
+    asked.push(question.type());
+    void question.dismiss();
+  });
+  await page.evaluate(() => window.location.reload());
+  expect(asked).toEqual(['beforeunload']);
   await expect(text(page)).toHaveValue(content);
 
   await subject(page, other).click();

@@ -4,6 +4,7 @@ import { onBeforeRouteLeave, onBeforeRouteUpdate } from 'vue-router';
 import { askToDrop } from '@/components/desktop/confirm';
 import type { DropQuestion } from '@/components/desktop/confirm';
 import { provideUnsavedSections } from '@/components/desktop/unsaved-sections';
+import { askBeforeUnload } from '@/framework/before-unload';
 import { progressDuring } from '@/framework/progress-bar';
 import { createTurns } from '@/shared/late-answers';
 
@@ -35,6 +36,8 @@ export function useDropGuard(options: {
   const holdsInput = () => options.dirty() || sectionsHoldInput();
 
   const links = createTurns();
+
+  askBeforeUnload(options.dirty);
 
   onBeforeRouteLeave(() => mayFollow(options.questions.leave));
   // The same page opened on another record drops the open one as well.

@@ -1,6 +1,8 @@
 import { inject, onScopeDispose, provide } from 'vue';
 import type { InjectionKey } from 'vue';
 
+import { askBeforeUnload } from '@/framework/before-unload';
+
 import type { DropQuestion } from './confirm';
 
 type HoldsInput = () => boolean;
@@ -23,6 +25,7 @@ export function provideUnsavedSections(question?: DropQuestion): () => boolean {
 export function useUnsavedSection(holdsInput: HoldsInput): DropQuestion | undefined {
   const page = inject(UNSAVED_SECTIONS_KEY, undefined);
   page?.sections.add(holdsInput);
+  askBeforeUnload(holdsInput);
   onScopeDispose(() => page?.sections.delete(holdsInput));
   return page?.question;
 }

@@ -2,6 +2,7 @@ import { computed, ref, watch } from 'vue';
 
 import { plainRecordId } from '@/api/path-segment';
 import { askToDrop } from '@/components/desktop/confirm';
+import { askBeforeUnload } from '@/framework/before-unload';
 import { beforeTabCloses, onReturn, useLastingPage } from '@/framework/kept-page';
 import { useAssignmentMembers } from '@/records/sales';
 import { usePageTools } from '@/records/use-page-tools';
@@ -62,6 +63,7 @@ export function useOperationsPage() {
   // Typed input waits for the user's return; the customer is read anew.
   useLastingPage();
   beforeTabCloses(() => mayDrop('放弃尚未保存的客户修改并关闭“客户协作与公海”？'));
+  askBeforeUnload(() => commands.dirty.value);
   onReturn(load);
 
   return {

@@ -8,6 +8,7 @@ import type { CustomerCreateRequest, CustomerRecord } from '@/api/sales/customer
 import { askToDrop } from '@/components/desktop/confirm';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import { askBeforeUnload } from '@/framework/before-unload';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
 import { bumpUiEpoch } from '@/records/page-bridge';
@@ -90,6 +91,7 @@ export function useCreateCustomer(options: {
   watch(granted, reset);
   onScopeDispose(reset);
   onBeforeRouteLeave(mayDrop);
+  askBeforeUnload(() => dirty.value);
 
   return {
     administrator,
