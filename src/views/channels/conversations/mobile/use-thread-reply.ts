@@ -19,6 +19,7 @@ import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import type { ConversationReader } from '../use-conversation-reader';
+import { remainingText } from '../reply/reply-texts';
 import { MISSING_REPLY_TEXT, readOnlyText, replyNotice } from './thread-texts';
 import type { ReplyNotice } from './thread-texts';
 
@@ -106,10 +107,7 @@ export function useThreadReply(
     ),
     readiness,
     readReadiness,
-    remaining: computed(() => {
-      const { remaining = -1 } = readiness.value ?? {};
-      return remaining >= 0 ? `当前剩余 ${remaining} 次回复` : '';
-    }),
+    remaining: computed(() => (readiness.value ? remainingText(readiness.value) : '')),
     send,
     sending,
     text,

@@ -2,6 +2,7 @@ import type {
   ManualReply,
   ManualReplyState,
   ReplyFailureCategory,
+  ReplyReadiness,
 } from '@/api/channels/manual-communication';
 
 export const REPLY_STATES: Readonly<Record<ManualReplyState, string>> = {
@@ -49,3 +50,7 @@ export function replyOutcomeText(reply: ManualReply): string {
   const code = reply.providerCode ? `（平台错误码 ${reply.providerCode}）` : '';
   return `${replyStateText(reply)}${why ? `：${why}` : ''}${code}。`;
 }
+
+/** Below zero the platform does not count them. */
+export const remainingText = ({ remaining }: Pick<ReplyReadiness, 'remaining'>): string =>
+  remaining >= 0 ? `当前剩余 ${remaining} 次回复` : '';
