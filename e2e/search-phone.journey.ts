@@ -27,6 +27,7 @@ test('a customer is found by name, opened, and the way back leads to what was fo
   await button(page, '返回客户').click();
   await page.goBack();
   await expect(page.getByRole('searchbox')).toHaveValue('云杉');
+  await expect(page.getByRole('searchbox')).not.toBeFocused();
   await expect(group(page, '联系人')).toContainText('张婉清');
 
   await page.getByRole('searchbox').fill('不存在的名称');
