@@ -7,4 +7,5 @@ export { default as MobileFormSection } from './MobileFormSection.vue';
 export { default as MobileFormShell } from './MobileFormShell.vue';
 export { default as MobileFormText } from './MobileFormText.vue';
 export { default as MobileFormTime } from './MobileFormTime.vue';
+export { useOuterForm } from './outer-form';
 export { useMobileForm } from './use-mobile-form';

@@ -43,7 +43,7 @@ async function openForm(answers: unknown[], options: Partial<MobileFormOptions> 
         ...options,
       });
       const field = (key: 'name' | 'owner', label: string) =>
-        h(MobileFormField, { form, label, name: key }, () =>
+        h(MobileFormField, { label, name: key }, () =>
           h(Input, {
             value: model[key],
             'onUpdate:value': (value: string) => (model[key] = value),
@@ -55,7 +55,7 @@ async function openForm(answers: unknown[], options: Partial<MobileFormOptions> 
       };
       return () =>
         h(MobileFormShell, { form, title: '新增客户' }, () =>
-          h(MobileFormFields, { form, rules }, () =>
+          h(MobileFormFields, { rules }, () =>
             h(MobileFormSection, { title: '基础资料' }, () => [
               field('name', '客户名称'),
               field('owner', '负责人'),
