@@ -26,18 +26,21 @@ export function registerApprovalTasks(gateway: Gateway): void {
   const approvals = gateway.part(approvalBook);
   const colleagues = gateway.part(directory);
 
-  /** One's own tasks, or with the scope `TENANT` those of everybody. */
+  /** One's own tasks, or with the scope `TENANT` those of everybody; the latest first. */
   gateway.get<never, ApprovalTask[]>(
     root,
     ({ query, user }) => {
       const ofTenant = query.get('scope') === 'TENANT';
       if (ofTenant && !reassigns(user)) throw forbidden();
-      return approvals.seenBy(user).flatMap((approval) =>
-        approval.tasks
-          .filter(({ approverUserId }) => ofTenant || approverUserId === user.id)
-          .filter(({ status }) => asked(query).is('status', status))
-          .map((task) => answers.listedTaskOf(approval, task, user)),
-      );
+      return approvals
+        .seenBy(user)
+        .flatMap((approval) =>
+          approval.tasks
+            .filter(({ approverUserId }) => ofTenant || approverUserId === user.id)
+            .filter(({ status }) => asked(query).is('status', status))
+            .map((task) => answers.listedTaskOf(approval, task, user)),
+        )
+        .sort((one, other) => lastChangeOf(other).localeCompare(lastChangeOf(one)));
     },
     readers,
   );
@@ -162,3 +165,5 @@ function expectOwn(approval: StoredApproval, task: StoredTask, { id }: GatewayUs
   if (task.approverUserId !== id && !held) throw forbidden();
   if (task.approverUserId !== id || task !== pendingTaskOf(approval)) throw changed();
 }
+
+const lastChangeOf = ({ createdAt, decidedAt }: ApprovalTask): string => decidedAt ?? createdAt;
