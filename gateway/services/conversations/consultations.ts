@@ -181,7 +181,7 @@ export function registerConsultations(gateway: Gateway): void {
         const { lead } = leads.create(
           user,
           {
-            companyName: '',
+            companyName: customers.customers.get(stored.customerId ?? '')?.name ?? '',
             contactName: stored.displayName,
             intention: consultation.title,
             name,
