@@ -27,6 +27,19 @@ const talks = {
     '对方法务返回合同意见，付款节点待协商。',
   ],
 };
+/** Those that the sample notifications speak of */
+const announced: readonly { author: string; content: string; hoursAgo: number }[] = [
+  {
+    author: staff.colleague.id,
+    content: '@林若溪 下周一起拜访客户，请先与对方技术总监约好时间。',
+    hoursAgo: 3,
+  },
+  {
+    author: staff.manager.id,
+    content: '@林若溪 现场勘查记录已看过，请补充现场照片。',
+    hoursAgo: 51,
+  },
+];
 const hour = 60 * 60 * 1000;
 /** Has talked to everybody lately, and nothing to do today. */
 const upToDate: string = staff.stranger.id;
@@ -52,9 +65,32 @@ export function seedFollowUps(gateway: Gateway): FollowUpRecord[] {
       subjectType: 'OPPORTUNITY',
     }),
   );
-  return [customers, leads, opportunities].flatMap((subjects) =>
-    subjects.flatMap((subject, index) => talksWith(subject, index, gateway.clock.now())),
+  const now = gateway.clock.now();
+  const talked = [customers, leads, opportunities].flatMap((subjects) =>
+    subjects.flatMap((subject, index) => talksWith(subject, index, now)),
   );
+  return [...talked, ...announced.map((talk, nth) => announcedTalk(talk, nth, now))];
+}
+
+function announcedTalk(
+  { author, content, hoursAgo }: (typeof announced)[number],
+  nth: number,
+  now: number,
+): FollowUpRecord {
+  const occurredAt = new Date(now - hoursAgo * hour).toISOString();
+  return {
+    activityType: 'NOTE',
+    attachmentKeys: [],
+    content,
+    createdAt: occurredAt,
+    id: seedId('follow-up with a mention', nth),
+    nextContactAt: null,
+    occurredAt,
+    ownerUserId: author,
+    subjectId: seedId('customer', 0),
+    subjectType: 'CUSTOMER',
+    visibility: 'TEAM',
+  };
 }
 
 function talksWith(
