@@ -121,7 +121,6 @@ test('what is not understood says so and offers what is; typed words come back',
   await tab(page, '智能指挥').click();
   await expect(field(page, '输入智能指挥指令')).toHaveValue('汇总商机');
   await tab(page, '问数与帮助').click();
-  await tab(page, '数据问数').click();
   await expect(box(page)).toHaveValue('还没问完');
 });
 
