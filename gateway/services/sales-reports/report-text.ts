@@ -4,11 +4,15 @@ import type {
   SalesReportEvidence,
   SalesReportType,
 } from '../../../src/api/agent/sales-reports';
+import { biMonthQuery } from '../../../src/api/bi/bi-query';
 import { addDays, startOfWeek } from '../../../src/shared/date-range';
+import { groupedAmount } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { factVersion } from '../../core/version';
+import { performanceBook } from '../cockpit/performance';
 import { metricBook } from '../metrics/metric-book';
 import { metricCode } from '../metrics/metric-definitions';
+import type { MetricCode } from '../metrics/metric-definitions';
 import { countTodos, todoBook } from '../todos/todo-book';
 import { workbenchItems } from '../todos/workbench-items';
 
@@ -39,6 +43,7 @@ const horizonDays = 7;
 export function reportWriter(gateway: Gateway) {
   const metrics = gateway.part(metricBook);
   const matters = gateway.part(workbenchItems);
+  const performance = gateway.part(performanceBook);
   const todos = gateway.part(todoBook);
 
   return (user: GatewayUser, { referenceDate, reportType, scope }: ReportRequest): Facts => {
@@ -82,14 +87,24 @@ export function reportWriter(gateway: Gateway) {
       return `- ${sourceKey}：${value}`;
     }
 
-    /** Amounts are held against a target; those are monthly, so that a day or a week has none. */
+    /** Amounts are held against a target, which is that of the whole month. */
     function figureOf(name: string): string {
       const code = metricCode(name);
       if (!code) throw new Error(`No metric ${name}`);
       const period = { end: endDateExclusive, start: startDate };
       const query = { currency: 'CNY', dimension: 'NONE' as const, scope, ...period };
       const { definition, value } = metrics.report(code, user, query);
-      return definition.monetary ? `${value} CNY，目标未设置，完成率 ` : String(value);
+      return definition.monetary
+        ? `${groupedAmount(String(value))} CNY，${goalOf(code)}`
+        : String(value);
+    }
+
+    function goalOf(code: MetricCode): string {
+      const month = biMonthQuery(addDays(endDateExclusive, -1).slice(0, 7), scope, 'CNY');
+      const { completionRate, targetValue } = performance.completionOf(code, user, month);
+      return targetValue === null
+        ? '目标未设置，完成率 '
+        : `当月目标 ${groupedAmount(String(targetValue))} CNY，当月完成率 ${completionRate ?? 0}%`;
     }
 
     function todosNow() {
