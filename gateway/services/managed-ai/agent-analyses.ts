@@ -44,9 +44,9 @@ export function offerAgentAnalyses(gateway: Gateway): void {
       return {
         basis: [...facts, ...due].map((fact) => ({ cited: true, text: fact })),
         draft: draftOf({
-          结论: [`${facts.slice(0, 4).join('，')}。`],
+          结论: [`${facts.slice(0, 5).join('，')}。`, ...facts.slice(5).map((fact) => `${fact}。`)],
           待确认: ['请核对合同与回款是否集中在个别客户，并补充已确认的原因。'],
-          下一步: due.slice(0, 3).map((fact) => `处理当前待办：${fact} 项`),
+          下一步: due.slice(0, 3).map((fact) => `处理当前待办：${fact.replace('：', ' ')} 项`),
         }),
         missing: ['报告只含系统内记录；线下进展请自行补充。'],
         reviewed: true,

@@ -9,9 +9,11 @@ import type {
   OpportunityRecord,
   OpportunityStage,
 } from '../../../src/api/sales/opportunity-records';
+import { shanghaiToday } from '../../../src/shared/date-range';
 import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
 import { directory } from '../../core/directory';
 import { invalid } from '../../core/error';
+import { groupedAmount } from '../../core/money';
 import { holdsButton } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
@@ -113,7 +115,7 @@ export function offerSalesAnalyses(gateway: Gateway): void {
         basis: [...attachment, ...basisOf(talks)],
         draft: draftOf({
           阶段判断: [
-            `当前为${stage}，预计金额${expectedAmountText} ${currency}，预计${expectedCloseDate}成交。`,
+            `当前为${stage}，预计金额${groupedAmount(expectedAmountText)} ${currency}，预计${expectedCloseDate}成交。`,
           ],
           推进条件: stageNeeds[stage],
           下一步: stepsOf(talks, []),
@@ -173,6 +175,19 @@ export function offerSalesAnalyses(gateway: Gateway): void {
       .readableBy(user)
       .filter((opportunity) => opportunity.customerId === customerId && isOpen(opportunity));
 
+  function stepsOf(
+    talks: readonly FollowUpRecord[],
+    deals: readonly { name: string }[],
+  ): readonly string[] {
+    const { nextContactAt } = talks.find((talk) => talk.nextContactAt) ?? {};
+    const today = shanghaiToday(gateway.clock.now());
+    const steps = [
+      ...(nextContactAt ? [contactOf(nextContactAt, today)] : []),
+      ...deals.slice(0, 2).map(({ name }) => `推进商机“${name}”的下一阶段`),
+    ];
+    return steps.length > 0 ? steps : ['补齐需求、预算与决策人信息', '约定下一次沟通时间'];
+  }
+
   /** The reference may name a text file of one of the follow-ups: its beginning counts, too. */
   function attachmentOf(
     reference: string,
@@ -226,14 +241,9 @@ function sourceOf({ id, subjectType }: FollowUpRecord): string {
 const latestOf = ([latest]: readonly FollowUpRecord[]): string[] =>
   latest ? [`最近一次沟通在${latest.occurredAt}（${latest.activityType}）：${latest.content}`] : [];
 
-function stepsOf(
-  talks: readonly FollowUpRecord[],
-  deals: readonly { name: string }[],
-): readonly string[] {
-  const next = talks.find(({ nextContactAt }) => nextContactAt);
-  const steps = [
-    ...(next ? [`在${shanghaiDayOf(next.nextContactAt)}前联系客户，落实上次沟通的约定`] : []),
-    ...deals.slice(0, 2).map(({ name }) => `推进商机“${name}”的下一阶段`),
-  ];
-  return steps.length > 0 ? steps : ['补齐需求、预算与决策人信息', '约定下一次沟通时间'];
+function contactOf(nextContactAt: string, today: string): string {
+  const day = shanghaiDayOf(nextContactAt);
+  return day < today
+    ? `原定${day}联系客户，已经逾期，请尽快联系并落实上次沟通的约定`
+    : `在${day}前联系客户，落实上次沟通的约定`;
 }
