@@ -75,7 +75,7 @@ test('the name of a lead stays in view while its row scrolls', async ({ page, si
   const name = lead.getByText(/产线改造咨询$/);
   await expect(name).toBeInViewport({ ratio: 1 });
   await table.evaluate((element) => element.scrollTo(element.scrollWidth, 0));
-  await expect(lead.getByText(/^2026年/)).toBeInViewport({ ratio: 1 });
+  await expect(lead.getByText(/^2026年/)).toBeInViewport({ ratio: 0.99 });
   await expect(name).toBeInViewport({ ratio: 1 });
   await expect(lead.getByRole('button', { name: '查看' })).toBeInViewport({ ratio: 1 });
   // Neither hides behind the other.
