@@ -5,6 +5,7 @@ import type {
   OpportunityRecord,
   OpportunityRecordPage,
 } from '../../../src/api/sales/opportunity-records';
+import type { BusinessRecordPage } from '../../../src/api/sales/trade-records';
 import { formatShanghaiDate } from '../../../src/shared/shanghai-time';
 import { groupedAmount } from '../../core/money';
 import { answerFigures } from './figures';
@@ -21,6 +22,8 @@ export interface Found {
 interface Kind {
   label: string;
   list: (desk: Desk, query: string) => Script<{ found: Found[]; total: number }>;
+  /** Looked for by number; by name only when it is asked for. */
+  numbered?: boolean;
   path: string;
 }
 
@@ -80,13 +83,38 @@ const kinds: readonly Kind[] = [
     },
     path: '/sales/leads',
   },
+  tradeKind('合同', 'contracts', '/sales/commercial?tab=contracts'),
+  tradeKind('回款', 'payments', '/sales/commercial?tab=payments'),
+  tradeKind('发票', 'invoices', '/sales/invoices'),
 ];
+
+function tradeKind(label: string, kind: 'contracts' | 'invoices' | 'payments', path: string): Kind {
+  return {
+    label,
+    *list(desk, query) {
+      const address = `${api}/business-records/${kind}/page?${query}`;
+      const { items, total } = yield* call<BusinessRecordPage>(desk, 'GET', address);
+      const found = items.map(({ amountText, customerName, data, id }) => ({
+        detail: [customerName, amountText && `${groupedAmount(amountText)} ${data.currency}`]
+          .filter(Boolean)
+          .join(' · '),
+        id,
+        name: String(data.number),
+      }));
+      return { found, total };
+    },
+    numbered: true,
+    path,
+  };
+}
 
 /** Brackets of a name would end the link. */
 export const linkTo = (path: string, { id, name }: Found): string => {
   const label = name.replaceAll('[', '［').replaceAll(']', '］').replaceAll('\n', ' ');
-  return `[${label.slice(0, 120)}](${path}?entityId=${id})`;
+  return `[${label.slice(0, 120)}](${path}${path.includes('?') ? '&' : '?'}entityId=${id})`;
 };
+
+const pageOf = ({ path }: Kind): string => path.split('?')[0] ?? '';
 
 /** A kind may be named before or behind: 客户 云杉, 云杉的商机. */
 function kindAsked(words: string): { asked: readonly Kind[]; keyword: string } {
@@ -94,7 +122,8 @@ function kindAsked(words: string): { asked: readonly Kind[]; keyword: string } {
   const [, before, after] = new RegExp(`^(${labels})[：:\\s]+(.+)$`).exec(words) ?? [];
   const [, name, behind] = new RegExp(`^(.+?)的(${labels})$`).exec(words) ?? [];
   const named = kinds.filter(({ label }) => label === (before ?? behind));
-  return { asked: named.length > 0 ? named : kinds, keyword: after ?? name ?? words };
+  const usual = kinds.filter(({ numbered }) => !numbered || /\d{3}/.test(words));
+  return { asked: named.length > 0 ? named : usual, keyword: after ?? name ?? words };
 }
 
 export function* search(desk: Desk, words: string): Script {
@@ -102,7 +131,8 @@ export function* search(desk: Desk, words: string): Script {
   const query = new URLSearchParams({ keyword, size: String(most) }).toString();
   const lines: string[] = [];
   const counts: string[] = [];
-  for (const { label, list, path } of asked.filter((kind) => kind.path in desk.user.pages)) {
+  const pages = desk.user.pages;
+  for (const { label, list, path } of asked.filter((kind) => pageOf(kind) in pages)) {
     const { found, total } = yield* list(desk, query);
     if (total > 0) counts.push(`${label}${total}条`);
     const described = found.map((record) =>

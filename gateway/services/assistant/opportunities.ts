@@ -3,19 +3,13 @@ import type {
   OpportunityRecord,
   OpportunityRecordPage,
 } from '../../../src/api/sales/opportunity-records';
+import { OPPORTUNITY_STAGE_LABELS } from '../../../src/records/sales/opportunity-stages';
 import { centsOf, groupedAmount, moneyText, sumOf } from '../../core/money';
 import { findOne, linkTo, opportunitiesByName } from './lookups';
 import { approve, attempt, call, conclude, pause, plan, useTool } from './script';
 import type { Desk, Script } from './script';
 
-const stages: readonly (readonly [Opportunity['stage'], string])[] = [
-  ['PROSPECTING', '初步接洽'],
-  ['QUALIFICATION', '需求确认'],
-  ['PROPOSAL', '方案报价'],
-  ['NEGOTIATION', '商务谈判'],
-  ['WON', '已赢单'],
-  ['LOST', '已输单'],
-];
+const stages = Object.entries(OPPORTUNITY_STAGE_LABELS);
 
 /** 1,286,000 or 128.6 with the unit 万 */
 export const amountOf = (typed: string, unit = ''): string =>
