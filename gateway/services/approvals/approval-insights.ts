@@ -48,7 +48,8 @@ export function approvalInsights(gateway: Gateway) {
   function snapshotOf(user: GatewayUser, scope: AgentScope): ApprovalInsightSnapshot {
     const items = waiting(user, scope);
     const count = (type: ApprovalInsightType) => items.filter((item) => item.type === type).length;
-    const longest = Math.floor((items[0]?.waitingSeconds ?? 0) / hour);
+    const hours = Math.floor((items[0]?.waitingSeconds ?? 0) / hour);
+    const longest = hours < 48 ? `${hours} 小时` : `${Math.floor(hours / 24)} 天`;
     const whose = scope === 'TENANT' ? '本租户' : '本人提交的申请';
     return {
       counts: {
@@ -59,7 +60,7 @@ export function approvalInsights(gateway: Gateway) {
       },
       explanation:
         items.length > 0
-          ? `${whose}共有 ${items.length} 项待审批，等待最久的已有 ${longest} 小时。`
+          ? `${whose}共有 ${items.length} 项待审批，等待最久的已有 ${longest}。`
           : `${whose}没有待审批事项。`,
       generatedAt: gateway.clock.iso(),
       items: items.slice(0, mostItems),
