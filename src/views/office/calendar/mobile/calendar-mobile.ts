@@ -60,13 +60,6 @@ export function shanghaiMonthRange(month: string): { from: string; to: string } 
   };
 }
 
-export function eventOverlapsShanghaiDay({ endAt, startAt }: EventSpan, day: string): boolean {
-  const [from, to] = [day, addDays(day, 1)].map((date) =>
-    Date.parse(shanghaiDayStartIso(date) ?? ''),
-  );
-  return Date.parse(startAt) < (to ?? 0) && Date.parse(endAt) > (from ?? 0);
-}
-
 /** Whole weeks from Monday on; days of other months only fill them up. */
 export function buildMonthGridCells(
   month: string,
@@ -81,7 +74,7 @@ export function buildMonthGridCells(
   return [
     ...Array.from({ length: leading }, (_, n) => otherCell(addDays(first, n - leading), '上月')),
     ...days.map((day): MobileMonthCell => {
-      const own = events?.filter((event) => eventOverlapsShanghaiDay(event, day));
+      const own = events && eventsOfDay(events, day);
       const count = own?.length ?? 0;
       return {
         day,
@@ -129,10 +122,13 @@ export function groupAgendaByDay(
   });
 }
 
+/** In their order; words would be compared by tables that take longer to load than the page. */
 export function eventsOfDay(events: readonly OfficeEvent[], day: string): OfficeEvent[] {
+  const from = Date.parse(shanghaiDayStartIso(day) ?? '');
+  const to = Date.parse(shanghaiDayStartIso(addDays(day, 1)) ?? '');
   return events
-    .filter((event) => eventOverlapsShanghaiDay(event, day))
-    .sort((one, other) => one.startAt.localeCompare(other.startAt));
+    .filter(({ endAt, startAt }) => Date.parse(startAt) < to && Date.parse(endAt) > from)
+    .sort((one, other) => Date.parse(one.startAt) - Date.parse(other.startAt));
 }
 
 /** From when to when an event takes place on one day. */
