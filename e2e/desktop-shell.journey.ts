@@ -261,6 +261,7 @@ test('choices in the preferences hold at once and after a reload', async ({ page
   await dialog.getByText('双列菜单').click();
   await dialog.getByRole('tab', { name: '业务偏好' }).click();
   await dialog.getByLabel('默认分页条数').fill('10');
+  await dialog.getByLabel('报表默认标题').fill('华东区销售总结');
   await dialog.getByRole('button', { name: '完成' }).click();
   await page.reload();
   await expect(page.getByRole('button', { name: '切换亮色主题' })).toBeVisible();
@@ -270,4 +271,7 @@ test('choices in the preferences hold at once and after a reload', async ({ page
     await page.goto(`/#${path}`);
     await expect(page.getByRole('main').getByRole('row', { name: /查看/ })).toHaveCount(10);
   }
+  await page.goto('/#/bi/reports');
+  await page.getByRole('button', { name: /^阶段销售总结/ }).click();
+  await expect(page.getByLabel(/^报告标题/)).toHaveValue('华东区销售总结');
 });

@@ -15,11 +15,15 @@ import type {
 } from '@/api/bi/summary-documents';
 import { safeServerMessage } from '@/api/request-error';
 import { saveBufferAsFile } from '@/api/sales/office-documents';
+import { preferences } from '@/framework/preferences';
 import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { filledLines } from '@/shared/filled-lines';
 import { sameContent } from '@/shared/same-content';
 import { useDocumentPreview } from '@/views/sales/documents';
+
+/** As the user has set it, in as many characters as a title takes */
+const usualTitle = () => preferences.extension.reportTitle.trim().slice(0, 160);
 
 export interface SummaryAbout {
   /** The user may have the whole tenant summed up. */
@@ -81,7 +85,7 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
   return {
     dirty: computed(
       () =>
-        [form.reportTitle, form.highlights, form.risks].some(Boolean) &&
+        (form.highlights !== '' || form.risks !== '' || form.reportTitle !== usualTitle()) &&
         !sameContent({ ...form }, written.value),
     ),
     documents,
@@ -105,7 +109,7 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
     return {
       endDateExclusive: about.endDate,
       highlights: '',
-      reportTitle: '',
+      reportTitle: usualTitle(),
       risks: '',
       scope: about.canTenantScope && about.scope === 'TENANT' ? 'TENANT' : 'SELF',
       startDate: about.startDate,
