@@ -59,7 +59,9 @@ export function registerImports(
       const texts = conversations
         .messagesOf(conversation)
         .slice(-messageLimit)
-        .filter(({ content, contentType }) => contentType === 'text' && content);
+        .filter(({ content, contentType }) => contentType === 'text' && content)
+        // What never reached the customer was not said.
+        .filter(({ deliveryStatus }) => deliveryStatus !== 'FAILED');
       if (texts.length === 0) throw conflict('所选消息中没有可导入的文本。');
       const stored = book.add(
         {
