@@ -15,7 +15,7 @@ import type { CrmRoute, CrmUserInfo } from '@/framework/types';
 import { coreRouteNames } from './core-routes';
 import { ACCESS_SETUP_PATH, resolveFallbackRoute } from './fallback-route';
 import { featureRoutes } from './modules';
-import { preloadPage } from './preload';
+import { preloadPage, readAhead } from './preload';
 
 type Verdict = RouteLocationRaw | true;
 type Wanted = Pick<RouteLocation, 'fullPath' | 'path' | 'redirectedFrom'>;
@@ -87,7 +87,10 @@ async function buildAccess(
 ): Promise<Verdict> {
   const access = useAccessStore();
   // After the questions below have left: a browser asks for few things at a time.
-  setTimeout(() => preloadPage(to.path));
+  setTimeout(() => {
+    readAhead(to.fullPath);
+    preloadPage(to.path);
+  });
   // Beside the user: of those who belong to a tenant, everybody needs it.
   const tenant = getSessionTenant();
   const early = tenant ? requestGrant() : undefined;

@@ -26,7 +26,7 @@ const tenant = vi.hoisted(() => ({ id: 't1' as string | undefined }));
 
 vi.mock('@/api/request', () => ({
   LOGIN_ROUTE_PATH: '/auth/login',
-  requestClient: { get: readGrant },
+  requestClient: { get: readGrant, getEarly: () => undefined },
 }));
 vi.mock('@/framework/auth/auth-store', () => ({
   useAuthStore: () => ({ fetchUserInfo: readUser }),

@@ -131,6 +131,23 @@ describe('a call on its way', () => {
     expect(sent[0]?.headers).not.toHaveProperty('Content-Type');
   });
 
+  it('takes the answer to an early read once, unless it is another user’s or something was written', async () => {
+    answer = () => ({ body: { at: sent.length }, status: 200 });
+    const http = client();
+    const readsAfter = async (step: () => unknown) => {
+      http.getEarly('/v1/x?page=1');
+      await step();
+      const before = sent.length;
+      await http.get('/v1/x', { params: { page: 1 } });
+      await http.get('/v1/x', { params: { page: 1 } });
+      return sent.length - before;
+    };
+    holdSession('A');
+    expect(await readsAfter(() => undefined)).toBe(1);
+    expect(await readsAfter(() => http.post('/v1/x'))).toBe(2);
+    expect(await readsAfter(() => holdSession('B'))).toBe(2);
+  });
+
   it('opens the envelope of the platform, and fails with it when its code is not 0', async () => {
     const platform = createCrmRequestClient('', { responseReturn: 'data' });
     answer = () => ({ body: { code: 0, data: [1] }, status: 200 });

@@ -3,6 +3,7 @@ import { withBasePath } from '@/framework/session/oauth-navigation';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 
 import { noteAnsweredWrite } from '../writes';
+import { keepEarly } from './early-answers';
 import { bodyWithContext } from './error-context';
 import { toastFailure } from './failure-toast';
 import { sendWithRetry } from './get-503-retry';
@@ -13,7 +14,7 @@ import { readAnswer } from './read-answer';
 import type { CrmClientConfig, CrmRequestConfig } from './request-config';
 import { currentAuthorization, settleLostSignIn } from './session-road';
 import type { SentRequest } from './transport';
-import { addressOf } from './transport';
+import { addressOf, send } from './transport';
 
 export interface CrmClientOptions {
   /** Sends the bearer token and settles a lost sign-in; true unless given. */
@@ -31,6 +32,8 @@ export interface CrmClientOptions {
 export interface CrmRequestClient {
   delete: <T = unknown>(url: string, config?: CrmRequestConfig) => Promise<T>;
   get: <T = unknown>(url: string, config?: CrmRequestConfig) => Promise<T>;
+  /** Asks for what `get` will be asked for in a moment, and then has its answer. */
+  getEarly: (url: string, config?: CrmRequestConfig) => void;
   post: <T = unknown>(url: string, body?: unknown, config?: CrmRequestConfig) => Promise<T>;
   put: <T = unknown>(url: string, body?: unknown, config?: CrmRequestConfig) => Promise<T>;
   request: <T = unknown>(url: string, config: CrmRequestConfig & { method: string }) => Promise<T>;
@@ -48,6 +51,19 @@ export function createCrmRequestClient(
   envelope = true,
   { authenticated = true, showErrors = true, userCentre = false }: CrmClientOptions = {},
 ): CrmRequestClient {
+  const requestOf = (
+    method: string,
+    path: string,
+    body: unknown,
+    config: CrmRequestConfig,
+  ): SentRequest => ({
+    ...config,
+    address: addressOf(withBasePath(config.baseURL ?? baseURL), path, config.params),
+    body: body instanceof FormData ? body : JSON.stringify(body),
+    method: method.toUpperCase(),
+    timeout: config.timeout ?? timeout,
+  });
+
   /** Goes out at once: the calls of a page's setup are under way before the page is drawn. */
   async function call<T>(
     method: string,
@@ -55,13 +71,7 @@ export function createCrmRequestClient(
     body: unknown,
     config: CrmRequestConfig = {},
   ): Promise<T> {
-    const request: SentRequest = {
-      ...config,
-      address: addressOf(withBasePath(config.baseURL ?? baseURL), path, config.params),
-      body: body instanceof FormData ? body : JSON.stringify(body),
-      method: method.toUpperCase(),
-      timeout: config.timeout ?? timeout,
-    };
+    const request = requestOf(method, path, body, config);
     try {
       return (await signAndSend(request)) as T;
     } catch (error) {
@@ -100,6 +110,11 @@ export function createCrmRequestClient(
   return {
     delete: (url, config) => call('delete', url, config?.data, config),
     get: (url, config) => call('get', url, undefined, config),
+    getEarly(url, config = {}) {
+      const request = requestOf('get', url, undefined, config);
+      const signed = { ...request, headers: headersOf(request, currentSignature()) };
+      keepEarly(signed, send(signed));
+    },
     post: (url, body, config) => call('post', url, body, config),
     put: (url, body, config) => call('put', url, body, config),
     request: (url, config) => call(config.method, url, config.data, config),

@@ -1,3 +1,4 @@
+import { takeEarly } from './early-answers';
 import type { HttpAnswer, HttpFailureCode } from './http-failure';
 import { HttpFailure } from './http-failure';
 import type { CrmRequestConfig } from './request-config';
@@ -44,7 +45,7 @@ export const sendFromPage: Transport = (request) =>
 
 let transport = sendFromPage;
 
-export const send: Transport = (request) => transport(request);
+export const send: Transport = (request) => takeEarly(request) ?? transport(request);
 
 /** For tests, which have their service in the page. */
 export function sendThrough(other: Transport): void {

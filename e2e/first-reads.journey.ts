@@ -1,0 +1,30 @@
+import { firstReads } from '../src/router/first-reads';
+import { expect, phone, test } from './fixtures';
+
+const readsOf = (face: string) =>
+  Object.entries(firstReads)
+    .filter(([place]) => place.startsWith(`${face} `))
+    .map(([place, reads]) => ({ path: place.slice(face.length + 1), reads }));
+
+for (const [face, device] of [
+  ['desktop', {}],
+  ['mobile', phone],
+] as const) {
+  test.describe(face, () => {
+    test.use(device);
+
+    test('pages read what is asked for ahead of them', async ({ page, signIn }) => {
+      await signIn('everything');
+      // Opened one after the other within the page, each asks for itself.
+      await page.goto('/#/settings/business');
+      let asked: string[] = [];
+      page.on('request', (request) => asked.push(request.url()));
+      for (const { path, reads } of readsOf(face)) {
+        asked = [];
+        await page.evaluate((hash) => (location.hash = hash), path);
+        const missing = () => reads.filter((read) => !asked.some((url) => url.endsWith(read)));
+        await expect.soft.poll(missing, path).toEqual([]);
+      }
+    });
+  });
+}

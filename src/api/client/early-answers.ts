@@ -1,0 +1,30 @@
+import type { HttpAnswer } from './http-failure';
+import type { SentRequest } from './transport';
+
+/** Who has not asked by then will not. */
+const KEPT = 10_000;
+
+const answers = new Map<string, Promise<HttpAnswer>>();
+
+/** Keeps the answer to a read for whoever asks the same next. */
+export function keepEarly(request: SentRequest, answer: Promise<HttpAnswer>): void {
+  const name = nameOf(request);
+  answers.set(name, answer);
+  answer.catch(() => undefined);
+  setTimeout(() => answers.delete(name), KEPT);
+}
+
+export function takeEarly(request: SentRequest): Promise<HttpAnswer> | undefined {
+  if (answers.size === 0) return undefined;
+  // After a write they are no longer true.
+  if (request.method !== 'GET') answers.clear();
+  const name = nameOf(request);
+  const answer = answers.get(name);
+  answers.delete(name);
+  return answer;
+}
+
+/** Nobody gets what another user may see. */
+function nameOf({ address, headers }: SentRequest): string {
+  return [address, headers?.Authorization, headers?.['J-Cat']].join('\n');
+}
