@@ -10,8 +10,8 @@ import { followUpBook } from '../follow-ups';
 import { leadBook } from '../leads/lead-book';
 import { opportunityBook } from '../opportunities/opportunity-book';
 import { fileBook } from '../record-files/file-book';
-import { tradeKinds } from '../trade/stored-trade';
 import { tradeBook } from '../trade/trade-book';
+import { tradeTable } from './trade-table';
 
 type Rows = readonly (readonly string[])[];
 
@@ -41,6 +41,13 @@ export function exportContent(gateway: Gateway) {
   async function business({ tenantId }: GatewayUser): Promise<Blob> {
     const own = customers.ofTenant(tenantId);
     const known = new Map(own.map(({ id, name }) => [id, name]));
+    const ownLeads = leads.ofTenant(tenantId);
+    const ownOpportunities = own.flatMap(({ id }) => opportunities.of(id));
+    const followed = new Map([
+      ...known,
+      ...ownLeads.map(({ lead }): [string, string] => [lead.id, lead.name]),
+      ...ownOpportunities.map(({ id, name }): [string, string] => [id, name]),
+    ]);
     const tables: Record<string, Rows> = {
       客户: [
         ['编号', '名称', '状态', '负责人', '创建日期'],
@@ -69,36 +76,30 @@ export function exportContent(gateway: Gateway) {
       ],
       线索: [
         ['名称', '状态', '负责人', '创建日期'],
-        ...leads
-          .ofTenant(tenantId)
-          .map(({ lead }) => [
-            lead.name,
-            biStatusLabel('LEAD', lead.status),
-            nameOf(lead.ownerUserId),
-            dayOf(lead.createdAt),
-          ]),
+        ...ownLeads.map(({ lead }) => [
+          lead.name,
+          biStatusLabel('LEAD', lead.status),
+          nameOf(lead.ownerUserId),
+          dayOf(lead.createdAt),
+        ]),
       ],
       商机: [
         ['名称', '客户', '阶段', '预计金额', '币种', '负责人'],
-        ...own.flatMap(({ id, name }) =>
-          opportunities
-            .of(id)
-            .map((opportunity) => [
-              opportunity.name,
-              name,
-              biStatusLabel('OPPORTUNITY', opportunity.stage),
-              opportunity.expectedAmountText,
-              opportunity.currency,
-              nameOf(opportunity.ownerUserId),
-            ]),
-        ),
+        ...ownOpportunities.map((opportunity) => [
+          opportunity.name,
+          known.get(opportunity.customerId) ?? '',
+          biStatusLabel('OPPORTUNITY', opportunity.stage),
+          opportunity.expectedAmountText,
+          opportunity.currency,
+          nameOf(opportunity.ownerUserId),
+        ]),
       ],
       跟进记录: [
         ['对象', '内容', '跟进人', '日期'],
         ...[...followUps.records.values()]
-          .filter(({ subjectId, visibility }) => known.has(subjectId) && visibility === 'TEAM')
+          .filter(({ subjectId, visibility }) => followed.has(subjectId) && visibility === 'TEAM')
           .map(({ content, occurredAt, ownerUserId, subjectId }) => [
-            known.get(subjectId) ?? '',
+            followed.get(subjectId) ?? '',
             content,
             nameOf(ownerUserId),
             dayOf(occurredAt),
@@ -107,18 +108,15 @@ export function exportContent(gateway: Gateway) {
       ...Object.fromEntries(
         (Object.keys(tradeNames) as (keyof typeof tradeNames)[]).map((kind) => [
           tradeNames[kind],
-          [
-            ['编号', '金额', '状态', '负责人'],
-            ...trade
-              .of(kind)
-              .filter((record) => record.tenantId === tenantId)
-              .map(({ amountText, fields, ownerUserId, status }) => [
-                'number' in fields ? fields.number : fields.code,
-                amountText ?? '',
-                biStatusLabel(tradeKinds[kind].entity, status),
-                nameOf(ownerUserId),
-              ]),
-          ],
+          tradeTable(
+            kind,
+            trade.of(kind).filter((record) => record.tenantId === tenantId),
+            {
+              contract: (id) => trade.find('contracts', id)?.fields.number ?? '',
+              customer: (id) => known.get(id) ?? '',
+              person: nameOf,
+            },
+          ),
         ]),
       ),
     };
