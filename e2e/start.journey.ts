@@ -123,7 +123,10 @@ for (const [face, other, look] of [
   test.describe(`the scripts of the ${face}`, () => {
     test.use(look);
 
-    test(`a list and its records bring none of the ${other} along`, async ({ page, signIn }) => {
+    test(`a list, its records and a page of both faces bring none of the ${other} along`, async ({
+      page,
+      signIn,
+    }) => {
       const asked: string[] = [];
       page.on('request', (request) => asked.push(new URL(request.url()).pathname));
       await signIn('manager');
@@ -131,6 +134,8 @@ for (const [face, other, look] of [
       const open = face === 'phone' ? /^查看：/ : '查看';
       await page.getByRole('button', { name: open }).first().click();
       await expect(page.getByText('系统资料（只读）')).toBeVisible();
+      await page.goto('/#/agent/sales-intelligence');
+      await expect(page.getByText('分析结果不代表成交概率')).toBeVisible();
       const files = (name: string) => asked.filter((path) => path.startsWith(`/assets/${name}-`));
       expect(files(face)).not.toEqual([]);
       expect(files(other)).toEqual([]);

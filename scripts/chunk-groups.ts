@@ -19,6 +19,8 @@ const offline = /\/src\/views\/_core\/fallback\/(Mobile|Offline)/;
 const ownModule = /^(?!.*\/node_modules\/).*\/src\//;
 const phonePage = /\/(mobile|public)\/|Mobile\w*\.vue$/;
 const eitherFace = /\/_core\/fallback\//;
+/** Pages that a phone shows as the desktop does, without asking for all that is the desktop's. */
+const pageOfBoth = /\/(SalesIntelligence|BusinessSchedulePage|VisitSchedulePage)\.vue$/;
 /** What this part of a face's pages needs, all of them get. */
 const enough = 0.3;
 /** So short, it comes along from the third page on: to ask for it takes longer than its bytes. */
@@ -111,6 +113,11 @@ function sharedModules(graph: ModuleGraph): Shelves {
   const desktop = new Set(pages.filter((id) => !phonePage.test(id)));
   const onPhone = reachedFrom(phone, graph, 'and later');
   const onDesktop = reachedFrom(desktop, graph, 'and later');
+  for (const id of reachedFrom(
+    pages.filter((page) => pageOfBoth.test(page)),
+    graph,
+  ))
+    onPhone.add(id);
 
   const shelves: Shelves = new Map();
   for (const id of [...neededByMany(phone, graph), ...neededByMany(desktop, graph)]) {
