@@ -48,8 +48,9 @@ export function useRecordWorkspace(
 
   return { workspaceStyle: readonly(workspaceStyle), workspaceWidth: readonly(workspaceWidth) };
 
+  /** Closed it needs no place, and asking for it would have the page laid out before its time. */
   function measure() {
-    const main = findArea();
+    const main = open.value && findArea();
     if (!main) return;
     const rect = main.getBoundingClientRect();
     const left = Math.max(0, rect.left);

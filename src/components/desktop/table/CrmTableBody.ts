@@ -31,7 +31,7 @@ export default defineComponent({
 
 function attributesOf({ align, fixed, key, width, wrap }: KeyedColumn, index: number) {
   const style = [
-    ...(fixed ? [`left: var(--pin-${index})`] : []),
+    ...(fixed && fixed !== 'right' ? [`left: var(--pin-${index}, 0)`] : []),
     ...(width === undefined ? [] : [`max-width: var(--col-${index})`]),
   ];
   return {

@@ -18,13 +18,17 @@ export const emptyDirectoryQuery = () => ({ department: '', keyword: '', scope: 
 
 type DirectoryQuery = ReturnType<typeof emptyDirectoryQuery>;
 
-const byName = new Intl.Collator('zh-CN');
+let byName: Intl.Collator | undefined;
+
+/** Best asked for while the answers are on their way: the browser loads its tables of words for it. */
+export const orderOfNames = () => (byName ??= new Intl.Collator('zh-CN'));
 
 /** Both lists as one, by name; a name that is only an id tells nobody anything. */
 export function directoryEntries(
   members: readonly ColleagueEntry[],
   staff: readonly DirectoryStaff[],
 ): DirectoryEntry[] {
+  const names = orderOfNames();
   const named = members.filter(({ displayName, userId }) => {
     const name = displayName?.trim();
     return name && name !== userId;
@@ -42,7 +46,7 @@ export function directoryEntries(
       key: `staff ${staffId}`,
       userId: null,
     })),
-  ].sort((one, other) => byName.compare(one.displayName, other.displayName));
+  ].sort((one, other) => names.compare(one.displayName, other.displayName));
 }
 
 type Asked = Pick<DirectoryQuery, 'department' | 'scope'>;

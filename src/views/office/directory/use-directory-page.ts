@@ -12,7 +12,12 @@ import type { PagePart } from '@/records/use-page-work';
 import { useRecordLook } from '@/records/use-record-look';
 import { useStep } from '@/records/use-step';
 
-import { directoryEntries, emptyDirectoryQuery, matchDirectoryEntry } from './directory-entries';
+import {
+  directoryEntries,
+  emptyDirectoryQuery,
+  matchDirectoryEntry,
+  orderOfNames,
+} from './directory-entries';
 import type { DirectoryEntry } from './directory-entries';
 
 const DROP_QUESTION: [string] = ['资料尚未保存，确定放弃修改？'];
@@ -49,6 +54,7 @@ export function useDirectoryPage(loadPanels: () => Promise<unknown>) {
   useLastingPage();
   onReturn(() => void reads.renew(read));
   void load();
+  orderOfNames();
 
   return {
     act,
