@@ -17,7 +17,7 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import { customerAccess, customerActions, stayOf } from './customer-rights';
 import { seedCustomers } from './customer-seed';
 
-export { stayOf } from './customer-rights';
+export { keeperOf, stayOf } from './customer-rights';
 
 export interface StoredCustomer extends Customer {
   mergeHistory: MergeHistoryEntry[];

@@ -8,6 +8,10 @@ import type { StoredCustomer } from './customer-book';
 export const stayOf = (customer: StoredCustomer) =>
   customer.poolHistory.find(({ status }) => status === 'AVAILABLE');
 
+/** Whose customer it is or, in the pool, was first */
+export const keeperOf = ({ ownerHistory, ownerUserId }: StoredCustomer): string =>
+  ownerUserId ?? ownerHistory.at(-1)?.newOwnerUserId ?? '';
+
 /** In the pool a customer is anybody's to read and nobody's to edit. */
 export function customerAccess(
   customer: StoredCustomer,

@@ -4,7 +4,7 @@ import { seedId } from '../../core/seed';
 import { csvFileOf } from '../../core/spreadsheet';
 import type { Gateway, GatewayCall } from '../../core/types';
 import { sheetPreviewOf, workbookFileOf, type Sheet } from '../../core/workbook';
-import { customerBook, type StoredCustomer } from '../customers/customer-book';
+import { customerBook, keeperOf, type StoredCustomer } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
 import { fileBook } from '../record-files/file-book';
 import { downloadOf, officeFiles, previewOf, type OfficeFile } from './office-files';
@@ -51,7 +51,7 @@ function write(
     format = 'XLSX',
     id,
     sheets,
-    uploadedBy = customer.ownerUserId ?? '',
+    uploadedBy = keeperOf(customer),
   }: { id: string } & Parameters<typeof archiveRequirements>[2],
 ) {
   const draft = { facts: { buyerName: customer.name }, name: `${customer.name}-需求确认清单` };

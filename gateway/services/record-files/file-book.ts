@@ -10,7 +10,7 @@ import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { governanceAudit } from '../configuration/governance-audit';
 import { governanceBook } from '../configuration/governance-book';
-import { customerBook } from '../customers/customer-book';
+import { customerBook, keeperOf } from '../customers/customer-book';
 
 interface StoredFile extends Omit<RecordFile, 'restorable' | 'revision'> {
   content: Blob | Uint8Array<ArrayBuffer>;
@@ -155,10 +155,11 @@ export function fileBook(gateway: Gateway) {
       const shown = samples.slice(0, index % (samples.length + 1));
       const files = shown.map((sample, nth): StoredFile => {
         const content = contents[nth] ?? new Uint8Array();
+        const added = gateway.clock.now() - (index + nth * 6 + 1) * day;
         const purgeAt = 'days' in sample ? gateway.clock.now() + sample.days * day : undefined;
         return {
           content,
-          createdAt: new Date(gateway.clock.now() - (index + nth * 6 + 1) * day).toISOString(),
+          createdAt: new Date(Math.max(added, Date.parse(customer.createdAt))).toISOString(),
           filename: sample.name,
           id: seedId('record-file', index * samples.length + nth),
           purgeAfter: purgeAt ? new Date(purgeAt).toISOString() : null,
@@ -167,7 +168,7 @@ export function fileBook(gateway: Gateway) {
           size: content.byteLength,
           state: 'state' in sample ? sample.state : 'ACTIVE',
           type: sample.name.endsWith('.csv') ? 'text/csv' : 'text/plain',
-          uploadedBy: customer.ownerUserId ?? '',
+          uploadedBy: keeperOf(customer),
         };
       });
       const { audit, files: stored } = shelf('CUSTOMER', customer.id);
