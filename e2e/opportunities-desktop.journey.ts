@@ -52,6 +52,31 @@ test('an opportunity whose answer was lost is found by refreshing, and made once
   await expect(drawer.getByLabel('预计金额')).toHaveValue('360000');
 });
 
+test('an opportunity can be made for a customer that is newer than the open page', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const name = '义乌新客贸易有限公司';
+  const link = (to: string) => page.getByRole('link', { exact: true, name: to });
+  await signIn('sales');
+  await page.goto('/#/sales/opportunities');
+  await expect(row(page, busy).first()).toBeVisible();
+  await link('客户').click();
+  await expect(row(page, busy).first()).toBeVisible();
+  const draft = { customerNumber: 'KH-1', name, ownerUserId: staff.sales.id };
+  gateway.part(customerBook).create(staff.sales, draft, { reason: '', requestId: '' });
+  await link('商机').click();
+  await button(page, '新增').click();
+  const drawer = dialog(page, '新增商机');
+  await drawer.getByRole('button', { name: '选择客户' }).click();
+  await page.getByPlaceholder('搜索客户名称').fill('义乌');
+  await dialog(page, '选择所属客户')
+    .getByRole('button', { name: `${name} 可建立` })
+    .click();
+  await expect(drawer.getByLabel('所属客户')).toHaveValue(name);
+});
+
 test('a written checklist carries an opportunity into its next stage', async ({ page, signIn }) => {
   await signIn('sales');
   await page.goto('/#/sales/opportunities?status=PROSPECTING');

@@ -16,5 +16,6 @@ export function useTypedText() {
 
 function isField(target: EventTarget | null): target is Field {
   if (target instanceof HTMLTextAreaElement) return true;
-  return target instanceof HTMLInputElement && !target.matches('[role="combobox"], .ui-search *');
+  const searches = '[role="combobox"], .ui-search *, .crm-object-choice *';
+  return target instanceof HTMLInputElement && !target.matches(searches);
 }

@@ -1,9 +1,8 @@
-import { computed, ref, shallowRef } from 'vue';
+import { computed, onDeactivated, ref, shallowRef } from 'vue';
 import { useRoute } from 'vue-router';
 
 import { salesCustomerOptionsApi } from '@/api/sales/contact-records';
 import type { CustomerOption } from '@/api/sales/contact-records';
-import { onReturn } from '@/framework/kept-page';
 import type { PageResponse } from '@/shared/paging';
 
 import { useDataScope, useListScope } from '../../data-scope';
@@ -50,7 +49,7 @@ export function useSubrecordList<R>(options: {
   const customers = shallowRef<readonly CustomerOption[]>([]);
   /** Customers and colleagues change rarely: they are read at the start, on return and on "刷新". */
   let optionsDue = true;
-  onReturn(() => (optionsDue = true));
+  onDeactivated(() => (optionsDue = true));
 
   const { apply, clear, narrowed, refresh, ...list } = useQueriedList<
     SubrecordFilters,
