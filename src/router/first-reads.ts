@@ -19,6 +19,10 @@ export const firstReads: Readonly<Record<`${LayoutMode} ${string}`, readonly str
   'mobile /agent/sales-intelligence': ['/crm-agent/v1/intelligence/capabilities'],
   'desktop /bi/reports': ['/v1/bi/catalog', COLLEAGUES],
   'mobile /bi/reports': ['/v1/bi/catalog'],
+  'desktop /channels/accounts': [
+    '/crm-channel/v1/channel-security/bindings',
+    '/crm-channel/v1/channel-security/oauth-configuration',
+  ],
   'desktop /channels/conversations': [
     '/crm-channel/v1/channel-accounts',
     '/crm-channel/v1/conversations',
@@ -75,6 +79,7 @@ export const firstReads: Readonly<Record<`${LayoutMode} ${string}`, readonly str
     '/v1/sales-workbench/todos?horizonDays=0&keyword=&page=1&poolRiskDays=7&scope=SELF&size=100&type=',
     '/v1/sales-workbench?horizonDays=7&limit=500',
   ],
+  'desktop /profile': ['/admin/user/self-profile'],
   'desktop /projects/list': [
     '/crm-project/v1/projects?keyword=&owned=false&page=1&scope=ACTIVE&size=20',
   ],

@@ -25,7 +25,7 @@ export function readAhead(address: string): void {
   const sizes = defaultPreferences().extension;
   if (extension.defaultTableSize !== sizes.defaultTableSize) return;
   for (const read of firstReads[`${currentLayoutMode()} ${address}`] ?? []) {
-    const [, service, path = read] = /^(\/crm-[a-z]+)(.+)$/.exec(read) ?? [];
+    const [, service, path = read] = /^(\/admin|\/crm-[a-z]+)(.+)$/.exec(read) ?? [];
     requestClient.getEarly(path, service ? { baseURL: service } : {});
   }
 }
