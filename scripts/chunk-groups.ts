@@ -113,17 +113,15 @@ function sharedModules(graph: ModuleGraph): Shelves {
   const desktop = new Set(pages.filter((id) => !phonePage.test(id)));
   const onPhone = reachedFrom(phone, graph, 'and later');
   const onDesktop = reachedFrom(desktop, graph, 'and later');
-  for (const id of reachedFrom(
-    pages.filter((page) => pageOfBoth.test(page)),
-    graph,
-  ))
-    onPhone.add(id);
+  const pagesOfBoth = pages.filter((id) => pageOfBoth.test(id));
+  const asOnDesktop = reachedFrom(pagesOfBoth, graph);
 
   const shelves: Shelves = new Map();
   for (const id of [...neededByMany(phone, graph), ...neededByMany(desktop, graph)]) {
     if (always.has(id)) continue;
-    if (onPhone.has(id) && onDesktop.has(id)) shelves.set(id, 'common');
-    else shelves.set(id, onPhone.has(id) ? 'phone' : 'desktop');
+    const phoneToo = onPhone.has(id) || asOnDesktop.has(id);
+    if (phoneToo && onDesktop.has(id)) shelves.set(id, 'common');
+    else shelves.set(id, phoneToo ? 'phone' : 'desktop');
   }
 
   const parts = partsOfPages(pages, graph, (id) => always.has(id) || shelves.has(id));
