@@ -1,4 +1,5 @@
 import { shanghaiToday } from '../../src/shared/date-range';
+import { searchText } from '../../src/shared/search-text';
 
 type Text = null | string | undefined;
 
@@ -16,8 +17,8 @@ export function asked(query: URLSearchParams) {
       !query.get(key) || query.get(key) === String(value),
     /** Whether one of the texts holds the `keyword`, whichever way it is written. */
     names(...texts: Text[]): boolean {
-      const keyword = query.get('keyword')?.trim().toLowerCase() ?? '';
-      return texts.join('\n').toLowerCase().includes(keyword);
+      const keyword = searchText(query.get('keyword') ?? '');
+      return texts.some((text) => searchText(text ?? '').includes(keyword));
     },
   };
 }

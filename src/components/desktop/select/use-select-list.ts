@@ -1,5 +1,7 @@
 import { computed, nextTick, ref, watch } from 'vue';
 
+import { searchText } from '@/shared/search-text';
+
 import type { SelectOption, SelectValue } from './option';
 
 /** The list of a select: what it offers, which entry the keyboard is on and what a key does. */
@@ -21,8 +23,9 @@ export function useSelectList(select: {
   const active = ref(-1);
 
   const offered = computed(() => {
-    const wanted = select.narrows() ? (query.value ?? '').trim().toLowerCase() : '';
-    return select.options().filter(({ label }) => label.toLowerCase().includes(wanted));
+    const wanted = select.narrows() ? searchText(query.value ?? '') : '';
+    if (!wanted) return select.options();
+    return select.options().filter(({ label }) => searchText(label).includes(wanted));
   });
   watch(
     () => open.value && offered.value,
