@@ -235,7 +235,11 @@ test.describe('on the phone', () => {
     page,
     signIn,
   }) => {
-    gateway.fail({ kind: 'drop-before', path: '/crm-office/v1/office-content/directory' });
+    gateway.fail({
+      kind: 'drop-before',
+      path: '/crm-office/v1/office-content/directory',
+      times: 2,
+    });
     await signIn('sales');
     await page.goto('/#/office/directory');
     await expect(page.getByText('无法连接服务器，请检查网络后重试。')).toBeVisible();

@@ -165,20 +165,6 @@ export function isRequestCancelled(failure: unknown): boolean {
   );
 }
 
-/** Reads one header from a plain record or from an object with a `get` of its own. */
-export function readHeader(headers: unknown, name: string): unknown {
-  const record = recordOf(headers);
-  if (typeof record.get === 'function') {
-    try {
-      const value: unknown = record.get(name);
-      if (value !== undefined && value !== null) return value;
-    } catch {
-      // Falls through to the plain fields.
-    }
-  }
-  return record[name.toLowerCase()] ?? record[name];
-}
-
 /** One record for whatever a failed call threw. Never throws itself. */
 export function normalizeRequestError(failure: unknown): NormalizedRequestError {
   if (isRequestCancelled(failure)) return { aborted: true, fieldErrors: [], nonJson: false };
@@ -211,7 +197,7 @@ export function normalizeRequestError(failure: unknown): NormalizedRequestError 
     traceId: [
       body.traceId,
       context?.traceId,
-      response && readHeader(response.headers, DIAGNOSTIC_HEADER),
+      response?.headers instanceof Headers && response.headers.get(DIAGNOSTIC_HEADER),
     ]
       .map((value) => (typeof value === 'string' ? value.trim() : ''))
       .find((value) => TRACE_ID.test(value)),

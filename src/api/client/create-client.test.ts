@@ -131,21 +131,27 @@ describe('a call on its way', () => {
     expect(sent[0]?.headers).not.toHaveProperty('Content-Type');
   });
 
-  it('takes the answer to an early read once, unless it is another user’s or something was written', async () => {
+  it('takes the answer to an early read once, unless it is another user’s', async () => {
     answer = () => ({ body: { at: sent.length }, status: 200 });
     const http = client();
-    const readsAfter = async (step: () => unknown) => {
-      http.getEarly('/v1/x?page=1');
-      await step();
-      const before = sent.length;
-      await http.get('/v1/x', { params: { page: 1 } });
-      await http.get('/v1/x', { params: { page: 1 } });
-      return sent.length - before;
-    };
+    const read = async () => http.get('/v1/x', { params: { page: 1 } });
     holdSession('A');
-    expect(await readsAfter(() => undefined)).toBe(1);
-    expect(await readsAfter(() => http.post('/v1/x'))).toBe(2);
-    expect(await readsAfter(() => holdSession('B'))).toBe(2);
+    http.getEarly('/v1/x?page=1');
+    expect([await read(), await read()]).toEqual([{ at: 1 }, { at: 2 }]);
+    http.getEarly('/v1/x?page=1');
+    holdSession('B');
+    expect(await read()).toEqual({ at: 4 });
+  });
+
+  it('asks again for what was asked early and got no answer', async () => {
+    const http = client();
+    answer = () => Promise.reject(new HttpFailure('ECONNABORTED'));
+    http.getEarly('/v1/x');
+    answer = () => ({ body: { ok: 1 }, status: 200 });
+    // Some clients name the service by its whole address.
+    const own = { baseURL: 'https://crm.example/crm-api', timeout: 35_000 };
+    expect(await http.get('/v1/x', own)).toEqual({ ok: 1 });
+    expect(sent.map(({ timeout }) => timeout)).toEqual([10_000, 35_000]);
   });
 
   it('opens the envelope of the platform, and fails with it when its code is not 0', async () => {

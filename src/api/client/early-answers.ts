@@ -15,16 +15,15 @@ export function keepEarly(request: SentRequest, answer: Promise<HttpAnswer>): vo
 }
 
 export function takeEarly(request: SentRequest): Promise<HttpAnswer> | undefined {
-  if (answers.size === 0) return undefined;
-  // After a write they are no longer true.
-  if (request.method !== 'GET') answers.clear();
+  if (answers.size === 0 || request.method !== 'GET') return undefined;
   const name = nameOf(request);
   const answer = answers.get(name);
   answers.delete(name);
   return answer;
 }
 
-/** Nobody gets what another user may see. */
+/** Nobody gets what another user may see. Some clients leave out the origin of the service. */
 function nameOf({ address, headers }: SentRequest): string {
-  return [address, headers?.Authorization, headers?.['J-Cat']].join('\n');
+  const { href } = new URL(address, window.location.origin);
+  return [href, headers?.Authorization, headers?.['J-Cat']].join('\n');
 }

@@ -12,7 +12,7 @@ export interface SentRequest extends CrmRequestConfig {
 }
 
 /** Answers with whatever status came, and fails when none did. */
-export type Transport = (request: SentRequest) => Promise<HttpAnswer>;
+type Transport = (request: SentRequest) => Promise<HttpAnswer>;
 
 /** XMLHttpRequest tells how far an upload has come; fetch does not. */
 export const sendFromPage: Transport = (request) =>
@@ -45,7 +45,9 @@ export const sendFromPage: Transport = (request) =>
 
 let transport = sendFromPage;
 
-export const send: Transport = (request) => takeEarly(request) ?? transport(request);
+/** What was asked early and got no answer is asked again, with the patience of whoever needs it. */
+export const send: Transport = (request) =>
+  takeEarly(request)?.catch(() => transport(request)) ?? transport(request);
 
 /** For tests, which have their service in the page. */
 export function sendThrough(other: Transport): void {
