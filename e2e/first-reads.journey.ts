@@ -25,6 +25,16 @@ for (const [face, device] of [
         const missing = () => reads.filter((read) => !asked.some((url) => url.endsWith(read)));
         await expect.soft.poll(missing, path).toEqual([]);
       }
+      // A start with a page asks once; each of these calls through a client or a service of its own.
+      const own =
+        /^.(bi|office.(approvals|directory)|profile|projects|sales.(customers|workbench))/;
+      for (const { path, reads } of readsOf(face).filter((each) => own.test(each.path))) {
+        asked = [];
+        await page.goto(`/?from=${path}#${path}`);
+        await page.waitForLoadState('networkidle');
+        const counts = reads.map((read) => asked.filter((url) => url.endsWith(read)).length);
+        expect.soft(counts, path).toEqual(reads.map(() => 1));
+      }
     });
   });
 }

@@ -7,6 +7,7 @@ const COLLEAGUES_BY_DEPARTMENT = `${COLLEAGUES}?includeDepartmentNames=true`;
 export const firstReads: Readonly<Record<`${LayoutMode} ${string}`, readonly string[]>> = {
   'desktop /agent/approvals': ['/crm-agent/v1/agent-insights/approvals?scope=SELF'],
   'mobile /agent/approvals': ['/crm-agent/v1/agent-insights/approvals?scope=SELF'],
+  'desktop /agent/new-media-growth': ['/v1/marketing-records?page=1&size=100'],
   'desktop /agent/operator-orchestration': [
     '/crm-agent/v1/assistant/commander/operator-orchestration/workspace',
   ],
@@ -52,7 +53,10 @@ export const firstReads: Readonly<Record<`${LayoutMode} ${string}`, readonly str
     '/crm-workflow/v1/approval-tasks/capabilities',
     '/crm-workflow/v1/approval-tasks?status=PENDING',
   ],
-  'desktop /office/directory': ['/crm-office/v1/office-content/directory'],
+  'desktop /office/directory': [
+    '/crm-office/v1/office-content/directory',
+    '/foundation-api/admin/hr-master/work-contacts/directory/staffs',
+  ],
   'mobile /office/directory': ['/crm-office/v1/office-content/directory'],
   'desktop /office/logs': [
     '/crm-office/v1/office-content/documents?keyword=&scope=ALL&status=&kind=LOG&page=1&size=20',
@@ -92,6 +96,10 @@ export const firstReads: Readonly<Record<`${LayoutMode} ${string}`, readonly str
   ],
   'mobile /sales/commercial': [
     COLLEAGUES_BY_DEPARTMENT,
+    '/v1/business-records/contracts/page?page=1&size=20',
+    '/v1/business-records/options',
+  ],
+  'desktop /sales/commercial?tab=contracts': [
     '/v1/business-records/contracts/page?page=1&size=20',
     '/v1/business-records/options',
   ],

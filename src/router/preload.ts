@@ -21,11 +21,12 @@ export function preloadPage(path: string): void {
  * are there: a slow device then draws the page once, a slow network is waited for once less.
  */
 export function readAhead(address: string): void {
-  const { extension } = preferences;
-  const sizes = defaultPreferences().extension;
-  if (extension.defaultTableSize !== sizes.defaultTableSize) return;
+  const usual = defaultPreferences().extension.defaultTableSize;
+  // Lists of another length are asked for by other addresses.
+  if (preferences.extension.defaultTableSize !== usual) return;
   for (const read of firstReads[`${currentLayoutMode()} ${address}`] ?? []) {
-    const [, service, path = read] = /^(\/admin|\/crm-[a-z]+)(.+)$/.exec(read) ?? [];
+    const [, service, path = read] =
+      /^(\/(?:admin|crm-[a-z]+|foundation-api))(.+)$/.exec(read) ?? [];
     requestClient.getEarly(path, service ? { baseURL: service } : {});
   }
 }
