@@ -25,7 +25,8 @@ export function usePageTabs() {
   function openPinned() {
     for (const page of pagesOf(access.accessRoutes)) {
       if (page.meta?.affixTab && !tabbar.tabs.some((tab) => tab.path === page.path)) {
-        tabbar.open(router.resolve(page.path));
+        // By its name: an address is looked for among all pages.
+        tabbar.open(router.resolve({ name: page.name }));
       }
     }
   }
