@@ -22,10 +22,11 @@ const LINES = {
  * rows. The build puts this in its place.
  */
 export default function drawIcon({ node, size: own }: IconData): FunctionalComponent<IconProps> {
-  const lines = node.filter(isLine).map(pathOf).join('');
-  const others = node.filter((shape) => !isLine(shape));
-  const Icon = ({ size = own, ...wishes }: IconProps) =>
-    h(
+  /** Of the many icons that pages bring along, few are ever drawn. */
+  let shapes: readonly Shape[] | undefined;
+  const Icon = ({ size = own, ...wishes }: IconProps) => {
+    shapes ??= joinLines(node);
+    return h(
       'svg',
       {
         'aria-hidden': 'aria-label' in wishes ? undefined : 'true',
@@ -35,8 +36,9 @@ export default function drawIcon({ node, size: own }: IconData): FunctionalCompo
         ...LINES,
         ...wishes,
       },
-      [h('path', { d: lines }), ...others.map(([tag, attributes]) => h(tag, attributes))],
+      shapes.map(([tag, attributes]) => h(tag, attributes)),
     );
+  };
   Icon.inheritAttrs = false;
   return Icon;
 }
@@ -55,10 +57,12 @@ const PATHS: Record<string, (shape: Readonly<Record<string, string>>) => string>
   },
 };
 
-function isLine([tag, { fill }]: Shape): boolean {
-  return !fill && tag in PATHS;
-}
-
-function pathOf([tag, shape]: Shape): string {
-  return PATHS[tag]?.(shape) ?? '';
+function joinLines(node: readonly Shape[]): Shape[] {
+  let d = '';
+  const others = node.filter(([tag, shape]) => {
+    const path = shape.fill ? undefined : PATHS[tag]?.(shape);
+    d += path ?? '';
+    return path === undefined;
+  });
+  return [['path', { d }], ...others];
 }
