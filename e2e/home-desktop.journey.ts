@@ -22,15 +22,21 @@ test('each card opens the list of as many records', async ({ page, signIn }) => 
   }
 });
 
-test('whoever returns to the tab sees what changed meanwhile', async ({
+test('whoever returns to the tab or the window sees what changed meanwhile', async ({
   gateway,
   page,
   signIn,
+  time,
 }) => {
   const leads = gateway.part(leadBook);
-  const own = leads
+  const [own, other] = leads
     .ofTenant(staff.sales.tenantId)
-    .find(({ lead }) => lead.status === 'NEW' && lead.ownerUserId === staff.sales.id);
+    .filter(({ lead }) => lead.status === 'NEW' && lead.ownerUserId === staff.sales.id);
+  const turn = (state: 'hidden' | 'visible') =>
+    page.evaluate((seen) => {
+      Object.defineProperty(document, 'visibilityState', { configurable: true, value: seen });
+      document.dispatchEvent(new Event('visibilitychange'));
+    }, state);
   await signIn('sales');
   await page.goto('/#/overview');
   await expect(card(page, '待跟进线索')).toContainText('待首次确认');
@@ -40,6 +46,12 @@ test('whoever returns to the tab sees what changed meanwhile', async ({
   if (own) leads.remove(own, staff.sales);
   await tab(page, '今日经营').click();
   await expect(card(page, '待跟进线索')).toContainText(String(before - 1));
+
+  await turn('hidden');
+  if (other) leads.remove(other, staff.sales);
+  await time.pass(6 * 60 * 1000);
+  await turn('visible');
+  await expect(card(page, '待跟进线索')).toContainText(String(before - 2));
 });
 
 test('figures that were never read are no zeros', async ({ gateway, page, signIn }) => {

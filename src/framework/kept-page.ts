@@ -62,6 +62,24 @@ export function onReturn(job: () => void): void {
   });
 }
 
+const LONG_AWAY = 5 * 60 * 1000;
+
+/** The same where only the window was out of sight, for a while: over lunch, or over night. */
+export function onWindowReturn(job: () => void): void {
+  let hiddenAt = Infinity;
+  let shown = true;
+  onDeactivated(() => (shown = false));
+  onActivated(() => (shown = true));
+  document.addEventListener('visibilitychange', follow);
+  onScopeDispose(() => document.removeEventListener('visibilitychange', follow));
+
+  function follow() {
+    const hidden = document.visibilityState === 'hidden';
+    if (shown && !hidden && Date.now() - hiddenAt > LONG_AWAY) job();
+    hiddenAt = hidden ? Date.now() : Infinity;
+  }
+}
+
 /**
  * A wrapper that bears the name of a route. Kept-alive pages are known by component name, and
  * every page in a file `index.vue` would bear the same one.

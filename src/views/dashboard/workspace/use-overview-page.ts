@@ -11,7 +11,7 @@ import type { ListedOpportunity } from '@/api/sales/opportunity-records';
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { message } from '@/components/controls';
 import { toServerDataScope, widestDataScope } from '@/framework/auth/data-scope-tiers';
-import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { onReturn, onWindowReturn, useLastingPage } from '@/framework/kept-page';
 import { useDataScope } from '@/records/data-scope/use-data-scope';
 import { buildSalesListEntry, PIPELINE_STATUS } from '@/records/sales/list-entry';
 import { usePageTools } from '@/records/use-page-tools';
@@ -78,11 +78,8 @@ export function useOverviewPage() {
 
   load();
   useLastingPage();
-  onReturn(() => {
-    drawnAt.value = new Date();
-    void listsRead.renew(readLists, failLists);
-    void summaryRead.renew(readSummary, failSummary);
-  });
+  onReturn(renew);
+  onWindowReturn(renew);
 
   return {
     busy: computed(() => listsRead.busy.value || summaryRead.busy.value),
@@ -99,6 +96,13 @@ export function useOverviewPage() {
   function load() {
     void listsRead.start(readLists, failLists);
     void summaryRead.start(readSummary, failSummary);
+  }
+
+  /** What stands stays in view meanwhile. */
+  function renew() {
+    drawnAt.value = new Date();
+    void listsRead.renew(readLists, failLists);
+    void summaryRead.renew(readSummary, failSummary);
   }
 
   async function readLists(isCurrent: () => boolean) {

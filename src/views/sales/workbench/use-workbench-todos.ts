@@ -6,6 +6,7 @@ import { todoRecordRoute } from '@/api/sales/todo-rules';
 import { querySalesTodosApi } from '@/api/sales/workbench-todos';
 import type { SalesTodo, SalesTodoQuery } from '@/api/sales/todo-rules';
 import { accessibleLocation } from '@/framework/access/palisk-routes';
+import { onWindowReturn } from '@/framework/kept-page';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/records/data-scope';
 import { hasAdminRole } from '@/framework/access/admin-role';
@@ -49,6 +50,7 @@ export function useWorkbenchTodos() {
 
   watchDataScopeTiers(() => tiers.value, fitScope);
   onDeactivated(close);
+  onWindowReturn(() => open.value || void load());
   void load();
 
   return {
