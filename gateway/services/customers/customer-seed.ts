@@ -20,7 +20,8 @@ const inPool = (index: number) => index % 11 === 6;
 const unassigned = 53;
 
 /** Days since a customer was filed; some of those without business so far are new. */
-const ageOf = (index: number) => (index % 8 === 1 && index < 40 ? index * 0.4 + 2 : index + 20);
+const ageOf = (index: number) =>
+  index % 8 === 1 && index < 40 ? index * 0.4 + 2 : index * 1.3 + 25;
 
 /** Some ninety customers of the first tenant, owned by its sales staff, and two of the other one. */
 export function seedCustomers(gateway: Gateway): StoredCustomer[] {

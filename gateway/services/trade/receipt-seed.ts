@@ -13,6 +13,9 @@ const hour = 60 * 60 * 1000;
 /** The first contract is paid for in many small sums. */
 const MANY_PAYMENTS = 25;
 
+/** Nothing is signed before it is offered, nor paid before it is signed. */
+export const laterDay = (one: string, other: string): string => (one > other ? one : other);
+
 const shareOf = ({ amountText }: Contract, percent: number) =>
   moneyText((centsOf(amountText) * BigInt(percent)) / 100n);
 
@@ -61,7 +64,7 @@ export function seedReceipts(
     payments += 1;
     const amount = shareOf(contract, percent);
     const { currency, customerId } = contract.fields;
-    const paymentDate = addDays(today, -daysAgo);
+    const paymentDate = laterDay(contract.fields.orderDate, addDays(today, -daysAgo));
     return {
       ...common(contract, status, daysAgo),
       amountText: amount,
@@ -94,7 +97,10 @@ export function seedReceipts(
         ? 'APPROVED'
         : (states[Math.floor(index / 3) % states.length] ?? 'DRAFT');
       const amount = shareOf(contract, issued ? 30 : 20);
-      const applicationDate = addDays(today, issued ? -12 : -1);
+      const applicationDate = laterDay(
+        contract.fields.orderDate,
+        addDays(today, issued ? -12 : -1),
+      );
       return {
         ...common(contract, status, issued ? 12 : 1),
         amountText: amount,

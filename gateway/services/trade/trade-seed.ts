@@ -1,5 +1,6 @@
 import type { ContractComplianceStatus } from '../../../src/api/sales/trade-record-fields';
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
+import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
 import { lineAmount, moneyText, sumOf } from '../../core/money';
 import { seedId } from '../../core/seed';
 import type { Gateway } from '../../core/types';
@@ -7,7 +8,7 @@ import { customerBook } from '../customers/customer-book';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import type { StoredOpportunity } from '../opportunities/opportunity-seed';
 import { lineDecimalsOf, productsFor, seedProducts } from './product-seed';
-import { seedReceipts } from './receipt-seed';
+import { laterDay, seedReceipts } from './receipt-seed';
 import type { AnyTrade, StoredTrade } from './stored-trade';
 import { historyTo } from './trade-history';
 import { seedVisits } from './visit-seed';
@@ -64,7 +65,8 @@ export function seedTrade(gateway: Gateway): AnyTrade[] {
     const first = status === 'APPROVED';
     const tenantId = gateway.users.find(({ id }) => id === opportunity.ownerUserId)?.tenantId ?? '';
     const age = first ? (signedDaysAgo[index % signedDaysAgo.length] ?? 0) : 2;
-    const orderDate = addDays(shanghaiToday(now), -age);
+    const begun = shanghaiDayOf(opportunity.createdAt);
+    const orderDate = laterDay(begun, addDays(shanghaiToday(now), -age));
     const id = seedId(first ? 'contract' : 'contract-supplement', index);
     const lines = productsFor(opportunity, products, tenantId).map((product, nth) => {
       const line = {
