@@ -1,8 +1,10 @@
+import { createPinia, setActivePinia } from 'pinia';
 import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h, reactive } from 'vue';
 
 import { Input, Textarea } from '@/components/controls';
+import { holdSession } from '@/framework/session/session-fixture';
 
 import { ask, askToDrop } from './confirm';
 import CrmDialog from './CrmDialog.vue';
@@ -63,6 +65,21 @@ test('typed text is asked about once before it goes, and nothing else is', async
   await userEvent.keyboard('{Escape}');
   await answer('确认', '放弃尚未保存的商机修改？');
   await expect.element(text).not.toBeInTheDocument();
+});
+
+test('text that a page keeps when its dialog closes would still go with the window, which asks', async () => {
+  await renderDesktop(() =>
+    h(CrmDialog, { keeps: true, open: true, title: '提交办公申请' }, () =>
+      h(Textarea, { 'aria-label': '申请摘要' }),
+    ),
+  );
+  setActivePinia(createPinia());
+  holdSession('A');
+  const asks = () => !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+  expect(asks()).toBe(false);
+  await page.getByLabelText('申请摘要').fill('采购两台笔记本电脑');
+  expect(asks()).toBe(true);
+  sessionStorage.clear();
 });
 
 test('the pressed button keeps its width while it saves', async () => {
