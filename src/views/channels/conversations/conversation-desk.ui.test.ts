@@ -28,6 +28,15 @@ async function open() {
   return { ...opened, book, stored: book.conversation(customer, staff.everything) };
 }
 
+test('where the conversations cannot be read, none are said to wait', async () => {
+  const { gateway } = await openPage(ConversationsPage, { path, user: staff.everything });
+  await expect.element(page.getByText(/^全部 ?[1-9]/)).toBeVisible();
+  gateway.fail({ kind: 'status', path: '/crm-channel/v1/conversations', times: 2 });
+  await button('刷新').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('渠道数据加载失败');
+  expect(page.getByText(/暂无|^全部 ?\d/).elements()).toEqual([]);
+});
+
 test('an agent is assigned although a colleague was faster; a lost answer is looked up', async () => {
   const { gateway, stored } = await open();
   await button('分配客服').click();
