@@ -1,6 +1,7 @@
 import { h, inject } from 'vue';
 import type { VNode } from 'vue';
 
+import CrmRowMenu from './CrmRowMenu.vue';
 import './row-buttons.css';
 import { ROW_FOLD_KEY, ROW_MENU_KEY } from './row-menu';
 import type { RowAction, RowMenu } from './row-menu';
@@ -58,6 +59,7 @@ export function rowButtons({ actions, disabled, more = [], select, ...own }: Row
         },
         '更多',
       ),
+    own.menu && h(CrmRowMenu, { menu: own.menu }),
   ]);
 
   function openMenu({ currentTarget: anchor }: MouseEvent) {
