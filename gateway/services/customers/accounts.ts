@@ -11,6 +11,7 @@ import type {
   SalesAssignmentMember,
 } from '../../../src/api/sales/customer-operations';
 import type { CustomerWriteAction } from '../../../src/api/sales/customer-records';
+import { asked } from '../../core/asked';
 import { directory } from '../../core/directory';
 import { notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
@@ -153,11 +154,9 @@ function registerPool(gateway: Gateway): void {
   gateway.get<never, PoolEntry[]>('/crm-api/v1/customer-pool', ({ tenantId }) => waiting(tenantId));
 
   gateway.get<never, PoolEntryPage>('/crm-api/v1/customer-pool/page', ({ query, tenantId }) => {
-    const keyword = query.get('keyword') ?? '';
-    const customerId = query.get('customerId');
+    const { is, names } = asked(query);
     const found = waiting(tenantId).filter(
-      (entry) =>
-        entry.customerName.includes(keyword) && (!customerId || entry.customerId === customerId),
+      ({ customerId, customerName }) => names(customerName) && is('customerId', customerId),
     );
     return pageOf(found, query);
   });

@@ -6,6 +6,7 @@ import type {
   PoolRecycleRun,
 } from '../../../src/api/configuration/pool-policy';
 import { validatePoolPolicy } from '../../../src/shared/pool-policy';
+import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
@@ -56,13 +57,10 @@ export function registerPoolPolicy(gateway: Gateway): void {
   gateway.get<never, PoolPreviewPage>(
     previewPath,
     ({ query, tenantId, user }) => {
-      const keyword = query.get('keyword')?.trim() ?? '';
+      const { names } = asked(query);
       const found = customers
         .ofTenant(tenantId)
-        .filter(
-          (customer) =>
-            customer.name.includes(keyword) && customers.accessOf(customer, user).canRead,
-        );
+        .filter((customer) => names(customer.name) && customers.accessOf(customer, user).canRead);
       const page = pageOf(found, query);
       return {
         ...page,
