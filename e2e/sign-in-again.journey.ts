@@ -56,6 +56,7 @@ test.describe('on a computer', () => {
     await expect(dialog(page)).toBeHidden();
     await expect.poll(() => platform.isClosed()).toBe(true);
     await expect(page.getByRole('textbox', { name: '客户名称' })).toHaveValue(typed);
+    await expect(page.getByText(/^登录已失效/)).toBeHidden();
     await page.getByRole('button', { exact: true, name: '保存' }).click();
     await expect(page.getByRole('row').filter({ hasText: typed })).toBeVisible();
   });

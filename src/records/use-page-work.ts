@@ -13,6 +13,7 @@ import { PANEL_MISSING_TEXT } from '@/framework/late-panel';
 import { progressDuring } from '@/framework/progress-bar';
 
 import { bumpUiEpoch } from './page-bridge';
+import { toldUntilSignedIn } from './told-until-signed-in';
 import { useDropGuard } from './use-drop-guard';
 import { panelArrives, usePanelsDue } from './use-panels-due';
 
@@ -290,6 +291,7 @@ export function usePageWork(options: {
     if (error instanceof KnownReason) return report(error.message);
     const status = definiteFailureStatus(error);
     failure.value = describeWrite(error);
+    toldUntilSignedIn(failure, error);
     if (status === undefined) {
       failure.value += openText;
       // Nothing else is written until somebody has looked.

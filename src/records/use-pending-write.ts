@@ -6,6 +6,7 @@ import { definiteFailureStatus } from '@/api/write-outcome';
 
 import { LOOK_TEXT, SAVED_UNREAD_TEXT } from './open-outcome';
 import type { RequestKeeper } from './request-keeper';
+import { toldUntilSignedIn } from './told-until-signed-in';
 import { OPEN_REQUEST_TEXT, useOpenRequest } from './use-open-request';
 import type { Identified, WriteProgress } from './use-open-request';
 import type { Step } from './use-step';
@@ -87,9 +88,13 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
   async function deliver(write: Identified<C>): Promise<boolean> {
     info.value = '';
     let saved = false;
+    let refusal: unknown;
     await step.run(
       async (isCurrent) => {
-        const { answer, done } = await request.send(write);
+        const { answer, done } = await request.send(write).catch((error: unknown) => {
+          refusal = error;
+          throw error;
+        });
         saved = done;
         if (!isCurrent()) return;
         if (done) await show(() => options.onSaved(answer, write), isCurrent);
@@ -103,6 +108,7 @@ export function usePendingWrite<C extends object, Answer, Receipt = { found?: bo
           else if (reread) await lookAround(write, reread);
         }),
     );
+    toldUntilSignedIn(step.failure, refusal);
     return saved;
   }
 

@@ -8,6 +8,14 @@ export function onSignedInAgain(job: () => void): void {
   onUnmounted(() => jobs.delete(job));
 }
 
+/** The same for the next time alone, wherever it is called. */
+export function onceSignedInAgain(job: () => void): void {
+  jobs.add(function once() {
+    jobs.delete(once);
+    job();
+  });
+}
+
 export function tellSignedInAgain(): void {
   for (const job of [...jobs]) job();
 }
