@@ -1,6 +1,9 @@
 import type { BusinessRecordKind } from './trade-records';
 import { TRADE_FIELD_SCHEMAS } from './trade-records-ui';
 
+/** A quotation says the opposite: there 95 is what remains to be paid. */
+export const CONTRACT_DISCOUNT_NOTE = '折扣率是减去的部分：0 为原价，5 即打九五折。';
+
 /** A product line of the contract form. */
 export interface ContractLineForm {
   discountRate: string;
