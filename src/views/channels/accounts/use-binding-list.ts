@@ -16,25 +16,20 @@ import { emptyBindingFilters, filterChannelBindings } from './binding-texts';
 
 export type BindingList = ReturnType<typeof useBindingList>;
 
-const NO_AUTHORISATION: ChannelOAuthConfiguration = {
-  callbackUrl: '',
-  configured: false,
-  guide: '网站授权需部署公网HTTPS回调并在官方后台登记。',
-};
-
 /** Every application that the user may see, and how websites are authorised. */
 export function useBindingList() {
   const bindings = shallowRef<readonly ChannelBinding[]>([]);
-  const oauth = shallowRef(NO_AUTHORISATION);
+  const oauth = shallowRef<ChannelOAuthConfiguration>();
   const known = ref(false);
   const reads = useStep({ describe: describeChannelRead });
+  const oauthReads = useStep({ describe: describeChannelRead });
   const list = useHeldList({
     emptyFilters: emptyBindingFilters,
     matches: filterChannelBindings,
     records: () => bindings.value,
   });
   useLastingPage();
-  onReturn(() => void reads.renew(read));
+  onReturn(() => void reread());
   void load();
 
   return {
@@ -46,29 +41,41 @@ export function useBindingList() {
     failure: reads.failure,
     load,
     loading: reads.busy,
+    loadOauth,
     oauth,
+    oauthFailure: oauthReads.failure,
     put,
-    /** Below whatever is open; true when all is up to date. */
-    reread: () => reads.renew(read),
+    reread,
   };
 
   function load(): Promise<boolean> {
+    void loadOauth();
     return reads.start(read);
   }
 
+  /** Below whatever is open; true when all is up to date. */
+  function reread(): Promise<boolean> {
+    void oauthReads.renew(readOauth);
+    return reads.renew(read);
+  }
+
   async function read(isCurrent: () => boolean) {
-    await Promise.all([
-      answered(listChannelBindingsApi(), Array.isArray).then((answer) => {
-        if (!isCurrent()) return;
-        bindings.value = answer;
-        known.value = true;
-      }),
-      answered(channelOAuthConfigurationApi(), ({ configured }) => configured !== undefined).then(
-        (answer) => {
-          if (isCurrent()) oauth.value = answer;
-        },
-      ),
-    ]);
+    const answer = await answered(listChannelBindingsApi(), Array.isArray);
+    if (!isCurrent()) return;
+    bindings.value = answer;
+    known.value = true;
+  }
+
+  function loadOauth(): Promise<boolean> {
+    return oauthReads.start(readOauth);
+  }
+
+  async function readOauth(isCurrent: () => boolean) {
+    const answer = await answered(
+      channelOAuthConfigurationApi(),
+      ({ configured }) => configured !== undefined,
+    );
+    if (isCurrent()) oauth.value = answer;
   }
 
   /** An open application as it is now, also when it changes below what is typed. */

@@ -59,7 +59,7 @@ export function useBindingView(work: ChannelWork, people: ChannelPeople) {
 
   /** Leaves for the platform's own page. */
   async function launchChannelOAuth(): Promise<void> {
-    const { callbackUrl, configured } = list.oauth.value;
+    const { callbackUrl = '', configured } = list.oauth.value ?? {};
     const { value: target } = binding;
     if (target?.kind !== 'DOUYIN_WEBSITE' || !configured || step.busy.value) return;
     if (!canManageBinding(target)) return;
