@@ -209,7 +209,7 @@ test('a dragged edge sets the width of its column and is remembered', async () =
 });
 
 test('the head that stays in view keeps to the columns when other records come', async () => {
-  const props = { columns, dataSource: rows(2), pageKey: 'test.list', rowKey };
+  const props = { columns, dataSource: rows(2), pageKey: 'test.list', rowKey, scroll: { x: 0 } };
   const { container, rerender } = await render(CrmRecordList, { props, slots: cell() });
   const edges = (head: string) =>
     [...container.querySelectorAll(`${head} th`)].map((th) =>
@@ -221,7 +221,17 @@ test('the head that stays in view keeps to the columns when other records come',
     dataSource: [{ name: '很长的客户名称'.repeat(6), status: '合作中' }, ...rows(1)],
   });
   expect(edges('.crm-table__scroll')).not.toEqual(before);
-  await vi.waitFor(() => expect(edges('.crm-table__sticky')).toEqual(edges('.crm-table__scroll')));
+  const keepsTo = () =>
+    vi.waitFor(() => expect(edges('.crm-table__sticky')).toEqual(edges('.crm-table__scroll')));
+  await keepsTo();
+
+  await rerender({ scroll: { x: 2000 } });
+  container.querySelector('.crm-table__scroll')?.scrollTo(300, 0);
+  await keepsTo();
+  // Without rows it goes, and joins a table that is still scrolled.
+  await rerender({ dataSource: [] });
+  await rerender({ dataSource: rows(2) });
+  await keepsTo();
 });
 
 test('what takes the focus comes out from behind the head and column that stay in view', async () => {
