@@ -121,6 +121,7 @@ export function useWorkbench() {
     accountFilter,
     accountStep,
     campaigns: choices.campaigns,
+    campaignsFailed: choices.failed,
     campaignStep,
     campaignsView,
     clear,

@@ -1,7 +1,8 @@
-import { shallowRef } from 'vue';
+import { ref, shallowRef } from 'vue';
 
 import { listMarketingRecordsApi } from '@/api/sales/marketing';
 import type { CampaignRecord } from '@/api/sales/marketing';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { allowedDestination } from '@/framework/access/palisk-routes';
 import { useAccessStore } from '@/framework/stores';
 
@@ -9,22 +10,27 @@ import { useAccessStore } from '@/framework/stores';
 export function useCampaignChoices() {
   const access = useAccessStore();
   const campaigns = shallowRef<readonly CampaignRecord[]>([]);
+  const failed = ref(false);
 
   return {
     campaigns,
     clear: () => {
       campaigns.value = [];
     },
+    failed,
     read,
   };
 
   async function read(isCurrent: () => boolean): Promise<void> {
     if (!allowedDestination('/sales/marketing', access.accessRoutes)) return;
     try {
-      const { items } = await listMarketingRecordsApi({ page: 1, size: 100 });
-      if (isCurrent()) campaigns.value = items ?? [];
+      const { items } = await listMarketingRecordsApi({ page: 1, size: 100 }, CRM_TAKEOVER_CONFIG);
+      if (!isCurrent()) return;
+      campaigns.value = items ?? [];
+      failed.value = false;
     } catch {
-      // The client tells it, and those that were there stay.
+      // Those that were there stay; told where one is chosen.
+      if (isCurrent()) failed.value = true;
     }
   }
 }
