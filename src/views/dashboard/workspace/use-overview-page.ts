@@ -84,6 +84,7 @@ export function useOverviewPage() {
   return {
     busy: computed(() => listsRead.busy.value || summaryRead.busy.value),
     drawnAt,
+    failed: computed(() => !lists.value && listsRead.failure.value !== ''),
     figures,
     granted,
     lists,
