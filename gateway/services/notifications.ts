@@ -59,12 +59,6 @@ const samples: (NewNotification & { hoursAgo: number; read?: boolean })[] = [
     title: '任务“整理年度重点客户名单”已分配给您',
   },
   {
-    category: 'AI_RESULT',
-    hoursAgo: 22,
-    targetPath: `/sales/customers?entityId=${customerId}`,
-    title: '客户摘要已生成：杭州云杉精密仪器有限公司',
-  },
-  {
     category: 'ANNOUNCEMENT',
     hoursAgo: 18,
     targetPath: '/office/announcements',
@@ -75,6 +69,12 @@ const samples: (NewNotification & { hoursAgo: number; read?: boolean })[] = [
     hoursAgo: 3,
     targetPath: followUps,
     title: '陈思远在跟进记录中提到了您：下周一起拜访客户',
+  },
+  {
+    category: 'AI_RESULT',
+    hoursAgo: 2,
+    targetPath: `/sales/customers?entityId=${customerId}`,
+    title: '客户摘要已生成：杭州云杉精密仪器有限公司',
   },
   {
     category: 'TASK',

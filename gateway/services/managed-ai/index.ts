@@ -56,7 +56,7 @@ function seedSummary(gateway: Gateway): void {
     referenceId: customer.id,
     referenceType: 'customer',
   } as const;
-  const startedAt = gateway.clock.now() - 22 * hour;
+  const startedAt = gateway.clock.now() - 2 * hour;
   gateway.users
     .filter(({ tenantId }) => tenantId === customer.tenantId)
     .forEach(({ id }, index) =>

@@ -25,6 +25,7 @@ import { normalizeRequestError } from '@/api/request-error';
 import { definiteFailureStatus, isReplayRejected } from '@/api/write-outcome';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { onReturn } from '@/framework/kept-page';
+import { onSignedInAgain } from '@/framework/session/signed-in-again';
 import { createUuid } from '@/shared/random';
 
 import { useStep } from '../use-step';
@@ -92,6 +93,11 @@ export function useManagedAnalysis(options: {
   watch([key, sourceVersion], ([now], [before]) => (now === before ? renew() : load()));
   void load();
   onScopeDispose(() => clearTimeout(timer));
+
+  // What the lost session kept from being read is read now.
+  onSignedInAgain(() => {
+    if (warning.value && !operation.value && !openStart.value) void load();
+  });
 
   // Nobody looks meanwhile.
   onDeactivated(() => {
