@@ -151,6 +151,7 @@ test('ticked leads are deleted once, though the answer was lost', async ({
   await page.getByRole('button', { exact: true, name: '刷新' }).click();
   await expect(page.getByRole('button', { name: '重试' })).toBeVisible();
   await expect(page.getByText(/^提交结果或权限未确认/)).toHaveCount(0);
+  await expect(page.getByRole('button', { name: '刷新核对' })).toHaveCount(0);
   await page.getByRole('tab', { name: '检查上次批量任务' }).click();
   await expect(page.getByText('状态：DONE；匹配 3，可删除 2，阻塞 1，已处理 3。')).toBeVisible();
   await expect(page.getByRole('list', { name: '逐条结果' }).getByText('：DELETED')).toHaveCount(2);
