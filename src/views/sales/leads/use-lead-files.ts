@@ -2,6 +2,7 @@ import { ref, shallowRef } from 'vue';
 
 import { getLeadFileCapabilitiesApi } from '@/api/sales/acquisition';
 import { hasSalesRouteButton } from '@/framework/access/sales-menu-policy';
+import { useStep } from '@/records/use-step';
 
 import type { LeadWork } from './use-lead-work';
 
@@ -9,6 +10,7 @@ import type { LeadWork } from './use-lead-work';
 export function useLeadFiles(work: LeadWork) {
   const able = shallowRef({ exports: false, imports: false });
   const exporting = ref(false);
+  const reads = useStep({ describe: () => '未能确认是否可以导入和导出，请刷新列表再试。' });
 
   return {
     exporting,
@@ -17,19 +19,18 @@ export function useLeadFiles(work: LeadWork) {
       work.reset();
       exporting.value = await work.panelsReady();
     },
+    failure: reads.failure,
     mayExport: () => able.value.exports && hasSalesRouteButton('/sales/leads', 'CRM_LEAD_EXPORT'),
     mayImport: () =>
       able.value.imports && hasSalesRouteButton('/sales/lead-imports', 'CRM_LEAD_IMPORT'),
     start,
   };
 
-  async function start(): Promise<void> {
-    const isHere = work.isHere();
-    try {
+  /** Without an answer the page offers neither. */
+  function start(): Promise<boolean> {
+    return reads.start(async (isCurrent) => {
       const { canExport, canImport } = await getLeadFileCapabilitiesApi();
-      if (isHere()) able.value = { exports: canExport === true, imports: canImport === true };
-    } catch {
-      // Without an answer the page offers neither.
-    }
+      if (isCurrent()) able.value = { exports: canExport === true, imports: canImport === true };
+    });
   }
 }

@@ -57,6 +57,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
         : '',
       type: 'warning',
     },
+    { key: 'files', message: list.failed.value ? '' : files.failure.value, type: 'warning' },
     {
       key: 'blocked',
       // A failed list tells by itself what to do.
@@ -120,6 +121,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
   function refresh(): Promise<void> {
     const leadId = drawer.record.value?.lead.id;
     return work.guarded(async () => {
+      if (files.failure.value) void files.start();
       if (!leadId) work.reset();
       const stands = await list.load();
       if (stands && leadId && (list.has(leadId) || focusId.value === leadId)) {
