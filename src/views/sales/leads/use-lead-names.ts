@@ -1,4 +1,5 @@
 import { computed, ref, shallowRef } from 'vue';
+import type { Ref } from 'vue';
 
 import { fetchRecordPeopleApi } from '@/api/record-people';
 import { useUserStore } from '@/framework/stores';
@@ -40,7 +41,7 @@ export function useLeadNames(members: AssignmentMembers) {
     knownName: (userId: UserId) => describe(userId, '', ''),
     load,
     loading,
-    nameOf: (userId: UserId) => describe(userId, '未分配', '姓名暂不可用', loading.value),
+    nameOf: (userId: UserId) => describe(userId, '未分配', '姓名暂不可用', loading),
     owners,
     reload: () => load(leadIds),
   };
@@ -65,10 +66,18 @@ export function useLeadNames(members: AssignmentMembers) {
     others.value = { ...others.value, ...more };
   }
 
-  function describe(userId: UserId, emptyText: string, unavailableText: string, waits = false) {
+  function describe(
+    userId: UserId,
+    emptyText: string,
+    unavailableText: string,
+    waits?: Readonly<Ref<boolean>>,
+  ) {
     return formatUserName(userId, (id) => names.value.get(id), {
       emptyText,
-      loading: waits,
+      // Asked only where a name is missing: its end draws no row again that has one.
+      get loading() {
+        return waits?.value;
+      },
       self: self.value,
       unavailableText,
     });
