@@ -1,5 +1,6 @@
 import { expect, test } from 'vitest';
 
+import type { HttpFailure } from './http-failure';
 import type { SentRequest } from './transport';
 import { sendFromPage } from './transport';
 
@@ -26,13 +27,17 @@ test('a call without an answer says why', async () => {
   const leaving = new AbortController();
   const calledOff = ask('/package.json', { signal: leaving.signal });
   leaving.abort();
-  for (const [call, code] of [
-    [calledOff, 'ERR_CANCELED'],
-    [ask('/package.json', { signal: leaving.signal }), 'ERR_CANCELED'],
-    [ask('http://localhost:1/'), 'ERR_NETWORK'],
+  const codes = [
+    calledOff,
+    ask('/package.json', { signal: leaving.signal }),
+    ask('http://localhost:1/'),
     // Takes the server longer than that to put together.
-    [ask('/src/router/create-router.ts?anew', { timeout: 1 }), 'ECONNABORTED'],
-  ] as const) {
-    await expect(call).rejects.toMatchObject({ code });
-  }
+    ask('/src/router/create-router.ts?anew', { timeout: 1 }),
+  ].map((call) => call.catch(({ code }: HttpFailure) => code));
+  expect(await Promise.all(codes)).toEqual([
+    'ERR_CANCELED',
+    'ERR_CANCELED',
+    'ERR_NETWORK',
+    'ECONNABORTED',
+  ]);
 });
