@@ -6,25 +6,32 @@ const SMALLEST = 12;
 
 /** Makes the text of an element smaller until it fits in its one line; a very long one takes more. */
 export function useFittingText(element: Readonly<Ref<HTMLElement | null>>): void {
-  const observer = new ResizeObserver(fit);
+  let frame = 0;
+  let fittedWidth: number | undefined;
+  const observer = new ResizeObserver(() => {
+    if (element.value?.clientWidth !== fittedWidth) fitSoon();
+  });
   watch(
     element,
     (text, before) => {
       if (before) observer.unobserve(before);
-      if (text) observer.observe(text);
+      if (!text) return;
+      observer.observe(text);
+      fitSoon();
     },
     { flush: 'post', immediate: true },
   );
-  // With the next frame: several figures may come before it, and each would be laid out by itself.
-  let frame = 0;
-  onUpdated(() => {
-    cancelAnimationFrame(frame);
-    frame = requestAnimationFrame(fit);
-  });
+  onUpdated(fitSoon);
   onScopeDispose(() => {
     cancelAnimationFrame(frame);
     observer.disconnect();
   });
+
+  /** With the next frame: several figures may come before it, and each would be laid out by itself. */
+  function fitSoon() {
+    cancelAnimationFrame(frame);
+    frame = requestAnimationFrame(fit);
+  }
 
   function fit() {
     const text = element.value;
@@ -32,9 +39,10 @@ export function useFittingText(element: Readonly<Ref<HTMLElement | null>>): void
     text.style.fontSize = '';
     text.style.lineHeight = '';
     text.style.whiteSpace = '';
-    if (text.scrollWidth <= text.clientWidth) return;
+    fittedWidth = text.clientWidth;
+    if (text.scrollWidth <= fittedWidth) return;
     const full = Number.parseFloat(getComputedStyle(text).fontSize);
-    const fitting = Math.floor((full * text.clientWidth) / text.scrollWidth);
+    const fitting = Math.floor((full * fittedWidth) / text.scrollWidth);
     text.style.fontSize = `${Math.max(fitting, SMALLEST)}px`;
     if (fitting >= SMALLEST) return;
     text.style.lineHeight = '1.5';
