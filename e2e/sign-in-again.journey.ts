@@ -110,6 +110,20 @@ test('a list that could not be read for want of a session is there after signing
   await expect(first).toBeVisible();
 });
 
+test('the own settings go on after signing in again', async ({ gateway, page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/#/profile');
+  await page.getByLabel('昵称').fill('若溪');
+  gateway.tokens.expire(staff.sales.id);
+  gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
+  await press(button(page, '更新基本信息'));
+  await signInAs(await openPlatform(page), 'sales');
+  await expect(page.getByLabel('昵称')).toHaveValue('若溪');
+  await expect(page.getByText(/^保存未完成/)).toBeHidden();
+  await button(page, '更新基本信息').click();
+  await expect(page.getByText('基本信息已保存')).toBeVisible();
+});
+
 test.describe('on a phone', () => {
   test.use(phone);
 

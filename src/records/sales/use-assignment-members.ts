@@ -3,6 +3,7 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 import { takeOver } from '@/api/client/failure-marks';
 import { listSalesAssignmentMembersApi } from '@/api/sales/customer-operations';
 import type { SalesAssignmentMember } from '@/api/sales/customer-operations';
+import { onSignedInAgain } from '@/framework/session/signed-in-again';
 import { useUserStore } from '@/framework/stores';
 import { formatUserName } from '@/shared/display-format';
 import { createTurns } from '@/shared/late-answers';
@@ -19,6 +20,7 @@ export function useAssignmentMembers() {
   const unavailable = ref(false);
   const loading = ref(false);
   onScopeDispose(turns.end);
+  onSignedInAgain(() => unavailable.value && void load());
 
   const names = computed(
     () => new Map(members.value.map(({ displayName, userId }) => [userId, displayName])),

@@ -4,6 +4,7 @@ import { getSelfProfileApi, updateSelfProfileApi } from '@/api/self-profile';
 import type { SelfProfile } from '@/api/self-profile';
 import { message } from '@/components/controls';
 import { useAuthStore } from '@/framework/auth/auth-store';
+import { onSignedInAgain } from '@/framework/session/signed-in-again';
 import { useUserStore } from '@/framework/stores';
 import { keepTyped } from '@/records/keep-typed';
 import { useDropGuard } from '@/records/use-drop-guard';
@@ -37,6 +38,12 @@ export function useBaseProfile() {
     open: () => false,
     questions: { drop: ['放弃尚未保存的资料？'], leave: ['放弃尚未保存的资料并离开？'] },
     reset: () => profile.value && accept(profile.value),
+  });
+
+  // What the lost session kept from being read, or from being saved, can go on.
+  onSignedInAgain(() => {
+    saving.value = false;
+    if (loading.value || failure.value) void load();
   });
 
   async function load(withUser = false) {
