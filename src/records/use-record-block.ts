@@ -1,10 +1,12 @@
-import { onBeforeUnmount, ref, shallowRef, watch } from 'vue';
+import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
 import type { CrmRequestConfig } from '@/api/request';
 import { useReadAgain } from '@/shell/read-again';
 
 export type BlockRead<T> = ReturnType<typeof useBlockRead<T>>;
+
+const MISSING = { error: '暂不可用', loading: '读取中…', ready: '' };
 
 /**
  * Data that a part of a phone record screen reads by itself. A failure stays in its place and
@@ -21,7 +23,16 @@ export function useBlockRead<T>(
   let reading: AbortController | undefined;
   onBeforeUnmount(() => reading?.abort());
 
-  return { clear, data, failure, phase, reload, retrying };
+  return {
+    clear,
+    data,
+    failure,
+    /** Stands elsewhere on the screen for a single value of it, until there is one. */
+    missing: computed(() => MISSING[phase.value]),
+    phase,
+    reload,
+    retrying,
+  };
 
   /** The data shown belongs to another record. */
   function clear(): void {

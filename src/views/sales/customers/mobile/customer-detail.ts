@@ -36,16 +36,14 @@ export function customerBanners({ access, inPool }: CustomerRecord): MobileDetai
 export function customerKeyFields(
   record: CustomerRecord,
   name: OwnerName,
-  related: CustomerRelations & { lastFollowUp?: string },
+  related: { lastFollowUp?: string; pipeline?: string; primaryContact: string },
 ): MobileFieldItem[] {
   const { lastFollowUp, pipeline, primaryContact } = related;
   return [
     numberField(record),
     ownerField(record, name),
-    { label: '主联系人', value: textOrDash(primaryContact) },
-    ...(pipeline === undefined
-      ? []
-      : [{ label: '进行中商机', numeric: true, value: String(pipeline) }]),
+    { label: '主联系人', value: primaryContact },
+    ...(pipeline ? [{ label: '进行中商机', numeric: true, value: pipeline }] : []),
     ...(lastFollowUp ? [timeField('最近跟进', lastFollowUp)] : []),
     timeField('更新时间', record.customer.updatedAt),
   ];

@@ -4,6 +4,7 @@ import type { ContactRecord } from '@/api/sales/contact-records';
 import { queryContactRecordsApi } from '@/api/sales/contact-records';
 import { queryOpportunityRecordsApi } from '@/api/sales/opportunity-records';
 import { useBlockRead } from '@/records/use-record-block';
+import { textOrDash } from '@/shared/display-format';
 
 import type { CustomerAbilities } from './customer-abilities';
 import type { CustomerRelations } from './customer-detail';
@@ -17,7 +18,7 @@ interface Related {
 
 /** Contacts and opportunities of a customer, as far as the user may open their pages. */
 export function useCustomerRelated(props: { abilities: CustomerAbilities; id: string }) {
-  const { clear, data, failure, phase, reload } = useBlockRead(async (config): Promise<Related> => {
+  const block = useBlockRead(async (config): Promise<Related> => {
     const { abilities, id: customerId } = props;
     const contacts = (primary?: true) =>
       abilities.contacts
@@ -41,9 +42,20 @@ export function useCustomerRelated(props: { abilities: CustomerAbilities; id: st
     };
   });
 
+  const { clear, data, failure, missing, phase, reload } = block;
+
   return {
     clear,
     failure,
+    /** The two that stand at the head of the customer */
+    figures: computed(() => ({
+      pipeline: props.abilities.opportunities
+        ? missing.value || String(data.value?.pipeline ?? '—')
+        : undefined,
+      primaryContact:
+        (props.abilities.contacts && missing.value) ||
+        textOrDash(data.value?.primary?.contact.displayName),
+    })),
     phase,
     primary: computed(() => data.value?.primary),
     relations: computed((): CustomerRelations => {
