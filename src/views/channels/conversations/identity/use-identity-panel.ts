@@ -91,7 +91,7 @@ export function useIdentityPanel(
     const id = record.value?.customerId;
     if (!id) return '无';
     const linked = choices.customers.value?.find((customer) => customer.id === id);
-    return linked?.name ?? id;
+    return linked?.name ?? (reads.busy.value ? '正在读取客户名称…' : id);
   });
   const dirty = computed(
     () =>
