@@ -66,6 +66,11 @@ test.describe('on a computer', () => {
     const { name } = staff.manager;
     await expect(dialog(page).getByText(`当前登录的是${name}`)).toBeVisible();
     await expect(page.getByRole('textbox', { name: '客户名称' })).toHaveValue(typed);
+    const asked: string[] = [];
+    page.on('dialog', (question) => {
+      asked.push(question.type());
+      void question.accept();
+    });
 
     // By mistake: the platform asks anew.
     await signInAs(await openPlatform(page), 'manager');
@@ -77,6 +82,7 @@ test.describe('on a computer', () => {
     const strip = page.getByRole('navigation', { name: '已打开的页面' });
     await expect(strip.getByRole('tab')).toHaveText(['今日经营']);
     await expect(dialog(page)).toBeHidden();
+    expect(asked).toEqual([]);
   });
 
   test('where no window may open, the page is left only after saying what that costs', async ({

@@ -1,14 +1,14 @@
 import { onScopeDispose } from 'vue';
 
-import { hydratePeerPaliskSession } from './session/palisk-session';
+import { useAccessStore } from './stores';
 
 type HoldsInput = () => boolean;
 
 const holders = new Set<HoldsInput>();
 
 /**
- * Has the browser ask before its window is closed or loaded anew with typed input in it. Whoever
- * signs out was asked by the page.
+ * Has the browser ask before its window is closed or loaded anew with typed input in it. Not without
+ * a session: whoever signs out was asked by the page, and somebody else who signs in gets none of it.
  */
 export function askBeforeUnload(holdsInput: HoldsInput): void {
   if (holders.size === 0) window.addEventListener('beforeunload', ask);
@@ -20,7 +20,9 @@ export function askBeforeUnload(holdsInput: HoldsInput): void {
 }
 
 function ask(event: BeforeUnloadEvent): void {
-  if (!hydratePeerPaliskSession() || ![...holders].some((holdsInput) => holdsInput())) return;
+  if (![...holders].some((holdsInput) => holdsInput())) return;
+  const { accessToken, loginExpired } = useAccessStore();
+  if (!accessToken || loginExpired) return;
   event.preventDefault();
   event.returnValue = '';
 }
