@@ -25,30 +25,37 @@ const wide = (field: MobileFieldItem): MobileFieldItem => ({ ...field, wide: tru
 interface Known {
   links: TradeLinks;
   ownerName: OwnerName;
+  /** In place of a name while the links are read */
+  unread?: string;
 }
 
 const time = (value: unknown) => formatShanghaiDateTime(trimmed(value));
-const contractField = ({ contract }: TradeLinks) =>
-  wide(text('关联合同', contract ? tradeRecordTitle('contracts', contract) : '—'));
+const linked = (label: string, id: unknown, name: string | undefined, { unread }: Known) =>
+  text(label, orDash(name || (trimmed(id) && unread)));
+const contractField = ({ data }: BusinessRecord, known: Known) => {
+  const { contract } = known.links;
+  const name = contract && tradeRecordTitle('contracts', contract);
+  return wide(linked('关联合同', data.contractId, name, known));
+};
 
 /** What tells most of a record, on top of its page. */
 export const tradeKeyFacts: Readonly<
   Record<TradeMobileKind, (record: BusinessRecord, known: Known) => MobileFieldItem[]>
 > = {
-  contracts: (record, { links, ownerName }) => [
+  contracts: (record, known) => [
     text('合同编号', orDash(record.data.number)),
     text('客户', customerText(record)),
-    text('关联商机', orDash(links.opportunity)),
-    text('联系人', orDash(links.contact)),
+    linked('关联商机', record.data.opportunityId, known.links.opportunity, known),
+    linked('联系人', record.data.primaryContactId, known.links.contact, known),
     figure('签订日期', dateText(record.data.orderDate)),
     figure('合同期', contractPeriodText(record)),
-    text('负责人', ownerName(record.data.ownerUserId)),
+    text('负责人', known.ownerName(record.data.ownerUserId)),
   ],
-  payments: (record, { links }) => [
+  payments: (record, known) => [
     text('回款编号', orDash(record.data.number)),
     text('客户', customerText(record)),
-    contractField(links),
-    text('回款计划', orDash(links.instalment)),
+    contractField(record, known),
+    linked('回款计划', record.data.paymentPlanId, known.links.instalment, known),
     figure('回款日期', dateText(record.data.paymentDate)),
     text('收款方式', trimmed(record.data.paymentMethod) || '未填写'),
     wide(text('备注', orDash(record.data.remark))),
@@ -57,13 +64,13 @@ export const tradeKeyFacts: Readonly<
     text('产品编码', orDash(record.data.code)),
     wide(figure('有效期', tradeValidityText(record))),
   ],
-  visits: (record, { links, ownerName }) => [
+  visits: (record, known) => [
     text('回访编号', orDash(record.data.number)),
     text('客户', customerText(record)),
     text('回访方式', visitMethodLabel(record.data.method)),
     figure('计划时间', time(record.data.plannedAt)),
-    contractField(links),
-    text('负责人', ownerName(record.data.ownerUserId)),
+    contractField(record, known),
+    text('负责人', known.ownerName(record.data.ownerUserId)),
     wide(text('回访目的', orDash(record.data.purpose))),
     ...visitEnd(record),
   ],
