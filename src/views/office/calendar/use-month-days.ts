@@ -11,6 +11,7 @@ import {
 import type { OfficeEvent } from '@/api/office/events';
 import { readWholeAgenda } from '@/api/office/whole-agenda';
 import { onReturn } from '@/framework/kept-page';
+import { onSignedInAgain } from '@/framework/session/signed-in-again';
 import { useStep } from '@/records/use-step';
 
 /** The days of the month with what is on them, whichever part of it the list shows. */
@@ -47,6 +48,7 @@ export function useMonthDays(options: {
     { immediate: true },
   );
   onReturn(() => void load());
+  onSignedInAgain(() => failure.value && void load());
 
   return { dates, days, failure, load };
 
