@@ -136,6 +136,7 @@ test('open business keeps a customer out of the pool; any other can go there and
 });
 
 test('the owner shares and hands over; typed changes are not dropped unasked', async ({
+  gateway,
   page,
   signIn,
 }) => {
@@ -159,6 +160,10 @@ test('the owner shares and hands over; typed changes are not dropped unasked', a
   await pick(page, '共享给', '陈思远');
   await button(page, '保存共享').click();
   await expect(page.getByText('陈思远 · 只读')).toBeVisible();
+  gateway.fail({ kind: 'status', path: /\/shares$/, times: 2 });
+  await button(page, '刷新').click();
+  await expect(page.getByText('共享授权未能读取，请刷新重试。')).toBeVisible();
+  await button(page, '刷新').click();
   await button(page, '撤销共享').click();
   await expect(page.getByText('暂无共享授权')).toBeVisible();
   await expect(page.getByText('陈思远；READ → 已撤销')).toBeVisible();

@@ -141,7 +141,7 @@ export function useCustomerCommands(options: {
   }
 
   function since() {
-    return ownershipMark(workspace.management.value.owners);
+    return ownershipMark(workspace.management.value?.owners ?? []);
   }
 }
 

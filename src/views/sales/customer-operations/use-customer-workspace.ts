@@ -35,7 +35,6 @@ interface Management {
 export type CustomerWorkspace = ReturnType<typeof useCustomerWorkspace>;
 
 const UNREADABLE_TEXT = '当前账号不能查看该客户，请选择其他客户。';
-const noManagement: Management = { owners: [], pools: [], shareChanges: [], shares: [] };
 
 /** The customers and pool entries to choose from, and everything about the customer worked on. */
 export function useCustomerWorkspace(options: {
@@ -51,8 +50,9 @@ export function useCustomerWorkspace(options: {
   const listed = ref(false);
   const chosenId = ref('');
   const opened = shallowRef<{ access: CustomerAccess; customer: CustomerAccount }>();
-  const management = shallowRef(noManagement);
-  const merges = shallowRef<readonly MergeHistoryEntry[]>([]);
+  /** These two are missing until they were read. */
+  const management = shallowRef<Management>();
+  const merges = shallowRef<readonly MergeHistoryEntry[]>();
   const historyWarning = ref('');
   const {
     busy: loading,
@@ -124,7 +124,7 @@ export function useCustomerWorkspace(options: {
       if (isCurrent()) management.value = { owners, pools, shareChanges, shares };
     } catch {
       if (!isCurrent()) return;
-      management.value = noManagement;
+      management.value = undefined;
       historyWarning.value = '管理历史未加载完整，请刷新重试。';
     }
   }
@@ -135,7 +135,7 @@ export function useCustomerWorkspace(options: {
       if (isCurrent()) merges.value = found;
     } catch {
       if (!isCurrent()) return;
-      merges.value = [];
+      merges.value = undefined;
       historyWarning.value ||= '合并历史暂不可用，请刷新重试。';
     }
   }
@@ -161,7 +161,7 @@ export function useCustomerWorkspace(options: {
 
   function forgetManagement() {
     members.clear();
-    management.value = noManagement;
-    merges.value = [];
+    management.value = undefined;
+    merges.value = undefined;
   }
 }

@@ -66,7 +66,7 @@ export function useOperationMerge(options: {
       });
       if (!isCurrent() || !isLatest()) return;
       preview.value = answer;
-      since = workspace.merges.value.reduce(
+      since = (workspace.merges.value ?? []).reduce(
         (latest, { mergedAt }) => (mergedAt > latest ? mergedAt : latest),
         '',
       );

@@ -48,8 +48,6 @@ interface CustomerHistories {
   shares: readonly ShareHistoryEntry[];
 }
 
-const noHistories: CustomerHistories = { merges: [], owners: [], pools: [], shares: [] };
-
 /** One action on one customer: what it needs to know, what is filled in, and the change itself. */
 export function useCustomerAction(options: {
   granted: (path: string) => boolean;
@@ -60,7 +58,7 @@ export function useCustomerAction(options: {
   const { granted, members, openPage, work } = options;
   const inputs = reactive(emptyInputs());
   const shares = shallowRef<readonly CustomerShare[]>([]);
-  const histories = shallowRef(noHistories);
+  const histories = shallowRef<CustomerHistories>();
   const available = (row: CustomerRecord) => availableCustomerActions(row, granted);
   const command = usePageWrite({
     send: ({ customerId, ...change }: CustomerActionCommand & { customerId: string }) =>
@@ -115,7 +113,7 @@ export function useCustomerAction(options: {
   function clear() {
     steps.clear();
     shares.value = [];
-    histories.value = noHistories;
+    histories.value = undefined;
     Object.assign(inputs, emptyInputs());
     merge.clear();
   }
