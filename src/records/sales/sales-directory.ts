@@ -6,6 +6,7 @@ import {
   listSalesAssignmentMembersApi,
   type SalesAssignmentMember,
 } from '@/api/sales/customer-operations';
+import { onSignedInAgain } from '@/framework/session/signed-in-again';
 import { useUserStore } from '@/framework/stores';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { formatUserName } from '@/shared/display-format';
@@ -24,6 +25,7 @@ const MAX_IDS = 50;
 export function provideSalesDirectory(): SalesDirectory {
   const directory = createSalesDirectory();
   provide(DIRECTORY_KEY, directory);
+  onSignedInAgain(() => directory.unavailable && void directory.reload());
   return directory;
 }
 
