@@ -28,8 +28,8 @@ export function useWecomCallback(options: {
   const { binding, rereadBinding } = options;
   const purpose = ref<WecomCallbackPurpose>('WECHAT_KF');
   const configuration = shallowRef<WecomCallbackConfiguration>();
-  const controls = shallowRef<readonly WecomControlEvent[]>([]);
-  const inbox = shallowRef<readonly WecomInboxRecord[]>([]);
+  const controls = shallowRef<readonly WecomControlEvent[]>();
+  const inbox = shallowRef<readonly WecomInboxRecord[]>();
 
   const reads = useReceptionRead(read, rereadBinding, () => (material.info.value = ''));
   const material = useReceptionWrite({
