@@ -186,6 +186,9 @@ test('a linked lead stays open and is worked on, though the list does not show i
   await drawer.getByRole('button', { name: '确认有效' }).click();
   await dialog(page, '确认有效线索').getByRole('button', { name: '确认' }).click();
   await expect(drawer.getByRole('button', { name: '转客户' })).toBeVisible();
+  await drawer.getByRole('button', { name: '线索跟进' }).click();
+  await page.getByRole('button', { name: '前往线索详情' }).click();
+  await expect(drawer).toContainText(name);
   await closeDrawer(page);
   await expect(page.getByRole('main')).toBeFocused();
   await expect(page.getByText(/^该线索已离开当前查询/)).toHaveCount(0);

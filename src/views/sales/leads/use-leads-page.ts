@@ -3,6 +3,7 @@ import { computed, ref, watch } from 'vue';
 import type { LeadRowAction } from '@/api/sales/lead-rules';
 import type { LeadRecord } from '@/api/sales/leads';
 import { canAccessPath } from '@/framework/access/crm-visibility';
+import { onReturn } from '@/framework/kept-page';
 import type { PageFeedback } from '@/shared/crm-state';
 import { useAssignmentMembers } from '@/records/sales';
 import { usePageTools } from '@/records/use-page-tools';
@@ -74,6 +75,8 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
   void files.start();
   void showFocused();
   watch(focusId, () => onThisPage() && work.guarded(showFocused));
+  // The link that was followed last may be followed again.
+  onReturn(() => void showFocused());
   watch(helpTab, (tab) => tab === 'bulk' && bulk.read());
 
   return {
