@@ -138,5 +138,5 @@ test('a changed amount that never arrived is told apart from a colleague’s cha
   await button(page, '重新提交').click();
   await button(page, '保存').click();
   await expect(page.getByText('已保存', { exact: true })).toBeVisible();
-  expect([stored.expectedAmountText, stored.stage]).toEqual(['990000', 'NEGOTIATION']);
+  expect([stored.expectedAmountText, stored.stage]).toEqual(['990000.00', 'NEGOTIATION']);
 });

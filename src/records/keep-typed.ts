@@ -2,6 +2,7 @@ import type { Ref } from 'vue';
 
 import { definiteFailureStatus } from '@/api/write-outcome';
 import { cutText } from '@/shared/cut-text';
+import { sameDecimal } from '@/shared/display-format';
 import { sameContent } from '@/shared/same-content';
 
 /** Newer facts now lie below what was typed. */
@@ -41,7 +42,9 @@ export function keepTyped<F extends object>({
   latest: F;
 }): string {
   const differs = (one: F, other: F) => (key: keyof F) => !sameContent(one[key], other[key]);
-  const typed = (Object.keys(latest) as (keyof F)[]).filter(differs(form, base));
+  const typed = (Object.keys(latest) as (keyof F)[])
+    .filter(differs(form, base))
+    .filter((key) => !isStoredAmount(form[key], latest[key]));
   const contested = typed.filter(differs(latest, base)).filter(differs(latest, form));
   const kept = Object.fromEntries(typed.map((key) => [key, form[key]]));
   Object.assign(form, latest, kept);
@@ -51,6 +54,13 @@ export function keepTyped<F extends object>({
   });
   return named.length > 0 ? `${intro}：${named.join('、')}。` : '';
 }
+
+/** An amount comes back with its cents, however it was typed. */
+const isStoredAmount = (typed: unknown, stored: unknown): boolean =>
+  typeof typed === 'string' &&
+  typeof stored === 'string' &&
+  /^\d+\.\d\d$/.test(stored) &&
+  sameDecimal(typed, stored);
 
 /** Long texts are only recognised by it. */
 function beginning(text: string): string {

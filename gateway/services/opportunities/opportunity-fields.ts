@@ -2,6 +2,7 @@ import type { OpportunityFields } from '../../../src/api/sales/opportunity-recor
 import { findOpportunityFault } from '../../../src/api/sales/opportunity-rules';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { forbidden, invalid } from '../../core/error';
+import { centsOf, moneyText } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
 import { customerBook, type StoredCustomer } from '../customers/customer-book';
@@ -27,7 +28,7 @@ export function checkedOpportunity(
   if (!known) throw invalid({ primaryContactId: '请选择该客户的有效联系人。' });
   return {
     currency: sent.currency.trim().toUpperCase(),
-    expectedAmount: sent.expectedAmount.trim(),
+    expectedAmount: moneyText(centsOf(sent.expectedAmount.trim())),
     expectedCloseDate: sent.expectedCloseDate,
     name: sent.name.trim(),
     primaryContactId,

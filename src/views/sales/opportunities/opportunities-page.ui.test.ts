@@ -62,7 +62,7 @@ test('the assistant chooses among customers and makes an opportunity once', asyn
   expect(await surface?.saveNewDraftRecord?.()).toMatchObject({ ok: false });
   expect(await surface?.saveNewDraftRecord?.()).toMatchObject({ ok: false });
   const made = own().filter(({ name }) => name === fields.name);
-  expect(made).toMatchObject([{ currency: 'USD', customerId: id, expectedAmountText: '48000' }]);
+  expect(made).toMatchObject([{ currency: 'USD', customerId: id, expectedAmountText: '48000.00' }]);
   await drawer.getByRole('button', { name: '刷新核对' }).click();
   await expect.element(drawer.getByText(/已有同名未结束商机“出口检测线”/)).toBeVisible();
 });
@@ -115,7 +115,7 @@ test('an edit outlasts the change of a colleague and leaves custom data in reach
   await button('保存').first().click();
   await page.getByRole('button', { name: '刷新核对' }).click();
   await expect.element(page.getByText('已核对：修改已保存。').first()).toBeVisible();
-  expect(stored.expectedAmountText).toBe('99000.5');
+  expect(stored.expectedAmountText).toBe('99000.50');
   await expect
     .element(page.getByRole('combobox', { name: '采购决策进度' }))
     .toHaveTextContent('立项与预算');
