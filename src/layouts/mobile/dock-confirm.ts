@@ -38,6 +38,8 @@ export function createDockConfirm(): DockConfirm {
     if (!request || !resolve) return;
     state.value = undefined;
     answer = undefined;
+    // The pressed button goes with the dialog: what comes next may take the focus.
+    if (document.activeElement instanceof HTMLElement) document.activeElement.blur();
     resolve(side);
     if (side === request.safe && opener instanceof HTMLElement && opener.isConnected) {
       opener.focus({ preventScroll: true });

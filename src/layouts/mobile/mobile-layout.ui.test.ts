@@ -224,6 +224,7 @@ test('Escape and history back close one layer each and never lose input', async 
   await router.back();
   await button('放弃修改').click();
   await expect.element(heading('客户')).toBeVisible();
+  await expect.element(heading('客户')).toHaveFocus();
   expect(router.currentRoute.value.path).toBe('/sales/customers');
   router.back();
   await expect.element(heading('今日经营')).toBeVisible();
