@@ -58,9 +58,21 @@ test('a new contract gets its products and goes into approval once, though the s
     .of('contracts')
     .find(({ fields }) => fields.name === '年度备件供货合同');
   expect(contract?.history.map(({ toStatus }) => toStatus)).toEqual(['PENDING_APPROVAL', 'DRAFT']);
-  expect(gateway.part(approvalBook).find(contract?.id ?? '')?.status).toBe('PENDING');
+  const approvals = gateway.part(approvalBook);
+  const approval = approvals.find(contract?.id ?? '');
+  expect(approval?.status).toBe('PENDING');
   await button(page, '查看审批').click();
   await expect(page).toHaveURL(/office\/approvals/);
+
+  await expect(button(page, '查看合同')).toBeVisible();
+  await page.goBack();
+  await expect(button(page, '我发起的')).toBeVisible();
+  await page.goBack();
+  await expect(button(page, '查看审批')).toBeVisible();
+  while (approval?.status === 'PENDING') approvals.conclude(approval, 'APPROVED', null);
+  await button(page, '刷新审批').click();
+  await expect(button(page, '查看审批')).toBeHidden();
+  await expect(button(page, '回款计划与记录').last()).toBeVisible();
 });
 
 test('a contract that a colleague renamed is saved with what was typed', async ({
