@@ -6,7 +6,7 @@ import { approvalBook } from '@gateway/services/approvals/approval-book';
 import { tradeBook } from '@gateway/services/trade/trade-book';
 
 import { openPage } from '@/testing/open-page';
-import { act, button, choose, dialog, text } from '@/testing/questions';
+import { act, button, choose, dialog, row, text } from '@/testing/questions';
 import CommercialPage from '@/views/sales/trade/CommercialPage.vue';
 
 test('a start that broke off after the submission goes on from there: one approval, submitted once', async () => {
@@ -39,4 +39,11 @@ test('a start that broke off after the submission goes on from there: one approv
   await act(draft.fields.number, '审批与审批人');
   await expect.element(text('部门负责人审批')).toBeVisible();
   await expect.element(text('流程版本：3')).toBeVisible();
+
+  const approval = gateway.part(approvalBook).find(draft.id);
+  while (approval?.status === 'PENDING') {
+    gateway.part(approvalBook).conclude(approval, 'APPROVED', null);
+  }
+  await button('刷新审批').click();
+  await expect.element(row(draft.fields.number).getByText('已通过')).toBeInTheDocument();
 });

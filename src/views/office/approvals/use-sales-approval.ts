@@ -29,6 +29,8 @@ const UNCONFIRMED_TEXT = '发起结果未确认，请先刷新核对。业务可
 export function useSalesApproval(options: {
   kind: () => SalesApprovalKind;
   onBusy: (busy: boolean) => void;
+  /** The approval has ended since the record was read, which now has another status. */
+  onEnded: () => void;
   onStarted: () => void;
   record: () => BusinessRecord;
 }) {
@@ -83,6 +85,8 @@ export function useSalesApproval(options: {
       const found = findSalesApproval(await listApprovalsApi(), kind(), record().id);
       if (!isCurrent()) return;
       instance.value = found;
+      const waits = record().data.status === 'PENDING_APPROVAL';
+      if (found && found.status !== 'PENDING' && waits) options.onEnded();
       if (found) {
         const generated = await listApprovalInstanceTasksApi(found.id);
         if (isCurrent()) tasks.value = generated;
