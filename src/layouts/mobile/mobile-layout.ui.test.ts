@@ -98,6 +98,7 @@ const Customers = defineComponent({
     watch(() => route.fullPath, seenAddress);
     const open = ref(false);
     const choosing = ref(false);
+    const claimed = ref(false);
     const keyword = ref('');
     const field = useTemplateRef<HTMLElement>('field');
     // Read again, a list begins at its top.
@@ -125,6 +126,7 @@ const Customers = defineComponent({
       }),
       h('button', { onClick: () => (open.value = true) }, '写跟进'),
       h('button', { onClick: () => (choosing.value = true) }, '选择日期'),
+      !claimed.value && h('button', { onClick: () => (claimed.value = true) }, '领取'),
       h(
         MobileSheet,
         { onClose: () => (choosing.value = false), open: choosing.value, title: '日期' },
@@ -268,6 +270,12 @@ test('a tab shows again as it was left, and never sees the address of another pa
   expect(seenAddress.mock.calls.map(([address]) => address)).toEqual([
     '/sales/customers?status=ACTIVE',
   ]);
+});
+
+test('a button that goes with what it did leaves the focus to the heading', async () => {
+  await tab('客户');
+  await button('领取').click();
+  await expect.element(heading('客户')).toHaveFocus();
 });
 
 test('a tab that takes the place of a page deep down starts anew', async () => {

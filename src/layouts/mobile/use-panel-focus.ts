@@ -2,6 +2,9 @@ import { nextTick, watch } from 'vue';
 
 import { isFocusNowhere } from '@/shell/focusable-elements';
 
+/** Whoever knows a better place for the focus has taken it by then. */
+const OTHERS_FIRST = 300;
+
 /** A closed panel gives the focus back, also to a button that was drawn anew meanwhile. */
 export function usePanelFocus(options: {
   createButton: () => HTMLElement | undefined;
@@ -24,6 +27,13 @@ export function usePanelFocus(options: {
   });
 
   return {
+    /** A pressed button often goes with what it changed. */
+    followFocus: ({ target }: FocusEvent) => {
+      setTimeout(() => {
+        const gone = target instanceof Element && !target.isConnected;
+        if (gone && isFocusNowhere()) focusHeading();
+      }, OTHERS_FIRST);
+    },
     noteCreate: () => {
       openedByCreate = true;
     },
