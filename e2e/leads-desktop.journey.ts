@@ -192,6 +192,8 @@ test('a linked lead stays open and is worked on, though the list does not show i
   await closeDrawer(page);
   await expect(page.getByRole('main')).toBeFocused();
   await expect(page.getByText(/^该线索已离开当前查询/)).toHaveCount(0);
+  // Or it would open again with its tab.
+  await expect(page).not.toHaveURL(/entityId/);
 });
 
 test('leads are worked by keyboard alone, in a narrow window', async ({ page, signIn }) => {

@@ -28,7 +28,7 @@ const PAGE_PATH = '/sales/leads';
 /** Everything on the leads page: the list, the open lead, and what can be done with both. */
 export function useLeadsPage(loadPanels: () => Promise<unknown>) {
   const { granted, maintain, onThisPage, open } = usePageTools(PAGE_PATH);
-  const { focusId } = useRecordFocus();
+  const { clearFocus, focusId } = useRecordFocus();
   const members = useAssignmentMembers();
   const names = useLeadNames(members);
   const selfId = () => members.selfId.value;
@@ -75,7 +75,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
   void files.start();
   void showFocused();
   watch(focusId, () => onThisPage() && work.guarded(showFocused));
-  // The link that was followed last may be followed again.
+  // The link that was followed last may be followed again, or its lead was left open.
   onReturn(() => void showFocused());
   watch(helpTab, (tab) => tab === 'bulk' && bulk.read());
 
@@ -83,6 +83,7 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
     act,
     action,
     bulk,
+    close,
     conversion,
     drawer,
     files,
@@ -105,6 +106,12 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
 
   async function showFocused() {
     if (focusId.value) await drawer.show(focusId.value);
+  }
+
+  /** A lead that was closed by hand does not open again when the user comes back to the page. */
+  async function close(): Promise<void> {
+    await work.close();
+    if (!drawer.open.value && focusId.value) await clearFocus();
   }
 
   function closeDialogs() {
