@@ -23,7 +23,8 @@ async function faultsOf(page: Page): Promise<string[]> {
 async function settle(page: Page) {
   await expect(page.getByRole('heading').first()).toBeVisible();
   await page.waitForLoadState('networkidle');
-  await expect(page.locator('[aria-busy="true"]')).toHaveCount(0);
+  // A busy button shows a turning ring in place of its words.
+  await expect(page.locator('[aria-busy="true"], [data-busy]')).toHaveCount(0);
 }
 
 test('the assistant at work can be heard by all', async ({ page, signIn }) => {
