@@ -157,7 +157,11 @@ test('without its command workspace the assistant still answers', async ({
   await expect(page.getByRole('heading', { name: 'CRM操作与问数助手' })).toBeVisible();
   await expect(tab(page, '智能指挥')).toBeHidden();
   await tab(page, '数据问数').click();
-  await box(page).press('Tab');
+  // The example that Tab takes over comes a moment after the tab.
+  await expect(async () => {
+    await box(page).press('Tab');
+    await expect(box(page)).not.toHaveValue('', { timeout: 200 });
+  }).toPass();
   await box(page).press('Control+Enter');
   await expect(talk(page).getByText(/可前往「申请与审批」查看和处理。/)).toBeVisible();
   const waiting = talk(page).getByRole('listitem').filter({ hasText: '待审批' });

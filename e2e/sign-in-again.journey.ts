@@ -24,7 +24,7 @@ async function openPlatform(page: Page): Promise<Page> {
 }
 
 async function signInAs(platform: Page, who: Who) {
-  await platform.getByLabel('账号').fill(staff[who].username);
+  await platform.getByRole('textbox', { name: '账号' }).fill(staff[who].username);
   await platform.getByLabel('密码').fill(samplePassword());
   await platform.getByRole('button', { name: '登录' }).click();
 }
