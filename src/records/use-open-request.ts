@@ -41,6 +41,7 @@ export function useOpenRequest<C extends object, Answer, Receipt = { found?: boo
     pending,
     release,
     send,
+    sendAgain,
     tookEffect,
     unconfirmed,
   };
@@ -73,6 +74,12 @@ export function useOpenRequest<C extends object, Answer, Receipt = { found?: boo
       else if (!refused) leaveOpen(write);
       throw error;
     }
+  }
+
+  /** For a screen that shows what came of the last try: the same goes out under its id. */
+  async function sendAgain(content: Omit<C, 'requestId'>): Promise<Answer> {
+    release();
+    return (await send(identify(content) as Identified<C>)).answer;
   }
 
   /** Unless it was given up meanwhile. */

@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { createQuotationApi, type ActiveProduct } from '@/api/sales/office-documents';
+import { createQuotationApi } from '@/api/sales/office-documents';
+import type { ActiveProduct, QuotationDraft } from '@/api/sales/office-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
 import {
@@ -14,7 +15,7 @@ import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
 import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
-import { newRequestId } from '@/shared/mobile-copy';
+import { useOpenRequest } from '@/records/use-open-request';
 
 import { offeredPrice, useQuickProduct, withProduct } from '../quick-product';
 import type { StageFormModel } from './stage-form';
@@ -44,6 +45,10 @@ export function useQuotationDraft(options: {
     remark: '',
   });
   const createProduct = useQuickProduct();
+  const request = useOpenRequest({
+    send: ({ opportunityId, ...wanted }: QuotationDraft & { opportunityId: string }) =>
+      createQuotationApi(opportunityId, wanted),
+  });
 
   return {
     close: () => (slot.value = undefined),
@@ -88,7 +93,7 @@ export function useQuotationDraft(options: {
       const kind = wanted === 'quotationFileId' ? '正式报价单' : '变更报价单';
       const lineRemark = form.remark.trim();
       const remark = lineRemark || model.reason.trim();
-      const round = await createQuotationApi(opportunity.id, {
+      const round = await request.sendAgain({
         deliveryTerms: '合同生效后3个工作日内启动交付与验收支持',
         lines: [
           {
@@ -96,10 +101,10 @@ export function useQuotationDraft(options: {
             ...(lineRemark && { remark: lineRemark }),
           },
         ],
+        opportunityId: opportunity.id,
         paymentTerms: '签约后5个工作日内对公支付合同款项',
         quotationTitle: `${opportunity.name}-${kind}`,
         ...(remark && { remark }),
-        requestId: newRequestId(),
         validUntil: addDays(shanghaiToday(), 30),
       });
       if (!isHere()) return;

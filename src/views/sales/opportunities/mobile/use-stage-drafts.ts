@@ -1,10 +1,11 @@
 import { onBeforeUnmount, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/mobile-failure';
-import { createStageDocumentApi, type GeneratedStageDocument } from '@/api/sales/office-documents';
+import { createStageDocumentApi } from '@/api/sales/office-documents';
+import type { GeneratedStageDocument, StageDocumentRequest } from '@/api/sales/office-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
-import { newRequestId } from '@/shared/mobile-copy';
 import { tellFailedWrite } from '@/records/open-outcome';
+import { useOpenRequest } from '@/records/use-open-request';
 
 import type { StageFormModel } from './stage-form';
 import type { StageFiles } from './use-stage-files';
@@ -31,6 +32,10 @@ export function useStageDrafts(options: {
   const notice = ref('');
   /** For the customer to confirm, or to send to */
   const written = shallowRef<Partial<Record<'NEGOTIATION' | 'QUALIFICATION', DraftFile[]>>>({});
+  const request = useOpenRequest({
+    send: ({ opportunityId, ...wanted }: StageDocumentRequest & { opportunityId: string }) =>
+      createStageDocumentApi(opportunityId, wanted),
+  });
   let closed = false;
   onBeforeUnmount(() => (closed = true));
 
@@ -57,9 +62,9 @@ export function useStageDrafts(options: {
     return run(key, async (isHere) => {
       const { opportunity } = record.value;
       const generationNote = noteFor(key);
-      const answer = await createStageDocumentApi(opportunity.id, {
+      const answer = await request.sendAgain({
         includeXlsx: key === 'QUALIFICATION',
-        requestId: newRequestId(),
+        opportunityId: opportunity.id,
         stageCode: model.stage || opportunity.stage,
         ...(generationNote && { generationNote }),
       });

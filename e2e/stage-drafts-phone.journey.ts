@@ -1,0 +1,35 @@
+import { expect, phone, test } from './fixtures';
+import { button } from './questions';
+
+test.use(phone);
+
+test('what the service writes for a stage is written once, though the answer was lost', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/sales/opportunities');
+  await page
+    .getByRole('button', { name: /^查看：.*三坐标测量设备/ })
+    .first()
+    .click();
+  await button(page, '推进阶段').first().click();
+  const memo = button(page, /^AI生成谈判备忘录/);
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /stage-documents$/ });
+  await memo.click();
+  await expect(page.getByText(/结果未确认，请先核对最新内容再试。$/)).toBeVisible();
+  await memo.click();
+  await expect(page.getByText(/^已AI生成谈判备忘录：.*（V1）/)).toBeVisible();
+
+  await button(page, /^AI生成变更报价单/).click();
+  const sheet = page.getByRole('dialog');
+  await sheet.getByRole('button', { name: /报价产品/ }).click();
+  await page.getByRole('dialog').last().getByRole('radio').first().click();
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /quotations$/ });
+  const write = sheet.getByRole('button', { name: /生成/ }).last();
+  await write.click();
+  await expect(page.getByText(/结果未确认，请先核对最新内容再试。$/).last()).toBeVisible();
+  await write.click();
+  await expect(page.getByText(/^已AI生成正式报价单 .*（V1 /)).toBeVisible();
+});
