@@ -64,7 +64,7 @@ export function describeMobileSubmitFailure(
       return { kind: 'unknown', ...traceOf(description) };
     }
     default: {
-      return description.placement.reread ? { kind: 'conflict' } : rejection(description);
+      return description.reread ? { kind: 'conflict' } : rejection(description);
     }
   }
 }

@@ -119,24 +119,6 @@ export const READ_FAILURE_ACTIONS: ReadonlySet<FailureAction> = new Set<FailureA
   'route',
 ]);
 
-export const FAILURE_ROW_CODES: Readonly<Record<FailureSituation, number>> = {
-  aborted: 0,
-  'business-rejected': 2,
-  'field-invalid': 1,
-  forbidden: 3,
-  'not-found': 4,
-  offline: 11,
-  'partial-failure': 12,
-  'session-expired': 8,
-  unavailable: 5,
-  'unknown-outcome': 7,
-};
-
-/** A number for each situation; a form with an unknown outcome has one of its own. */
-export function failureRowCode(situation: FailureSituation, action: FailureAction): number {
-  return situation === 'unknown-outcome' && action === 'submit' ? 6 : FAILURE_ROW_CODES[situation];
-}
-
 const CONTEXT_KEY = Symbol.for('corvane.crm.error-context');
 export const DIAGNOSTIC_HEADER = 'X-Crm-Diagnostic-Id';
 const TRACE_ID = /^[A-Za-z0-9][\w.-]{7,63}$/;

@@ -6,10 +6,9 @@ import {
   POOL_RELEASE_BLOCKER_LABELS,
 } from './business-reasons';
 import { takeOver } from './client/failure-marks';
-import type { FailureContext, FailurePlacement } from './failure-placement';
-import { placeFailure } from './failure-placement';
 import { statedReason } from './failure-text';
 import type {
+  FailureAction,
   FailureSituation,
   FieldError,
   NetworkFailure,
@@ -18,7 +17,6 @@ import type {
 import {
   classifyFailureSituation,
   effectiveFailureStatus,
-  failureRowCode,
   fieldErrorsText,
   normalizeRequestError,
   payloadTooLargeText,
@@ -28,8 +26,11 @@ import {
 
 export type { BusinessReason, BusinessReasonEntry } from './business-reasons';
 export { BUSINESS_REASONS, POOL_RELEASE_BLOCKER_LABELS } from './business-reasons';
-export type { FailureContext, FailurePlacement, FailureSurface } from './failure-placement';
-export { placeFailure } from './failure-placement';
+
+export interface FailureContext {
+  action: FailureAction;
+  surface: 'desktop-overlay' | 'desktop-page' | 'mobile-page' | 'mobile-sheet' | 'public';
+}
 
 export interface FailureOptions {
   /** The upload limit to name when a file was too large. */
@@ -40,7 +41,7 @@ export interface FailureOptions {
   versioned?: boolean;
 }
 
-/** What a screen shows of a failed request, and where. */
+/** What a screen shows of a failed request, and what it does besides. */
 export interface RequestFailureDescription {
   code?: string;
   detail?: string;
@@ -49,20 +50,21 @@ export interface RequestFailureDescription {
   /** Empty for a cancelled call, which is never shown. */
   message: string;
   network?: NetworkFailure;
-  placement: FailurePlacement;
   reason?: BusinessReason;
-  row: number;
+  /** The list behind it shows something that is no longer so. */
+  refreshList: boolean;
+  /** Somebody else changed the record: it is read again below what was typed. */
+  reread: boolean;
   serverMessage?: string;
   situation: FailureSituation;
   status?: number;
   title?: string;
   traceId?: string;
-  unknownReason?: string;
 }
 
 type FailureWording = Pick<RequestFailureDescription, 'detail' | 'items' | 'message' | 'title'>;
 
-/** What to say about a failed request, where, and what to do besides. Never throws. */
+/** What to say about a failed request and what to do besides. Never throws. */
 export function describeRequestFailure(
   failure: unknown,
   context: FailureContext,
@@ -75,28 +77,19 @@ export function describeRequestFailure(
   const known = isBusinessReason(error.reason) ? error.reason : undefined;
   const reason = ['aborted', 'offline', 'session-expired'].includes(situation) ? undefined : known;
 
-  const placement = placeFailure(situation, context);
-  if (reason && refreshesList(reason) && placement.carrier !== 'full-page') {
-    placement.refreshList = true;
-  }
-  if (
-    situation === 'business-rejected' &&
-    !reason &&
-    options.versioned &&
-    operation === 'write' &&
-    effectiveFailureStatus(error) === 409
-  ) {
-    placement.reread = true;
-  }
-
   const { code, fieldErrors, network, serverMessage, status, traceId } = error;
   return {
     ...(reason
       ? describeBusinessReason(reason, error, context)
       : { message: genericFailureMessage(situation, error, context, options) }),
     fieldErrors,
-    placement,
-    row: failureRowCode(situation, context.action),
+    refreshList: situation === 'not-found' || (reason !== undefined && refreshesList(reason)),
+    reread:
+      situation === 'business-rejected' &&
+      !reason &&
+      options.versioned === true &&
+      operation === 'write' &&
+      effectiveFailureStatus(error) === 409,
     situation,
     ...(code && { code }),
     ...(network && { network }),
@@ -104,14 +97,13 @@ export function describeRequestFailure(
     ...(serverMessage && { serverMessage }),
     ...(status && { status }),
     ...(traceId && { traceId }),
-    ...(error.reason && !known && { unknownReason: error.reason.slice(0, 64) }),
   };
 }
 
 /** Why the service refused, where our own words say only that it did. */
 export function refusalDetail(description: RequestFailureDescription): string | undefined {
-  const { detail, placement, reason, situation } = description;
-  if (reason || placement.reread) return detail;
+  const { detail, reason, reread, situation } = description;
+  if (reason || reread) return detail;
   const refused = situation === 'business-rejected' || situation === 'field-invalid';
   return (refused && statedReason(description)) || undefined;
 }

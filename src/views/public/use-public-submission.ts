@@ -204,7 +204,7 @@ export function usePublicSubmission(adapter: PublicSubmissionAdapter) {
       verification.discard();
     } else if (status === 429) {
       waitBeforeNext(retryAfterSeconds(error) ?? DEFAULT_COOLDOWN);
-    } else if (failure.placement.verify) {
+    } else if (situation === 'unknown-outcome') {
       stage.value = 'unknown';
       alert.value = { action: 'verify', message, traceId, type: 'warning' };
       verification.discard();

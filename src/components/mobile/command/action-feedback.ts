@@ -20,7 +20,7 @@ export function describeActionFailure(
 ): ActionFeedback {
   const context = { action: 'action', surface: 'mobile-page' } as const;
   const description = describeRequestFailure(error, context, options);
-  const { message, placement, reason, situation, traceId } = description;
+  const { message, reason, reread, situation, traceId } = description;
   switch (situation) {
     case 'aborted':
     case 'session-expired': {
@@ -33,7 +33,7 @@ export function describeActionFailure(
     }
     default: {
       const stated = (!reason && refusalDetail(description)) || '';
-      return { message: `${message}${stated}`, mode: 'toast', reread: placement.reread };
+      return { message: `${message}${stated}`, mode: 'toast', reread };
     }
   }
 }

@@ -97,7 +97,7 @@ export function useSheetCommand<Result = unknown>(
     const { versioned } = options;
     const context = { action: 'submit', surface: 'mobile-sheet' } as const;
     const description = describeRequestFailure(error, context, { versioned });
-    const { message, placement, reason, situation, status, traceId } = description;
+    const { message, reason, refreshList, reread, situation, status, traceId } = description;
     if (
       situation === 'unknown-outcome' ||
       (situation === 'unavailable' && options.unknownOnUnavailable)
@@ -126,8 +126,8 @@ export function useSheetCommand<Result = unknown>(
     options.onFailure?.({
       description,
       error,
-      refreshList: placement.refreshList || changedElsewhere,
-      reread: placement.reread,
+      refreshList: refreshList || changedElsewhere,
+      reread,
     });
   }
 
