@@ -1,6 +1,6 @@
 import { encodePathSegment } from './path-segment';
 import type { CrmRequestConfig } from './request';
-import { mergeRequestConfig, optionalConfigArgs, requestClient } from './request';
+import { mergeRequestConfig, requestClient } from './request';
 
 export type RecordEntity =
   | 'CONTACT'
@@ -128,7 +128,7 @@ export function recordFileReceipt(
   config?: CrmRequestConfig,
 ): Promise<RecordFileReceipt> {
   const path = `${filesPath(entity, recordId)}/requests/${encodePathSegment(requestId)}`;
-  return requestClient.get(path, ...optionalConfigArgs(config));
+  return requestClient.get(path, config);
 }
 
 export function downloadRecordFile(

@@ -4,7 +4,6 @@ import type { TaskReminderKind } from '@/shared/reminder-ui';
 
 import { encodePathSegment } from './path-segment';
 import {
-  bodylessPostArgs,
   CRM_SILENT_CONFIG,
   CRM_TAKEOVER_CONFIG,
   mergeRequestConfig,
@@ -95,20 +94,14 @@ export function readWorkbenchNotificationApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<SalesReminder> {
-  return requestClient.post(
-    `${salesPath}/${encodePathSegment(id)}/read`,
-    ...bodylessPostArgs(config),
-  );
+  return requestClient.post(`${salesPath}/${encodePathSegment(id)}/read`, undefined, config);
 }
 
 export function ignoreWorkbenchNotificationApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<SalesReminder> {
-  return requestClient.post(
-    `${salesPath}/${encodePathSegment(id)}/ignore`,
-    ...bodylessPostArgs(config),
-  );
+  return requestClient.post(`${salesPath}/${encodePathSegment(id)}/ignore`, undefined, config);
 }
 
 export function listOfficeRemindersApi(

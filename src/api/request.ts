@@ -6,12 +6,10 @@ export type { CrmClientOptions, CrmRequestClient } from './client/create-client'
 export { createCrmRequestClient } from './client/create-client';
 export type { CrmRequestConfig } from './client/request-config';
 export {
-  bodylessPostArgs,
   CRM_CREATION_CONFIG,
   CRM_SILENT_CONFIG,
   CRM_TAKEOVER_CONFIG,
   mergeRequestConfig,
-  optionalConfigArgs,
 } from './client/request-config';
 
 export const LOGIN_ROUTE_PATH = '/auth/login';

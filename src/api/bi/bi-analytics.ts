@@ -3,7 +3,7 @@ import type { ServerDataScope } from '@/framework/auth/data-scope-tiers';
 import { encodePathSegment } from '../path-segment';
 import type { SalesTodoType } from '../sales/todo-rules';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
+import { mergeRequestConfig, requestClient } from '../request';
 
 export type BiScope = ServerDataScope;
 export type BiDimension = 'DAY' | 'MONTH' | 'NONE' | 'OWNER' | 'PRODUCT' | 'SOURCE' | 'STATUS';
@@ -180,7 +180,7 @@ const targetPath = (id: string) => `${root}/targets/${encodePathSegment(id)}`;
 const officePath = (code: string) => `/v1/office-analytics/${encodePathSegment(code)}`;
 
 export function getBiCatalogApi(config?: CrmRequestConfig): Promise<BiMetricDefinition[]> {
-  return requestClient.get(`${root}/catalog`, ...optionalConfigArgs(config));
+  return requestClient.get(`${root}/catalog`, config);
 }
 
 /** Every metric of the catalogue. */

@@ -46,13 +46,3 @@ export function mergeRequestConfig(
 ): CrmRequestConfig {
   return config ? { ...base, ...config } : base;
 }
-
-/** Trailing arguments of a GET. */
-export function optionalConfigArgs(config?: CrmRequestConfig): [] | [CrmRequestConfig] {
-  return config ? [{ ...config }] : [];
-}
-
-/** Trailing arguments of a POST without a body. */
-export function bodylessPostArgs(config?: CrmRequestConfig): [] | [undefined, CrmRequestConfig] {
-  return config ? [undefined, { ...config }] : [];
-}

@@ -6,7 +6,7 @@ import type {
 
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { optionalConfigArgs, requestClient } from '../request';
+import { requestClient } from '../request';
 
 /** The custom data of one record, with a revision of its own beside the standard data. */
 export interface ConfiguredRecord {
@@ -61,8 +61,7 @@ export const getConfiguredRecordApi = (
   entity: ConfiguredEntity,
   recordId: string,
   config?: CrmRequestConfig,
-) =>
-  requestClient.get<ConfiguredRecord>(recordPath(entity, recordId), ...optionalConfigArgs(config));
+) => requestClient.get<ConfiguredRecord>(recordPath(entity, recordId), config);
 
 export const saveConfiguredRecordApi = (
   entity: ConfiguredEntity,

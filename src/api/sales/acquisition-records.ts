@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { CRM_CREATION_CONFIG, optionalConfigArgs, requestClient } from '../request';
+import { CRM_CREATION_CONFIG, requestClient } from '../request';
 import { FILE_TIMEOUT } from './acquisition';
 import type { AcquisitionFileFormat } from './acquisition';
 
@@ -186,7 +186,7 @@ export function getAcquisitionRecordApi<M extends AcquisitionMode>(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<AcquisitionRecords[M]> {
-  return requestClient.get(recordPath(mode, id), ...optionalConfigArgs(config));
+  return requestClient.get(recordPath(mode, id), config);
 }
 
 /** Without an id the source is a new one. */

@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { CRM_CREATION_CONFIG, optionalConfigArgs, requestClient } from '../request';
+import { CRM_CREATION_CONFIG, requestClient } from '../request';
 import type { LeadRecordQuery } from './leads';
 
 export type AcquisitionFileFormat = 'csv' | 'xlsx';
@@ -55,7 +55,7 @@ export function createLeadExportApi(
   return requestClient.post(
     '/v1/lead-exports',
     { ids, purpose, query },
-    ...optionalConfigArgs(dataScope && { params: { dataScope } }),
+    dataScope ? { params: { dataScope } } : undefined,
   );
 }
 
@@ -74,7 +74,7 @@ export function getLeadContactValuesApi(
   leadId: string,
   config?: CrmRequestConfig,
 ): Promise<LeadContactValues> {
-  return requestClient.get(contactValuesPath(leadId), ...optionalConfigArgs(config));
+  return requestClient.get(contactValuesPath(leadId), config);
 }
 
 /** The service writes an audit entry for each reveal. */

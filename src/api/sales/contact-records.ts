@@ -2,7 +2,7 @@ import type { DataScope } from '@/framework/types';
 
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
+import { mergeRequestConfig, requestClient } from '../request';
 import type { Contact, ContactPoint, ContactStatus } from './contacts';
 import type { CustomerAccess } from './customer-access';
 
@@ -66,11 +66,11 @@ export function salesCustomerOptionsApi(
   config?: CrmRequestConfig,
 ): Promise<CustomerOption[]> {
   const resource = kind === 'contacts' ? 'contact-records' : 'opportunity-records';
-  return requestClient.get(`/v1/${resource}/customer-options`, ...optionalConfigArgs(config));
+  return requestClient.get(`/v1/${resource}/customer-options`, config);
 }
 
 export function getContactRecordApi(id: string, config?: CrmRequestConfig): Promise<ContactRecord> {
-  return requestClient.get(recordPath(id), ...optionalConfigArgs(config));
+  return requestClient.get(recordPath(id), config);
 }
 
 export function updateContactRecordApi(

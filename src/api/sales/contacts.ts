@@ -1,7 +1,7 @@
 import type { RequestReceipt } from '../write-outcome';
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { CRM_CREATION_CONFIG, optionalConfigArgs, requestClient } from '../request';
+import { CRM_CREATION_CONFIG, requestClient } from '../request';
 
 export type ContactPointType = 'DOUYIN' | 'EMAIL' | 'MOBILE' | 'PHONE' | 'WECHAT' | 'WECOM';
 export type ContactStatus = 'ACTIVE' | 'INACTIVE';
@@ -65,7 +65,7 @@ export function listCustomerContactsApi(
   customerId: string,
   config?: CrmRequestConfig,
 ): Promise<Contact[]> {
-  return requestClient.get(`${accountPath(customerId)}/contacts`, ...optionalConfigArgs(config));
+  return requestClient.get(`${accountPath(customerId)}/contacts`, config);
 }
 
 export function createContactApi(
@@ -82,7 +82,7 @@ export function getContactReceiptApi(
 ): Promise<RequestReceipt<Contact>> {
   return requestClient.get(
     `${accountPath(customerId)}/contacts/requests/${encodePathSegment(requestId)}`,
-    ...optionalConfigArgs(config),
+    config,
   );
 }
 
@@ -90,10 +90,7 @@ export function listContactPointsApi(
   contactId: string,
   config?: CrmRequestConfig,
 ): Promise<ContactPoint[]> {
-  return requestClient.get(
-    `${contactPath(contactId)}/contact-points`,
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.get(`${contactPath(contactId)}/contact-points`, config);
 }
 
 export function createContactPointApi(
@@ -123,8 +120,5 @@ export function listContactAccessAuditsApi(
   customerId: string,
   config?: CrmRequestConfig,
 ): Promise<ContactAccessAudit[]> {
-  return requestClient.get(
-    `${accountPath(customerId)}/contact-access-audits`,
-    ...optionalConfigArgs(config),
-  );
+  return requestClient.get(`${accountPath(customerId)}/contact-access-audits`, config);
 }

@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, optionalConfigArgs, requestClient } from '../request';
+import { mergeRequestConfig, requestClient } from '../request';
 import type { CustomerAccess, CustomerAccount, ShareAccess } from './customer-access';
 
 export type OwnerAction = 'assign' | 'transfer';
@@ -97,7 +97,7 @@ export const MERGE_COUNT_LABELS: Readonly<Record<string, string>> = Object.freez
 const accountPath = (id: string) => `/v1/accounts/${encodePathSegment(id)}`;
 
 export function listAccountsApi(config?: CrmRequestConfig): Promise<CustomerAccount[]> {
-  return requestClient.get('/v1/accounts', ...optionalConfigArgs(config));
+  return requestClient.get('/v1/accounts', config);
 }
 
 export function getAccountApi(id: string): Promise<CustomerAccount> {
@@ -149,35 +149,35 @@ export function listCustomerSharesApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<CustomerShare[]> {
-  return requestClient.get(`${accountPath(id)}/shares`, ...optionalConfigArgs(config));
+  return requestClient.get(`${accountPath(id)}/shares`, config);
 }
 
 export function listCustomerOwnerHistoryApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<OwnerHistoryEntry[]> {
-  return requestClient.get(`${accountPath(id)}/owner-history`, ...optionalConfigArgs(config));
+  return requestClient.get(`${accountPath(id)}/owner-history`, config);
 }
 
 export function listCustomerShareHistoryApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<ShareHistoryEntry[]> {
-  return requestClient.get(`${accountPath(id)}/share-history`, ...optionalConfigArgs(config));
+  return requestClient.get(`${accountPath(id)}/share-history`, config);
 }
 
 export function listCustomerPoolHistoryApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<PoolHistoryEntry[]> {
-  return requestClient.get(`${accountPath(id)}/pool-history`, ...optionalConfigArgs(config));
+  return requestClient.get(`${accountPath(id)}/pool-history`, config);
 }
 
 export function listCustomerMergeHistoryApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<MergeHistoryEntry[]> {
-  return requestClient.get(`${accountPath(id)}/merge-history`, ...optionalConfigArgs(config));
+  return requestClient.get(`${accountPath(id)}/merge-history`, config);
 }
 
 export function changeCustomerOwnerApi(

@@ -2,12 +2,7 @@ import type { DataScope } from '@/framework/types';
 
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import {
-  CRM_CREATION_CONFIG,
-  mergeRequestConfig,
-  optionalConfigArgs,
-  requestClient,
-} from '../request';
+import { CRM_CREATION_CONFIG, mergeRequestConfig, requestClient } from '../request';
 import type { CustomerAccess, ShareAccess } from './customer-access';
 
 export type CustomerListScope = 'ACCESSIBLE' | 'POOL';
@@ -124,7 +119,7 @@ export function getCustomerRecordApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<CustomerRecord> {
-  return requestClient.get(recordPath(id), ...optionalConfigArgs(config));
+  return requestClient.get(recordPath(id), config);
 }
 
 export function updateCustomerRecordApi(id: string, body: CustomerUpdate): Promise<CustomerRecord> {

@@ -5,7 +5,6 @@ import type { CrmRequestConfig } from '../request';
 import {
   CRM_CREATION_CONFIG,
   mergeRequestConfig,
-  optionalConfigArgs,
   panelRequestClient,
   requestClient,
 } from '../request';
@@ -189,7 +188,7 @@ export function getLeadRecordApi(
   quietOrConfig?: boolean | CrmRequestConfig,
 ): Promise<LeadRecord> {
   if (typeof quietOrConfig !== 'boolean') {
-    return requestClient.get(recordPath(id), ...optionalConfigArgs(quietOrConfig));
+    return requestClient.get(recordPath(id), quietOrConfig);
   }
   return (quietOrConfig ? panelRequestClient : requestClient).get(recordPath(id));
 }
@@ -267,7 +266,7 @@ export function getLeadOwnerHistoryApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<OwnerHistoryEntry[]> {
-  return requestClient.get(`${leadPath(id)}/owner-history`, ...optionalConfigArgs(config));
+  return requestClient.get(`${leadPath(id)}/owner-history`, config);
 }
 
 export function createLeadBulkPreviewApi(body: { ids: string[] }): Promise<LeadBulkPreview> {

@@ -1,11 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import {
-  CRM_CREATION_CONFIG,
-  mergeRequestConfig,
-  optionalConfigArgs,
-  requestClient,
-} from '../request';
+import { CRM_CREATION_CONFIG, mergeRequestConfig, requestClient } from '../request';
 import type { NumberReservation } from './customer-records';
 
 export type CampaignAction = 'ACTIVATE' | 'END' | 'PAUSE' | 'RESUME' | 'ROTATE_TOKEN';
@@ -222,7 +217,7 @@ export function getMarketingRecordApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<CampaignRecord> {
-  return requestClient.get(recordPath(id), ...optionalConfigArgs(config));
+  return requestClient.get(recordPath(id), config);
 }
 
 export function createMarketingRecordApi(

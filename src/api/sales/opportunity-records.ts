@@ -2,12 +2,7 @@ import type { DataScope } from '@/framework/types';
 
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import {
-  CRM_CREATION_CONFIG,
-  mergeRequestConfig,
-  optionalConfigArgs,
-  requestClient,
-} from '../request';
+import { CRM_CREATION_CONFIG, mergeRequestConfig, requestClient } from '../request';
 import type { RequestReceipt } from '../write-outcome';
 
 export type OpportunityStage =
@@ -146,7 +141,7 @@ export function getOpportunityRecordApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<OpportunityRecord> {
-  return requestClient.get(recordPath(id), ...optionalConfigArgs(config));
+  return requestClient.get(recordPath(id), config);
 }
 
 export function createOpportunityApi(body: OpportunityCreateRequest): Promise<Opportunity> {

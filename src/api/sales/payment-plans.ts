@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { optionalConfigArgs, requestClient } from '../request';
+import { requestClient } from '../request';
 import { recordPath, recordsPath, versioned } from './trade-records';
 import type { SeenVersion } from './trade-records';
 
@@ -42,7 +42,7 @@ export function tradePaymentPlansApi(
   contractId: string,
   config?: CrmRequestConfig,
 ): Promise<PaymentPlanSummary> {
-  return requestClient.get(plansPath(contractId), ...optionalConfigArgs(config));
+  return requestClient.get(plansPath(contractId), config);
 }
 
 export function createTradePaymentPlansApi(
@@ -77,5 +77,5 @@ export function getTradePaymentPlanApi(
   config?: CrmRequestConfig,
 ): Promise<PaymentPlanInstalment> {
   const path = `${recordsPath}/payment-plans/${encodePathSegment(id)}`;
-  return requestClient.get(path, ...optionalConfigArgs(config));
+  return requestClient.get(path, config);
 }

@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { optionalConfigArgs, requestClient } from '../request';
+import { requestClient } from '../request';
 import type { OpportunityStage } from './opportunity-records';
 
 /** What the tenant asks for before an opportunity enters a stage. */
@@ -71,7 +71,7 @@ const gatesPath = '/v1/opportunity-stage-gates';
 const partOf = (id: string, part: string) => `/v1/opportunities/${encodePathSegment(id)}/${part}`;
 
 export function getStageGateSettingsApi(config?: CrmRequestConfig): Promise<StageGateSettings> {
-  return requestClient.get(gatesPath, ...optionalConfigArgs(config));
+  return requestClient.get(gatesPath, config);
 }
 
 export function saveStageGateSettingsApi(
@@ -88,23 +88,23 @@ export function listOpportunityStageHistoryApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<StageHistoryEntry[]> {
-  return requestClient.get(partOf(id, 'stage-history'), ...optionalConfigArgs(config));
+  return requestClient.get(partOf(id, 'stage-history'), config);
 }
 
 export function listOpportunityStageEvidenceApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<RecordedStageEvidence[]> {
-  return requestClient.get(partOf(id, 'stage-evidence'), ...optionalConfigArgs(config));
+  return requestClient.get(partOf(id, 'stage-evidence'), config);
 }
 
 export function listApprovedContractsApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<ApprovedContract[]> {
-  return requestClient.get(partOf(id, 'approved-contracts'), ...optionalConfigArgs(config));
+  return requestClient.get(partOf(id, 'approved-contracts'), config);
 }
 
 export function listStageFilesApi(id: string, config?: CrmRequestConfig): Promise<StageFile[]> {
-  return requestClient.get(partOf(id, 'stage-files'), ...optionalConfigArgs(config));
+  return requestClient.get(partOf(id, 'stage-files'), config);
 }

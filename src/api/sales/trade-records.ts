@@ -1,11 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import {
-  CRM_CREATION_CONFIG,
-  mergeRequestConfig,
-  optionalConfigArgs,
-  requestClient,
-} from '../request';
+import { CRM_CREATION_CONFIG, mergeRequestConfig, requestClient } from '../request';
 import type { CustomerOption } from './contact-records';
 import type { NumberReservation } from './customer-records';
 import type { BusinessRecordFields } from './trade-record-fields';
@@ -130,7 +125,7 @@ export function getTradeRecordApi<Kind extends BusinessRecordKind>(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<BusinessRecord<Kind>> {
-  return requestClient.get(recordPath(kind, id), ...optionalConfigArgs(config));
+  return requestClient.get(recordPath(kind, id), config);
 }
 
 export function createTradeRecordApi<Kind extends BusinessRecordKind>(
@@ -170,7 +165,7 @@ export function tradeRecordHistoryApi(
   id: string,
   config?: CrmRequestConfig,
 ): Promise<TradeStatusChange[]> {
-  return requestClient.get(`${recordPath(kind, id)}/history`, ...optionalConfigArgs(config));
+  return requestClient.get(`${recordPath(kind, id)}/history`, config);
 }
 
 export function reserveTradeNumberApi(kind: BusinessRecordKind): Promise<NumberReservation> {
