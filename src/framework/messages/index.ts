@@ -1,5 +1,3 @@
-import dayjs from 'dayjs';
-import 'dayjs/locale/zh-cn';
 import { computed, watchEffect } from 'vue';
 
 import { preferences } from '../preferences';
@@ -7,15 +5,14 @@ import { enUs } from './en-us';
 import { zhCn } from './zh-cn';
 
 const languages = {
-  'en-US': { dates: 'en', messages: enUs, tag: 'en' },
-  'zh-CN': { dates: 'zh-cn', messages: zhCn, tag: 'zh' },
+  'en-US': { messages: enUs, tag: 'en' },
+  'zh-CN': { messages: zhCn, tag: 'zh' },
 };
 const language = computed(() => languages[preferences.app.locale]);
 
-/** Keeps dates and the document in the language of the preferences. */
+/** Keeps the document in the language of the preferences. */
 export function setupLocaleMessages(): void {
   watchEffect(() => {
-    dayjs.locale(language.value.dates);
     document.documentElement.lang = language.value.tag;
   });
 }
