@@ -234,7 +234,10 @@ export function usePageWork(options: {
       await progressDuring(job(isCurrent));
       return isCurrent();
     } catch (error) {
-      if (isCurrent()) failure.value = readFailureText(error);
+      if (isCurrent()) {
+        failure.value = readFailureText(error);
+        toldUntilSignedIn(failure, error);
+      }
       return false;
     } finally {
       if (isCurrent()) reading.value = false;

@@ -1,4 +1,4 @@
-import { computed, reactive, ref } from 'vue';
+import { computed, reactive, ref, watch } from 'vue';
 
 import { failingWith } from '@/api/failure-text';
 import { describeRecordWriteFailure } from '@/api/record-failure';
@@ -28,9 +28,19 @@ const emptyDraft = (): Omit<InvoiceProfileDraft, 'titleType'> => ({
 export function useInvoiceProfile({ drawer }: { drawer: TradeDrawer }) {
   const open = ref(false);
   const draft = reactive<InvoiceProfileDraft>({ ...emptyDraft(), titleType: 'ORGANIZATION' });
+  const drafts = new Map<string, InvoiceProfileDraft>();
+  watch(
+    drawer.customerId,
+    (customerId, before) => {
+      drafts.set(before, { ...draft });
+      const none = { ...emptyDraft(), titleType: 'ORGANIZATION' } as const;
+      Object.assign(draft, drafts.get(customerId) ?? none);
+    },
+    { flush: 'sync' },
+  );
   const { busy, failure, run, stop } = useStep({ describe: describeRecordWriteFailure });
   /** The customer whose title was sent without an answer: it is looked for before it goes again. */
-  const sentFor = ref('');
+  const sentFor = reactive(new Set<string>());
 
   return {
     clear,
@@ -40,7 +50,7 @@ export function useInvoiceProfile({ drawer }: { drawer: TradeDrawer }) {
     open,
     save,
     saving: busy,
-    unconfirmed: computed(() => sentFor.value !== '' && sentFor.value === drawer.customerId.value),
+    unconfirmed: computed(() => sentFor.has(drawer.customerId.value)),
   };
 
   function clear() {
@@ -70,7 +80,9 @@ export function useInvoiceProfile({ drawer }: { drawer: TradeDrawer }) {
           drawer.set('invoiceProfileId', id);
       },
       (error) => {
-        failure.value = sentFor.value ? describeOpen(error) : describeRecordWriteFailure(error);
+        failure.value = sentFor.has(customerId)
+          ? describeOpen(error)
+          : describeRecordWriteFailure(error);
       },
     );
   }
@@ -78,22 +90,23 @@ export function useInvoiceProfile({ drawer }: { drawer: TradeDrawer }) {
   async function create(customerId: string): Promise<InvoiceProfile> {
     try {
       const created = await createTradeInvoiceProfileApi(customerId, { ...draft });
-      sentFor.value = '';
+      sentFor.delete(customerId);
       return created;
     } catch (error) {
-      sentFor.value = definiteFailureStatus(error) === undefined ? customerId : '';
+      if (definiteFailureStatus(error) === undefined) sentFor.add(customerId);
+      else sentFor.delete(customerId);
       throw error;
     }
   }
 
   async function findSent(customerId: string): Promise<InvoiceProfile | undefined> {
-    if (sentFor.value !== customerId) return undefined;
+    if (!sentFor.has(customerId)) return undefined;
     const { profiles } = await tradeOptionsApi(customerId);
     const found = profiles.find(
       ({ invoiceTitle, taxNumber }) =>
         invoiceTitle === draft.invoiceTitle.trim() && taxNumber === draft.taxNumber.trim(),
     );
-    if (found) sentFor.value = '';
+    if (found) sentFor.delete(customerId);
     return found;
   }
 }
