@@ -22,7 +22,7 @@ export function askBeforeUnload(holdsInput: HoldsInput): void {
 function ask(event: BeforeUnloadEvent): void {
   if (![...holders].some((holdsInput) => holdsInput())) return;
   const { accessToken, loginExpired } = useAccessStore();
-  if (!accessToken || loginExpired) return;
+  if (Boolean(accessToken) === loginExpired) return;
   event.preventDefault();
   event.returnValue = '';
 }
