@@ -1,6 +1,6 @@
 /** Controls that are pressed twice by habit. */
 const ANSWERS =
-  'button[type="submit"], .ui-button[data-type="primary"], .crm-m-actionbar button, .crm-m-record__actions button';
+  'button[type="submit"], .ui-button[data-type="primary"], .crm-row-actions button, .crm-m-actionbar button, .crm-m-record__actions button';
 const DIALOG = '[role="dialog"]';
 
 /** Between the two taps of a habit, and from a new screen to a tap that was meant for the old one */

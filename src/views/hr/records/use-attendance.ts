@@ -43,7 +43,7 @@ export function useHrPunch(work: PageWork) {
     confirm,
     findOpenDay,
     open: computed(() => action.value !== undefined),
-    reread: punch.reread,
+    reread,
     shift,
     start,
   };
@@ -53,6 +53,14 @@ export function useHrPunch(work: PageWork) {
     shift.value = { id: '', name: '' };
     expectedVersion.value = undefined;
     punch.discard();
+  }
+
+  /** Only looks: sent again, it would count at the time of looking. */
+  async function reread(): ReturnType<Reread> {
+    const query = { keyword: '', page: 1, scope: 'SELF', size: 100 } as const;
+    const { items } = await listHrRecordsApi('ATTENDANCE', query);
+    const day = items.find(({ data }) => data.day === shanghaiToday());
+    return day && (action.value === 'IN' || day.data.effectiveOut) ? TOOK_EFFECT : undefined;
   }
 
   /** With the record of the day for who is leaving. */
@@ -246,6 +254,8 @@ export function useHrImport(work: PageWork) {
 
   /** What is on record is never overwritten: the same file sent again finds out. */
   async function reread(): ReturnType<Reread> {
+    // What was refused is not tried again.
+    if (!work.blocked.value) return undefined;
     try {
       await send();
       return TOOK_EFFECT;
