@@ -37,6 +37,8 @@ interface CustomerBelongings {
   /** Whether an approved contract is among it; the pool policy can protect such customers. */
   contracted?(customerId: string): boolean;
   count(customerId: string): number;
+  /** What is still under way goes on with the customer's next owner. */
+  handOver?(customerId: string, from: null | string, to: string): void;
   kind: string;
   move(fromCustomerId: string, toCustomerId: string): void;
 }

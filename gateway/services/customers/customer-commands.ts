@@ -38,6 +38,8 @@ export function changeBy(
       const ownerUserId = member();
       if (ownerUserId === customer.ownerUserId) throw conflict('该成员已是客户的负责人。');
       const reason = checkedReason(command.reason);
+      for (const owned of book.belongings)
+        owned.handOver?.(customerId, customer.ownerUserId ?? null, ownerUserId);
       book.changeOwner(customer, user, { action: 'TRANSFERRED', ownerUserId, reason, requestId });
       customer.shares.delete(ownerUserId);
       return;

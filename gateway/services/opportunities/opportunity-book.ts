@@ -36,6 +36,11 @@ export function opportunityBook(gateway: Gateway) {
   customers.belongings.push({
     blocks: (id) => (of(id).some(isOpen) ? 'ACTIVE_OPPORTUNITY' : undefined),
     count: (id) => of(id).length,
+    handOver(id, from, to) {
+      for (const opportunity of of(id)) {
+        if (isOpen(opportunity) && opportunity.ownerUserId === from) opportunity.ownerUserId = to;
+      }
+    },
     kind: 'opportunities',
     move(from, to) {
       for (const opportunity of of(from)) opportunity.customerId = to;
