@@ -43,9 +43,15 @@ export function useFittingText(element: Readonly<Ref<HTMLElement | null>>): void
     if (text.scrollWidth <= fittedWidth) return;
     const full = Number.parseFloat(getComputedStyle(text).fontSize);
     const fitting = Math.floor((full * fittedWidth) / text.scrollWidth);
-    text.style.fontSize = `${Math.max(fitting, SMALLEST)}px`;
+    text.style.fontSize = `${Math.max(fitting, SMALLEST) / zoomOf(text, full)}px`;
     if (fitting >= SMALLEST) return;
     text.style.lineHeight = '1.5';
     text.style.whiteSpace = 'normal';
   }
+}
+
+/** A phone set to larger text draws each size that much larger than it was asked for. */
+function zoomOf(text: HTMLElement, size: number): number {
+  text.style.fontSize = `${size}px`;
+  return Number.parseFloat(getComputedStyle(text).fontSize) / size;
 }

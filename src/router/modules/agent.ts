@@ -17,7 +17,10 @@ export const agentRoutes: CrmRoute[] = [
       {
         name: 'NewMediaGrowth',
         path: '/agent/new-media-growth',
-        component: () => import('@/views/agent/new-media/NewMediaGrowth.vue'),
+        component: faces(
+          () => import('@/views/agent/new-media/NewMediaGrowth.vue'),
+          () => import('@/views/agent/new-media/mobile/NewMediaMobile.vue'),
+        ),
         meta: { title: '新媒体获客专员', icon: 'lucide:megaphone' },
       },
       {
@@ -41,8 +44,11 @@ export const agentRoutes: CrmRoute[] = [
       {
         name: 'AgentOperatorOrchestration',
         path: '/agent/operator-orchestration',
-        component: () =>
-          import('@/views/agent/operator-orchestration/VirtualOperatorOrchestrationPanel.vue'),
+        component: faces(
+          () =>
+            import('@/views/agent/operator-orchestration/VirtualOperatorOrchestrationPanel.vue'),
+          () => import('@/views/agent/operator-orchestration/mobile/OperatorMobile.vue'),
+        ),
         meta: { title: '虚拟运营专员编排', icon: 'lucide:workflow' },
       },
     ],

@@ -1,3 +1,5 @@
+export { fieldElementId } from '@/components/controls/form-fields';
+export { readValidationErrors, useFieldErrors } from './field-errors';
 export { fieldRule, fieldRules, labelledFields } from './field-rule';
 export type * from './form-types';
 export { default as MobileFormField } from './MobileFormField.vue';

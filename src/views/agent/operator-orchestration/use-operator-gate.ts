@@ -1,4 +1,4 @@
-import { computed, reactive, ref, watch } from 'vue';
+import { computed, ref, watch } from 'vue';
 
 import { decideOperatorGateApi, draftOperatorGateApi } from '@/api/agent/operator-orchestration';
 import type {
@@ -15,9 +15,7 @@ import { refusalOr } from '@/records/open-outcome';
 import { usePendingWrite } from '@/records/use-pending-write';
 
 import { FOLLOW_UP_LINKS } from './operator-texts';
-import type { OperatorDesk } from './use-operator-workspace';
-
-type Inputs = Record<'bankSerialNo' | 'decisionNote' | 'invoiceNo' | 'resolutionSummary', string>;
+import type { GateInputs as Inputs, OperatorDesk } from './use-operator-workspace';
 
 interface RequiredInput {
   /** Told when it is missing */
@@ -51,12 +49,7 @@ const REQUIRED: Readonly<Record<string, RequiredInput>> = {
 /** One matter that waits for a person. A decision without an answer goes out again only as it was. */
 export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGateApproval) {
   const { deciding, read, tell } = desk;
-  const inputs: Inputs = reactive({
-    bankSerialNo: '',
-    decisionNote: '',
-    invoiceNo: '',
-    resolutionSummary: '',
-  });
+  const inputs = desk.inputsOf(approval().id);
   const fault = ref('');
   /** What runs for this gate, while the others wait */
   const running = ref<'decision' | 'draft'>();
@@ -87,9 +80,9 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
   // Read again and still there: nobody has decided yet, and the inputs may change.
   watch(approval, decision.release);
   useUnsavedSection(() => {
-    const given = known();
+    const found = known();
     return (Object.keys(inputs) as (keyof Inputs)[]).some(
-      (key) => inputs[key].trim() !== '' && inputs[key] !== given[key],
+      (key) => inputs[key].trim() !== '' && inputs[key] !== found[key],
     );
   });
 

@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue';
+import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { getOperatorWorkspaceApi, runOperatorSweepApi } from '@/api/agent/operator-orchestration';
 import type {
@@ -16,6 +16,11 @@ import { usePendingWrite } from '@/records/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import type { OperatorLink } from './operator-texts';
+
+export type GateInputs = Record<
+  'bankSerialNo' | 'decisionNote' | 'invoiceNo' | 'resolutionSummary',
+  string
+>;
 
 export type OperatorDesk = ReturnType<typeof useOperatorWorkspace>;
 
@@ -52,6 +57,8 @@ export function useOperatorWorkspace() {
     step: sweeping,
   });
 
+  /** By the id of their gate, which may be closed and opened again */
+  const inputs = new Map<string, GateInputs>();
   const holdsInput = provideUnsavedSections();
   useLastingPage();
   beforeTabCloses(() => !holdsInput() || askToDrop('放弃门禁审批中尚未提交的填写内容？'));
@@ -66,6 +73,7 @@ export function useOperatorWorkspace() {
     deciding,
     failure,
     followUps,
+    inputsOf,
     notice,
     read,
     reading: reading.busy,
@@ -75,6 +83,15 @@ export function useOperatorWorkspace() {
     tell,
     workspace,
   };
+
+  function inputsOf(gate: string): GateInputs {
+    const known = inputs.get(gate);
+    if (known) return known;
+    const empty = { bankSerialNo: '', decisionNote: '', invoiceNo: '', resolutionSummary: '' };
+    const made = reactive(empty);
+    inputs.set(gate, made);
+    return made;
+  }
 
   function tell(text: string, links: readonly OperatorLink[] = []): void {
     notice.value = text;

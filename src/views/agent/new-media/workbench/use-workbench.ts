@@ -40,6 +40,15 @@ export type CampaignStep =
   | { plan: DistributionPlan; step: 'ads' | 'receipt' }
   | { step: 'capture' | 'retrospective' };
 
+/** A command of one of the views */
+export interface WorkbenchCommand {
+  busy?: boolean;
+  key: string;
+  label: string;
+  onSelect: () => unknown;
+  type?: 'primary' | 'text';
+}
+
 /** A form, dialog or drawer of the page, or pictures that it holds */
 export interface WorkbenchPart {
   /** Also when credentials that were looked at are closed: forgets what it was opened for. */
@@ -80,6 +89,8 @@ export function useWorkbench() {
   const campaignStep = shallowRef<CampaignStep>();
   const maintainedCategory = ref<DictCategory>();
   const engineOpen = ref(false);
+  /** What the view on a phone offers in its header */
+  const phoneCommands = shallowRef<readonly WorkbenchCommand[]>([]);
   /** Somebody looks at another page, while this one is kept. */
   const isAway = ref(false);
   const parts = new Set<WorkbenchPart>();
@@ -153,6 +164,7 @@ export function useWorkbench() {
     operations,
     pageErrorText,
     pageSuccessText,
+    phoneCommands,
     /** Shows what a write has changed before the next read tells it. */
     patch: (change: (workspace: NewMediaWorkspace) => NewMediaWorkspace) => {
       if (workspace.value) workspace.value = change(workspace.value);

@@ -1,0 +1,52 @@
+import { mediaBook } from '../gateway/services/new-media/media-book';
+import { expect, phone, staff, test } from './fixtures';
+import { button, title } from './questions';
+
+test.use(phone);
+
+test('an account is looked up and changed on the road, though an answer is lost', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const { accounts } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  await signIn('manager');
+  // Opened by a link: back closes what is open all the same.
+  await page.goto('/#/agent/new-media-growth');
+  await page.getByRole('searchbox').fill('8870');
+  await page.keyboard.press('Enter');
+  await button(page, '查看：老周讲检测').click();
+  await expect(title(page, '老周讲检测')).toBeVisible();
+  await button(page, '编辑').click();
+  await page.getByLabel('媒体账号名称').fill('');
+  await button(page, '保存台账修改').click();
+  await expect(page.getByRole('link', { name: /请填写媒体账号名称$/ })).toBeVisible();
+  await page.getByLabel('媒体账号名称').fill('老周讲质检');
+  await page.goBack();
+  await button(page, '继续编辑').click();
+  gateway.fail({ kind: 'lose-answer', path: /accounts\/[^/]+$/ });
+  await button(page, '保存台账修改').click();
+  await button(page, '重新提交').click();
+  await expect(title(page, '老周讲质检')).toBeVisible();
+  expect(accounts.filter(({ accountName }) => accountName === '老周讲质检')).toHaveLength(1);
+  await page.goBack();
+  await expect(title(page, '新媒体获客专员')).toBeVisible();
+});
+
+test('what was typed at a gate is there when it is opened again', async ({ page, signIn }) => {
+  const gate = page.getByRole('button', { name: /^核发增值税发票/ });
+  const number = page.getByRole('textbox', { name: '正式增值税发票号码' });
+  await signIn('tenantAdmin');
+  await page.goto('/#/agent/operator-orchestration');
+  await gate.click();
+  await button(page, '批准并执行').click();
+  await expect(page.getByText(/^核发增值税发票前，请填写/)).toBeVisible();
+  await number.fill('26312000008888');
+  await page.goBack();
+  await gate.click();
+  await expect(number).toHaveValue('26312000008888');
+  await button(page, '批准并执行').click();
+  await button(page, '确认').click();
+  await expect(page.getByText(/^门禁审批已通过并执行/)).toBeVisible();
+  await expect(gate).toBeHidden();
+});
