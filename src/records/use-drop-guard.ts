@@ -6,6 +6,7 @@ import type { DropQuestion } from '@/components/desktop/confirm';
 import { provideUnsavedSections } from '@/components/desktop/unsaved-sections';
 import { askBeforeUnload } from '@/framework/before-unload';
 import { progressDuring } from '@/framework/progress-bar';
+import { useSheetBackGuard } from '@/shell/sheet-back-guard';
 import { createTurns } from '@/shared/late-answers';
 
 /**
@@ -14,6 +15,7 @@ import { createTurns } from '@/shared/late-answers';
  */
 export function useLeaveGuard(question: DropQuestion = ['放弃尚未保存的内容并离开？']): void {
   const holdsInput = provideUnsavedSections();
+  useSheetBackGuard();
   onBeforeRouteLeave(() => !holdsInput() || askToDrop(...question));
 }
 
@@ -38,6 +40,7 @@ export function useDropGuard(options: {
   const links = createTurns();
 
   askBeforeUnload(options.dirty);
+  useSheetBackGuard();
 
   onBeforeRouteLeave(() => mayFollow(options.questions.leave));
   // The same page opened on another record drops the open one as well.

@@ -127,7 +127,8 @@ export function useSalesKnowledge(options: {
   }
 
   async function reread() {
-    return (await reviewing.tookEffect()) ? TOOK_EFFECT : drawer.reread();
+    if ((await saving.tookEffect()) || (await reviewing.tookEffect())) return TOOK_EFFECT;
+    return drawer.reread();
   }
 
   function fault(): string {
