@@ -59,7 +59,7 @@ export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[
   contracts: [name, customer, money, date, { ...status, width: 200 }, updated],
   invoices: [
     name,
-    customer,
+    { ...customer, captionBelow: 1600 },
     money,
     date,
     {
