@@ -50,7 +50,11 @@ export function keepTyped<F extends object>({
   Object.assign(form, latest, kept);
   const named = contested.flatMap((key) => {
     const label = labels[key];
-    return label ? [`${label}“${beginning(String(latest[key]))}”`] : [];
+    const value = latest[key];
+    if (!label) return [];
+    // Lists and ids tell the user nothing.
+    const told = typeof value === 'string' && !/^[\da-f]{8}-[\da-f-]{27}$/.test(value);
+    return [told ? `${label}“${beginning(value)}”` : `“${label}”`];
   });
   return named.length > 0 ? `${intro}：${named.join('、')}。` : '';
 }

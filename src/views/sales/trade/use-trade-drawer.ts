@@ -55,9 +55,12 @@ export function useTradeDrawer(context: {
     findSame,
     formOf,
     idOf: ({ id }) => id,
-    labels: Object.fromEntries(
-      schema.filter(({ type }) => type !== 'select').map(({ key, label }) => [key, label]),
-    ),
+    labels: {
+      ...Object.fromEntries(
+        schema.filter(({ type }) => type !== 'select').map(({ key, label }) => [key, label]),
+      ),
+      lines: '产品明细',
+    },
     onOpened: (opened) => opened === 'create' && reservation.reserve(),
     read: (id) => getTradeRecordApi(kind, id),
     versionOf: ({ data }) => toFieldText(data.updatedAt),

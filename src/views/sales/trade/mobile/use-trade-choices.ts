@@ -85,9 +85,12 @@ export function usePaymentChoices(options: {
   const plans = useBlockRead(async (config) =>
     model.contractId ? (await tradePaymentPlansApi(model.contractId, config)).plans : [],
   );
+  /** The amount that stands there by itself, and not by the user */
+  let offered = '';
   watch(
     () => model.contractId,
     () => {
+      offerAmount('');
       plans.clear();
       void plans.reload();
     },
@@ -131,9 +134,13 @@ export function usePaymentChoices(options: {
   function chooseInstalment(id: string) {
     model.paymentPlanId = id;
     const plan = plans.data.value?.find((known) => known.id === id);
-    if (creating && plan && !model.amount.trim()) {
-      model.amount = toFieldText(plan.outstandingAmount) || plan.plannedAmount;
-    }
+    offerAmount(plan ? toFieldText(plan.outstandingAmount) || plan.plannedAmount : '');
+  }
+
+  function offerAmount(amount: string) {
+    if (!creating || model.amount.trim() !== offered) return;
+    model.amount = amount;
+    offered = amount;
   }
 }
 
