@@ -142,7 +142,8 @@ test('an administrator gives a task to a colleague, and hears of one that was de
     .ofTenant('1001')
     .filter((approval) => {
       const held = pendingTaskOf(approval)?.approverUserId === staff.manager.id;
-      return held && approval.applicantUserId !== staff.tenantAdmin.id;
+      const own: string[] = [staff.tenantAdmin.id, staff.colleague.id];
+      return held && !own.includes(approval.applicantUserId);
     });
   const [given, decided] = ofManager;
   if (!given || !decided) throw new Error('The manager has too little to decide');

@@ -104,7 +104,7 @@ test('a task that somebody else decided meanwhile is explained in place of its h
     .find(
       (known) =>
         pendingTaskOf(known)?.approverUserId === staff.manager.id &&
-        known.applicantUserId !== staff.tenantAdmin.id,
+        known.applicantUserId === staff.sales.id,
     );
   if (!approval) throw new Error('The manager has nothing to decide');
   await signIn('tenantAdmin');

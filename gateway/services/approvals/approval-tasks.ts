@@ -138,6 +138,7 @@ export function registerApprovalTasks(gateway: Gateway): void {
     const own = colleagues.member(user.id)?.departmentId;
     return colleagues
       .membersUnder(approval.rootDepartmentId)
+      .filter(({ userId }) => userId !== approval.applicantUserId)
       .filter(({ departmentId, userId }) =>
         kind === 'TRANSFER'
           ? departmentId === own && userId !== user.id

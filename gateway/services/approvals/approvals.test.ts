@@ -98,8 +98,8 @@ test('a task moves on within the department, or by an administrator who did not 
     const path = `approval-tasks/${id}/handoff-candidates?kind=${kind}`;
     return (await call<HandoffCandidateList>(user, 'GET', path)).answer.candidates;
   };
+  // Not to who applied.
   expect((await candidates(manager, 'TRANSFER')).map(({ userId }) => userId)).toEqual([
-    sales.id,
     colleague.id,
   ]);
   expect((await candidates(tenantAdmin, 'REASSIGN')).length).toBeGreaterThan(200);

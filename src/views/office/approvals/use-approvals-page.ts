@@ -18,7 +18,7 @@ import { useOfficeRequest } from './use-office-request';
 /** Everything on the desktop page of applications and tasks. */
 export function useApprovalsPage() {
   const user = useUserStore();
-  const { dropQuery, granted, open, route } = usePageTools(APPROVALS_PATH);
+  const { dropQuery, granted, open, route, router } = usePageTools(APPROVALS_PATH);
   const selfId = computed(() => String(user.userInfo?.userId ?? ''));
   const self = () => selfId.value;
 
@@ -88,11 +88,19 @@ export function useApprovalsPage() {
     handoff,
     lists,
     open: computed(() => detail.openId.value !== '' || handoff.open.value || request.open.value),
-    openRecord: () => recordLink.value && open(recordLink.value.location),
+    openRecord,
     recordLink,
     request,
     selfId,
   };
+
+  /** Back from there leads to the application again. */
+  async function openRecord(): Promise<void> {
+    const link = recordLink.value;
+    if (!link) return;
+    await router.replace({ query: { ...route.query, instanceId: detail.openId.value } });
+    await open(link.location);
+  }
 
   function closeAll() {
     decision.close();

@@ -104,8 +104,11 @@ export function useWorkflowEditor(context: {
   }
 
   function close() {
+    // A refused draft may have been changed by somebody else.
+    const refused = open.value && failure.value && editing.value;
     open.value = false;
     directory.clear();
+    if (refused) void onSaved(refused.id);
   }
 
   function loadDepartments() {
