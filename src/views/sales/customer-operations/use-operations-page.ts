@@ -5,6 +5,7 @@ import { askToDrop } from '@/components/desktop/confirm';
 import { askBeforeUnload } from '@/framework/before-unload';
 import { beforeTabCloses, onReturn, useLastingPage } from '@/framework/kept-page';
 import { useAssignmentMembers } from '@/records/sales';
+import { useListLink } from '@/records/use-list-link';
 import { usePageTools } from '@/records/use-page-tools';
 
 import { operationRights } from './operation-rules';
@@ -54,10 +55,14 @@ export function useOperationsPage() {
     workspace.pool.value.find(({ customerId }) => customerId === poolCustomerId.value),
   );
 
-  watch(() => plainRecordId(single(route.query.customerId)) ?? '', choose, { immediate: true });
+  const linked = () => plainRecordId(single(route.query.customerId)) ?? '';
+  const link = useListLink({ follow: () => void follow(), keys: ['customerId'] });
+  choose(linked());
   // A claimed customer is worked on as one's own.
-  watch(workspace.chosenId, (id) => {
+  watch([workspace.chosenId, poolCustomerId], ([id]) => {
     if (id) poolCustomerId.value = '';
+    // The address names no other customer than the one in view, so that its link works again.
+    if (id !== linked()) void link.leave();
   });
 
   // Typed input waits for the user's return; the customer is read anew.
@@ -82,6 +87,14 @@ export function useOperationsPage() {
     runner,
     workspace,
   };
+
+  /** A tab that is seen again still shows its customer. */
+  async function follow() {
+    const id = linked();
+    if (!id || id === workspace.chosenId.value) return;
+    if (await mayDrop('放弃尚未保存的客户修改并切换对象？')) choose(id);
+    else void link.leave();
+  }
 
   function choose(customerId: string) {
     poolCustomerId.value = '';

@@ -60,6 +60,7 @@ export function useCustomerList(options: { members: AssignmentMembers; work: Pag
     work.reset();
     const entry = parseSalesListEntry(route.query, CUSTOMER_STATUSES);
     const wanted = filtersOfEntry(entry, members.selfId.value);
-    void (wanted ? apply(wanted) : list.load(1));
+    // An earlier query would hide the one customer that a link names.
+    void (wanted || focusId.value ? apply(wanted ?? emptyFilters()) : list.load(1));
   }
 }
