@@ -132,12 +132,14 @@ export function contactBook(gateway: Gateway) {
     return contact;
   }
 
-  /** One primary point of each type. */
+  /** One primary point of each type: the only one in use, or the one last marked. */
   function keepOnePrimary(kept: StoredPoint) {
+    const others = pointsOf(kept.contactId).filter(
+      ({ id, type }) => type === kept.type && id !== kept.id,
+    );
+    kept.primary ||= !others.some(({ status }) => status === 'ACTIVE');
     if (!kept.primary) return;
-    for (const point of pointsOf(kept.contactId)) {
-      if (point.type === kept.type && point.id !== kept.id) point.primary = false;
-    }
+    for (const point of others) point.primary = false;
   }
 
   function addPoint(contactId: string, write: ContactPointWrite): StoredPoint {

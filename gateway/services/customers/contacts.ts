@@ -57,7 +57,11 @@ export function registerContacts(gateway: Gateway): void {
         customerId: customer.id,
         displayName: body.displayName.trim(),
       });
-      if (body.primary) book.makePrimary(contact);
+      // The only one to talk to is the main one.
+      const others = book.ofCustomer(contact.customerId).filter(({ id }) => id !== contact.id);
+      if (body.primary || !others.some(({ status }) => status === 'ACTIVE')) {
+        book.makePrimary(contact);
+      }
       return contact;
     },
     writers,
