@@ -31,7 +31,8 @@ export function workbenchItems(gateway: Gateway) {
     return [...agreedContacts(user), ...dueTrade(user), ...pool(user)]
       .filter(inScope)
       .concat(approvals(user, inScope), agingInPool(user))
-      .filter(({ dueAt }) => Date.parse(dueAt) <= end)
+      // How early the pool warns is the policy's own setting.
+      .filter(({ dueAt, type }) => type === 'AUTOMATIC_POOL_WARNING' || Date.parse(dueAt) <= end)
       .map((item) => ({
         ...item,
         key: `${item.type}:${item.entityId}`,
