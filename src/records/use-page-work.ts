@@ -59,6 +59,8 @@ export function usePageWork(options: {
   loadPanels: () => Promise<unknown>;
   /** What a record is called, to ask before its typed input is dropped */
   noun?: string;
+  /** Told when a write whose outcome was open turns out to be done. */
+  doneText?: string;
   /** Follows the failure of a write whose outcome is open. */
   openText?: string;
   /** All of them end together. What is typed and read again belongs to the first that is open. */
@@ -68,6 +70,7 @@ export function usePageWork(options: {
   recordKeys?: readonly string[];
 }) {
   const { describeRead = describeRecordReadFailure, noun = '', openText = '' } = options;
+  const { doneText = '已核对：操作已完成。' } = options;
   const {
     describeWrite = describeRecordWriteFailure,
     questions = {
@@ -303,7 +306,11 @@ export function usePageWork(options: {
     }
     // A business reason is none that a newer version of the record could mend.
     if (status !== 409 || businessReasonOf(error)) return;
-    const changed = await reread().catch(() => undefined);
+    const changed = await reread().catch((cause: unknown) => {
+      // Somebody else has settled it: the page's own words say more than the service's.
+      if (cause instanceof KnownReason && isCurrent()) failure.value = cause.message;
+      return undefined;
+    });
     if (changed === undefined || !isCurrent()) return;
     failure.value =
       changed === TOOK_EFFECT
@@ -334,7 +341,7 @@ export function usePageWork(options: {
     blocked.value = false;
     if (changed === TOOK_EFFECT) {
       reset();
-      await settle('已核对：操作已完成。');
+      await settle(doneText);
     } else if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
     else if (form && !form.value) await settle('已核对：修改已保存。');
     else report(`已核对：资料已有变化，填写的内容仍在，请核对后再决定是否提交。${changed}`);

@@ -97,7 +97,9 @@ export function useRecordAction<R, Key extends string>(options: {
 
   function start(id: string, wanted: Key): Promise<void> {
     return work.guarded(async () => {
-      work.reset();
+      // From the foot of its drawer: the record stays open behind the dialog.
+      if (options.drawer?.open.value) clear();
+      else work.reset();
       work.report('');
       let leave: (() => unknown) | undefined;
       const stands = await work.read(async (isCurrent) => {

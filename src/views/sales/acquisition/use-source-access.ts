@@ -39,6 +39,8 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
   const input = reactive(emptyInput());
   /** The source for which something may be typed but not published */
   let typedFor = '';
+  /** The same for those that were open before */
+  const drafts = new Map<string, ReturnType<typeof emptyInput>>();
   const failure = ref('');
   const reading = useStep({ describe: describeMarketingFailure, failure });
   const writing = useStep({ describe: describeMarketingFailure, failure, turns: reading.turns });
@@ -79,7 +81,10 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
     if (!opened) return;
     const [firstCode = ''] = opened.formCodes;
     if (typedFor !== opened.id) {
-      Object.assign(input, emptyInput(), { title: `${opened.name}需求登记` });
+      if (typedFor) drafts.set(typedFor, { ...input });
+      const fresh = { ...emptyInput(), title: `${opened.name}需求登记` };
+      Object.assign(input, drafts.get(opened.id) ?? fresh);
+      drafts.delete(opened.id);
     }
     if (!opened.formCodes.includes(input.formCode)) input.formCode = firstCode;
     typedFor = opened.id;

@@ -50,7 +50,7 @@ export function useCampaignDrawer(options: {
 }) {
   const { members, onSaved, work } = options;
   const drawer = useRecordDrawer<ShownCampaign, CampaignForm>({
-    allows: () => true,
+    allows: ({ edit }, wanted) => edit || !wanted,
     emptyForm: emptyCampaignForm,
     findSame,
     formOf,

@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue';
 
-import { getCampaignMetricsApi, runMarketingRecordActionApi } from '@/api/sales/marketing';
+import { getCampaignHistoryApi, getCampaignMetricsApi, runMarketingRecordActionApi } from '@/api/sales/marketing';
 import type {
   CampaignAction,
   CampaignMetrics,
@@ -27,8 +27,13 @@ export function useCampaignStep(options: {
   const step = useRecordAction<CampaignRecord, 'METRICS' | CampaignAction>({
     drawer,
     idOf: ({ campaign }) => campaign.id,
-    isDone: (action, fresh) =>
-      action in REACHED && fresh?.campaign.status === REACHED[action as keyof typeof REACHED],
+    async isDone(action, fresh, before) {
+      if (action !== 'ROTATE_TOKEN') {
+        return fresh?.campaign.status === REACHED[action as keyof typeof REACHED];
+      }
+      const [latest] = await getCampaignHistoryApi(before.campaign.id);
+      return latest?.action === 'TOKEN_ROTATED' && latest.changedAt > before.campaign.updatedAt;
+    },
     offered: (record) => [
       { key: 'METRICS' as const },
       ...CAMPAIGN_ACTIONS.filter(({ flag }) => record[flag]),

@@ -31,6 +31,7 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
     describeWrite: describeMarketingFailure,
     list: () => list,
     loadPanels,
+    doneText: '已核对：操作已完成。采集链接只显示一次，如没有收到，请轮换后获取。',
     noun: '活动',
     openText: ' 提交未确认，请刷新核对；不会自动重试。',
     parts: () => [drawer, step, { clear: () => (publicLink.value = '') }],

@@ -95,6 +95,8 @@ export function useSignUpDecision(options: {
 
   async function start(id: string, wanted: SubmissionResolutionAction): Promise<void> {
     work().reset();
+    // What was said of the last one does not stand in this one's dialog.
+    work().success.value = '';
     await work().read(async (isCurrent) => {
       const [fresh, arrived] = await Promise.all([
         readSignUp(id, campaignId()),

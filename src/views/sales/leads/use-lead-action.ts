@@ -81,7 +81,7 @@ export function useLeadAction(options: {
   }
 
   async function start({ lead }: LeadRecord, wanted: LeadDialogAction): Promise<void> {
-    if (!(await drawer.show(lead.id, { hidden: wanted === 'source' }))) return;
+    if (!(await drawer.show(lead.id, { hidden: wanted === 'source' && !drawer.open.value }))) return;
     action.value = wanted;
     if (!asksMember(wanted)) return;
     members.clear();
