@@ -1,10 +1,16 @@
-import { onScopeDispose } from 'vue';
+import { hasInjectionContext, inject, onScopeDispose } from 'vue';
+import { routeLocationKey } from 'vue-router';
 
 import { useAccessStore } from './stores';
 
 type HoldsInput = () => boolean;
 
-const holders = new Set<HoldsInput>();
+/** Each with the path of its page */
+const holders = new Map<HoldsInput, string | undefined>();
+
+/** Whether something typed on the page at this path is not saved yet. */
+export const holdsInputAt = (path: string): boolean =>
+  [...holders].some(([holdsInput, at]) => at === path && holdsInput());
 
 /**
  * Has the browser ask before its window is closed or loaded anew with typed input in it. Not without
@@ -12,7 +18,8 @@ const holders = new Set<HoldsInput>();
  */
 export function askBeforeUnload(holdsInput: HoldsInput): void {
   if (holders.size === 0) window.addEventListener('beforeunload', ask);
-  holders.add(holdsInput);
+  const route = hasInjectionContext() ? inject(routeLocationKey, undefined) : undefined;
+  holders.set(holdsInput, route?.path);
   onScopeDispose(() => {
     holders.delete(holdsInput);
     if (holders.size === 0) window.removeEventListener('beforeunload', ask);
@@ -20,7 +27,7 @@ export function askBeforeUnload(holdsInput: HoldsInput): void {
 }
 
 function ask(event: BeforeUnloadEvent): void {
-  if (![...holders].some((holdsInput) => holdsInput())) return;
+  if (![...holders.keys()].some((holdsInput) => holdsInput())) return;
   const { accessToken, loginExpired } = useAccessStore();
   if (Boolean(accessToken) === loginExpired) return;
   event.preventDefault();
