@@ -1,6 +1,6 @@
 import type { NavigationSnapshot } from '@/framework/access/navigation-grant';
-import type { ReminderSeverity, ReminderStatus } from '@/shared/operations-ui';
-import type { TaskReminderKind } from '@/shared/reminder-ui';
+import type { ReminderSeverity, ReminderStatus } from '@/shared/reminder-items';
+import type { TaskReminderKind } from '@/shared/task-reminders';
 
 import { encodePathSegment } from './path-segment';
 import {

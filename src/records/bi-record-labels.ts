@@ -1,9 +1,9 @@
-import { CONTENT_PERIOD_LABELS, CONTENT_STATUS_LABELS } from '@/api/office/office-content-ui';
-import { tradeStatusOptions, VISIT_SATISFACTION_LABELS } from '@/api/sales/trade-records-ui';
+import { CONTENT_PERIOD_LABELS, CONTENT_STATUS_LABELS } from '@/api/office/office-content-rules';
+import { tradeStatusOptions, VISIT_SATISFACTION_LABELS } from '@/api/sales/trade-rules';
 import type { BusinessRecordKind } from '@/api/sales/trade-records';
-import { CONFIG_ENTITY_LABELS } from '@/shared/configuration-ui';
+import { CONFIG_ENTITY_LABELS } from '@/shared/configuration-rules';
 import { crmEnumLabels } from '@/shared/crm-enum';
-import { OFFICE_TASK_STATUS_LABELS } from '@/shared/office-ui';
+import { OFFICE_TASK_STATUS_LABELS } from '@/shared/approval-states';
 
 import { ACTIVITY_TYPE_OPTIONS } from './sales/follow-up-labels';
 import { OPPORTUNITY_STAGE_LABELS } from './sales/opportunity-stages';

@@ -2,7 +2,7 @@ import { onScopeDispose, ref } from 'vue';
 import type { Ref } from 'vue';
 
 import { takeOver } from '@/api/client/failure-marks';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { createTurns } from '@/shared/late-answers';
 import type { Turns } from '@/shared/late-answers';
 

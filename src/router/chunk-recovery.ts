@@ -1,7 +1,7 @@
 import type { Router } from 'vue-router';
 
 import { HttpFailure } from '@/api/client/http-failure';
-import { readRequestErrorContext } from '@/api/request-error';
+import { readRequestErrorContext } from '@/api/failures/request-error';
 import { whenIdle } from '@/shared/when-idle';
 import { isMobileLayout } from '@/shell/layout-decision';
 

@@ -1,4 +1,4 @@
-import type { PageLocation } from './operations-ui';
+import type { PageLocation } from './reminder-items';
 
 /**
  * The phone's pages of visits and invoices only show them: visits are completed among the trade

@@ -1,6 +1,6 @@
 import { watch } from 'vue';
 
-import { answeredWrites } from '@/api/writes';
+import { answeredWrites } from '@/api/failures/writes';
 
 import { useShellSlot } from './shell-slot';
 

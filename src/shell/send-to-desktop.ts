@@ -1,6 +1,9 @@
 import { readonly, ref, shallowRef } from 'vue';
 
-import { describeMobileSubmitFailure, type MobileSubmitFailure } from '@/api/mobile-failure';
+import {
+  describeMobileSubmitFailure,
+  type MobileSubmitFailure,
+} from '@/api/failures/mobile-failure';
 import { MOBILE_COPY, newRequestId } from '@/shared/mobile-copy';
 
 export const SEND_TO_DESKTOP_TEXT = Object.freeze({

@@ -1,10 +1,10 @@
-import type { AcquisitionFileFormat } from '../../../src/api/sales/acquisition';
+import type { AcquisitionFileFormat } from '@/api/sales/lead-files';
 import type {
   AcquisitionPage,
   LeadImportBatch,
   LeadImportDecision,
 } from '../../../src/api/sales/acquisition-records';
-import { acquisitionLabel } from '../../../src/api/sales/acquisition-ui';
+import { acquisitionLabel } from '@/api/sales/acquisition-rules';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { expectVersion, invalid } from '../../core/error';

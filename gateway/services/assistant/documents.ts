@@ -3,7 +3,7 @@ import type {
   ActiveProduct,
   GeneratedStageDocument,
   QuotationSnapshot,
-} from '../../../src/api/sales/office-documents';
+} from '@/api/sales/sales-documents';
 import type {
   OpportunityRecord,
   OpportunityStage,

@@ -7,7 +7,7 @@ import type {
   GeneratedContractDocument,
 } from '../../../src/api/sales/contract-documents';
 import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compliance';
-import type { QuotationDiff, QuotationSnapshot } from '../../../src/api/sales/office-documents';
+import type { QuotationDiff, QuotationSnapshot } from '@/api/sales/sales-documents';
 import { staff } from '../../core/people';
 import { zipOf } from '../../core/zip';
 import { openServices } from '../../testing';

@@ -1,4 +1,4 @@
-import type { ActiveProduct } from '../../../src/api/sales/office-documents';
+import type { ActiveProduct } from '@/api/sales/sales-documents';
 import { asked } from '../../core/asked';
 import type { Gateway } from '../../core/types';
 import { tradeBook } from '../trade/trade-book';

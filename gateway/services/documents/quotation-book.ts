@@ -1,4 +1,4 @@
-import type { QuotationDraft, QuotationSnapshot } from '../../../src/api/sales/office-documents';
+import type { QuotationDraft, QuotationSnapshot } from '@/api/sales/sales-documents';
 import type { TradeFields } from '../../../src/api/sales/trade-records';
 import { isDateText, shanghaiToday } from '../../../src/shared/date-range';
 import { capitalAmount } from '../../core/capital-amount';

@@ -1,8 +1,4 @@
-import type {
-  QuotationDiff,
-  QuotationDraft,
-  QuotationSnapshot,
-} from '../../../src/api/sales/office-documents';
+import type { QuotationDiff, QuotationDraft, QuotationSnapshot } from '@/api/sales/sales-documents';
 import { centsOf, moneyText } from '../../core/money';
 import type { Gateway } from '../../core/types';
 import { opportunityBook } from '../opportunities/opportunity-book';

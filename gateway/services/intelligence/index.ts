@@ -17,7 +17,7 @@ import type {
   SalesKnowledge,
   SalesKnowledgeDraft,
   SalesKnowledgeReview,
-} from '../../../src/api/agent/intelligence-ui';
+} from '@/api/agent/intelligence';
 import { expectVersion, forbidden, invalid } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';

@@ -1,7 +1,4 @@
-import type {
-  AcquisitionFileFormat,
-  LeadFileCapabilities,
-} from '../../../src/api/sales/acquisition';
+import type { AcquisitionFileFormat, LeadFileCapabilities } from '@/api/sales/lead-files';
 import type { LeadRecordQuery } from '../../../src/api/sales/leads';
 import { lookupCrmEnum, recordLifecycleEntry } from '../../../src/shared/crm-enum';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';

@@ -28,21 +28,23 @@ export function workbenchItems(gateway: Gateway) {
     const now = gateway.clock.now();
     const end = now + horizonDays * day;
     const inScope = ({ ownerUserId }: Item) => inDataScope(scope, ownerUserId, user, gateway.users);
-    return [...agreedContacts(user), ...dueTrade(user), ...pool(user)]
-      .filter(inScope)
-      .concat(approvals(user, inScope), agingInPool(user))
-      // How early the pool warns is the policy's own setting.
-      .filter(({ dueAt, type }) => type === 'AUTOMATIC_POOL_WARNING' || Date.parse(dueAt) <= end)
-      .map((item) => ({
-        ...item,
-        key: `${item.type}:${item.entityId}`,
-        severity: severityOf(Date.parse(item.dueAt) - now),
-      }))
-      .sort(
-        (one, other) =>
-          urgency.indexOf(one.severity) - urgency.indexOf(other.severity) ||
-          one.dueAt.localeCompare(other.dueAt),
-      );
+    return (
+      [...agreedContacts(user), ...dueTrade(user), ...pool(user)]
+        .filter(inScope)
+        .concat(approvals(user, inScope), agingInPool(user))
+        // How early the pool warns is the policy's own setting.
+        .filter(({ dueAt, type }) => type === 'AUTOMATIC_POOL_WARNING' || Date.parse(dueAt) <= end)
+        .map((item) => ({
+          ...item,
+          key: `${item.type}:${item.entityId}`,
+          severity: severityOf(Date.parse(item.dueAt) - now),
+        }))
+        .sort(
+          (one, other) =>
+            urgency.indexOf(one.severity) - urgency.indexOf(other.severity) ||
+            one.dueAt.localeCompare(other.dueAt),
+        )
+    );
   };
 
   function agreedContacts({ tenantId }: GatewayUser): Item[] {

@@ -1,11 +1,7 @@
 import { validateTradeForm } from '../../../src/api/sales/trade-form-rules';
 import type { ContractLine, ContractLineWrite } from '../../../src/api/sales/trade-record-fields';
 import type { BusinessRecordKind } from '../../../src/api/sales/trade-records';
-import {
-  TRADE_FIELD_SCHEMAS,
-  VISIT_METHOD_LABELS,
-  toFieldText,
-} from '../../../src/api/sales/trade-records-ui';
+import { TRADE_FIELD_SCHEMAS, VISIT_METHOD_LABELS, toFieldText } from '@/api/sales/trade-rules';
 import { GatewayError, invalid } from '../../core/error';
 import { centsOf, lineAmount, moneyText, sumOf } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';

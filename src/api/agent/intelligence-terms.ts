@@ -1,4 +1,4 @@
-import type { CommunicationSourceKind } from '../channels/communication-ui';
+import type { CommunicationSourceKind } from '../channels/communication-rules';
 
 /** What a customer's profile can say, in the order of every list */
 export const INTENT_PROFILE_FIELDS = Object.freeze([

@@ -1,4 +1,4 @@
-import { REMINDER_ITEM_TYPE_LABELS } from '@/shared/operations-ui';
+import { REMINDER_ITEM_TYPE_LABELS } from '@/shared/reminder-items';
 
 import { SALES_TODO_TYPE_LABELS } from '../sales/todo-rules';
 

@@ -1,8 +1,8 @@
 import type { DocumentPreviewResult } from '../document-preview';
 import { encodePathSegment } from '../path-segment';
 import { panelRequestClient } from '../request';
-import { readOfficeFile } from '../sales/office-documents';
-import type { OfficeFileFormat } from '../sales/office-documents';
+import { readOfficeFile } from '../sales/sales-documents';
+import type { OfficeFileFormat } from '../sales/sales-documents';
 
 type SummaryScope = 'SELF' | 'TENANT';
 

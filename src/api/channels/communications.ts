@@ -1,12 +1,12 @@
 import { encodePathSegment } from '../path-segment';
 import { panelRequestClient, requestClient, type CrmRequestConfig } from '../request';
 import type { FollowUpDraft, FollowUpRecord } from '../sales/follow-up-operations';
-import { COMMUNICATION_CONSENT_VERSION } from './communication-ui';
+import { COMMUNICATION_CONSENT_VERSION } from './communication-rules';
 import type {
   CommunicationSourceKind,
   TranscriptionProgress,
   TranscriptSegment,
-} from './communication-ui';
+} from './communication-rules';
 import type { GroupCommunicationFile } from './group-communication';
 
 export interface CommunicationRow {

@@ -1,4 +1,4 @@
-import type { SpeakerRole, TranscriptSegment } from './communication-ui';
+import type { SpeakerRole, TranscriptSegment } from './communication-rules';
 
 /** What a group said, taken out of its platform by a person who may do so. */
 export interface GroupCommunicationFile {

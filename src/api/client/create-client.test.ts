@@ -8,10 +8,10 @@ import { holdSession, heldSession, openSessionPage } from '@/framework/session/s
 import { beginLogout } from '@/framework/session/session-revocation';
 import { useAccessStore } from '@/framework/stores';
 
-import { describeMobileSubmitFailure } from '../mobile-failure';
-import { describeRecordReadFailure, describeRecordWriteFailure } from '../record-failure';
-import { normalizeRequestError, readRequestErrorContext } from '../request-error';
-import { definiteFailureStatus } from '../write-outcome';
+import { describeMobileSubmitFailure } from '../failures/mobile-failure';
+import { describeRecordReadFailure, describeRecordWriteFailure } from '../failures/record-failure';
+import { normalizeRequestError, readRequestErrorContext } from '../failures/request-error';
+import { definiteFailureStatus } from '../failures/write-outcome';
 import type { CrmClientOptions } from './create-client';
 import { createCrmRequestClient } from './create-client';
 import { HttpFailure } from './http-failure';

@@ -2,7 +2,7 @@ import { preferences } from '@/framework/preferences';
 import { withBasePath } from '@/framework/session/oauth-navigation';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 
-import { noteAnsweredWrite } from '../writes';
+import { noteAnsweredWrite } from '../failures/writes';
 import { keepEarly } from './early-answers';
 import { bodyWithContext } from './error-context';
 import { toastFailure } from './failure-toast';

@@ -1,4 +1,4 @@
-import { attachRequestErrorContext, DIAGNOSTIC_HEADER } from '../request-error';
+import { attachRequestErrorContext, DIAGNOSTIC_HEADER } from '../failures/request-error';
 import type { HttpAnswer } from './http-failure';
 
 const LONGEST_RAW_TEXT = 500;

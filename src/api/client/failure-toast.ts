@@ -1,4 +1,8 @@
-import { isRequestCancelled, NETWORK_ERROR_KINDS, safeServerMessage } from '../request-error';
+import {
+  isRequestCancelled,
+  NETWORK_ERROR_KINDS,
+  safeServerMessage,
+} from '../failures/request-error';
 import { isMarked } from './failure-marks';
 import type { HttpFailure } from './http-failure';
 import type { CrmRequestConfig } from './request-config';

@@ -1,4 +1,4 @@
-import { BUSINESS_REASONS } from '../business-reasons';
+import { BUSINESS_REASONS } from '../failures/business-reasons';
 import { NOT_SENT_STATUS } from './failure-marks';
 import { HttpFailure } from './http-failure';
 

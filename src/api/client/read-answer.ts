@@ -1,6 +1,6 @@
 import { sameContent } from '@/shared/same-content';
 
-import { DIAGNOSTIC_HEADER } from '../request-error';
+import { DIAGNOSTIC_HEADER } from '../failures/request-error';
 import type { HttpAnswer } from './http-failure';
 import { HttpFailure } from './http-failure';
 import type { SentRequest } from './transport';

@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest';
 
 import { HttpFailure } from '../client/http-failure';
-import { attachRequestErrorContext } from '../request-error';
+import { attachRequestErrorContext } from '../failures/request-error';
 import { describeConfigurationError } from './configuration-error';
 
 /** A refusal as the request client hands it on. */

@@ -1,8 +1,8 @@
 import { fieldsOf } from '@/shared/fields-of';
 
 import { takeOver } from '../client/failure-marks';
-import { withDiagnosticId } from '../failure-text';
-import { normalizeRequestError } from '../request-error';
+import { withDiagnosticId } from '../failures/failure-text';
+import { normalizeRequestError } from '../failures/request-error';
 
 const STATUS_TEXTS: Readonly<Record<number, string>> = {
   401: '登录已过期，请重新登录后读取配置。',

@@ -1,5 +1,5 @@
 import { takeOver } from '../client/failure-marks';
-import { normalizeRequestError } from '../request-error';
+import { normalizeRequestError } from '../failures/request-error';
 
 const INPUT_TEXT = '输入资料有误，请修正后再保存。';
 

@@ -1,5 +1,5 @@
-import { failingWith } from '../failure-text';
-import { definiteFailureStatus, describeWriteFailure } from '../write-outcome';
+import { failingWith } from '../failures/failure-text';
+import { definiteFailureStatus, describeWriteFailure } from '../failures/write-outcome';
 
 /** Words a write on projects or their tasks; the service says itself why it refused one. */
 export const projectWriteFailure =

@@ -1,8 +1,8 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
 import { CRM_CREATION_CONFIG, requestClient } from '../request';
-import { FILE_TIMEOUT } from './acquisition';
-import type { AcquisitionFileFormat } from './acquisition';
+import { FILE_TIMEOUT } from './lead-files';
+import type { AcquisitionFileFormat } from './lead-files';
 
 export type InboundSubmissionStatus = 'CREATED' | 'LINKED' | 'PENDING' | 'REJECTED';
 export type InboundResolveAction = 'CREATE' | 'LINK_CUSTOMER' | 'LINK_LEAD' | 'REJECT';

@@ -1,4 +1,4 @@
-import type { RecordEntityType, ReminderItemType, ReminderSeverity } from '@/shared/operations-ui';
+import type { RecordEntityType, ReminderItemType, ReminderSeverity } from '@/shared/reminder-items';
 
 import { encodePathSegment } from '../path-segment';
 import { mergeRequestConfig, requestClient, type CrmRequestConfig } from '../request';

@@ -1,4 +1,4 @@
-import type { RequestReceipt } from '../write-outcome';
+import type { RequestReceipt } from '../failures/write-outcome';
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
 import { CRM_CREATION_CONFIG, requestClient } from '../request';

@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import { panelRequestClient } from '../request';
-import { readOfficeFile } from './office-documents';
+import { readOfficeFile } from './sales-documents';
 import type { ContractComplianceStatus } from './trade-record-fields';
 
 /** The state of a contract, or the verdict of one check of its scan. */

@@ -1,8 +1,8 @@
 import type { DocumentPreviewResult } from '../document-preview';
 import { encodePathSegment } from '../path-segment';
 import { CRM_CREATION_CONFIG, panelRequestClient } from '../request';
-import { readOfficeFile } from './office-documents';
-import type { OfficeFileFormat } from './office-documents';
+import { readOfficeFile } from './sales-documents';
+import type { OfficeFileFormat } from './sales-documents';
 
 export type DocumentCategory = 'PURCHASE_CONTRACT' | 'QUOTATION';
 

@@ -1,11 +1,11 @@
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 import { fieldsOf } from '@/shared/fields-of';
 
-import { POOL_RELEASE_BLOCKER_LABELS } from '../business-reasons';
+import { POOL_RELEASE_BLOCKER_LABELS } from '../failures/business-reasons';
 import { takeOver } from '../client/failure-marks';
-import { composeFailureText, statedReason } from '../failure-text';
-import { normalizeRequestError, readRequestErrorContext } from '../request-error';
-import { businessReasonText } from '../request-failure';
+import { composeFailureText, statedReason } from '../failures/failure-text';
+import { normalizeRequestError, readRequestErrorContext } from '../failures/request-error';
+import { businessReasonText } from '../failures/request-failure';
 
 interface FailureFacts {
   code: string;

@@ -6,7 +6,7 @@ import {
   panelRequestClient,
   requestClient,
 } from '../request';
-import type { RequestReceipt } from '../write-outcome';
+import type { RequestReceipt } from '../failures/write-outcome';
 
 export type ActivityType = 'CALL' | 'EMAIL' | 'MEETING' | 'MESSAGE' | 'NOTE';
 export type FollowUpSubjectType = 'CUSTOMER' | 'LEAD' | 'OPPORTUNITY';

@@ -1,6 +1,6 @@
 import { crmEnumLabels } from '@/shared/crm-enum';
 
-import { composeFailureText, salesFailureReason } from '../failure-text';
+import { composeFailureText, salesFailureReason } from '../failures/failure-text';
 import type { LeadActionFlag, LeadFields, LeadRecord } from './leads';
 
 export interface LeadRowAction {

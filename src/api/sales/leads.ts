@@ -8,7 +8,7 @@ import {
   panelRequestClient,
   requestClient,
 } from '../request';
-import type { RequestReceipt } from '../write-outcome';
+import type { RequestReceipt } from '../failures/write-outcome';
 import type { ShareAccess } from './customer-access';
 import type { OwnerHistoryEntry } from './customer-operations';
 

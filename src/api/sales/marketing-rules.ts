@@ -1,6 +1,6 @@
 import { fieldsOf } from '@/shared/fields-of';
 
-import { composeFailureText, salesFailureReason, withDiagnosticId } from '../failure-text';
+import { composeFailureText, salesFailureReason, withDiagnosticId } from '../failures/failure-text';
 import type {
   CampaignAction,
   CampaignActionFlag,

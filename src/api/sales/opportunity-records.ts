@@ -3,7 +3,7 @@ import type { DataScope } from '@/framework/types';
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
 import { CRM_CREATION_CONFIG, mergeRequestConfig, requestClient } from '../request';
-import type { RequestReceipt } from '../write-outcome';
+import type { RequestReceipt } from '../failures/write-outcome';
 
 export type OpportunityStage =
   'LOST' | 'NEGOTIATION' | 'PROPOSAL' | 'PROSPECTING' | 'QUALIFICATION' | 'WON';

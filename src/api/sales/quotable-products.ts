@@ -1,5 +1,5 @@
-import { listActiveProductsApi } from './office-documents';
-import type { ActiveProduct } from './office-documents';
+import { listActiveProductsApi } from './sales-documents';
+import type { ActiveProduct } from './sales-documents';
 
 /** Quotations are written in yuan; without a catalogue there is nothing to choose. */
 export async function listQuotableProducts(): Promise<ActiveProduct[]> {

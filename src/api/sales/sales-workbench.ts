@@ -1,5 +1,5 @@
 import type { DataScope } from '@/framework/types';
-import type { ReminderItemType, ReminderSeverity } from '@/shared/operations-ui';
+import type { ReminderItemType, ReminderSeverity } from '@/shared/reminder-items';
 
 import { mergeRequestConfig, requestClient } from '../request';
 import type { CrmRequestConfig } from '../request';

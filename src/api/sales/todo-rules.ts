@@ -1,7 +1,7 @@
 import type { DataScope } from '@/framework/types';
-import { asUuid } from '@/shared/office-ui';
-import { entityRecordRoute } from '@/shared/operations-ui';
-import type { PageLocation } from '@/shared/operations-ui';
+import { asUuid } from '@/shared/approval-states';
+import { entityRecordRoute } from '@/shared/reminder-items';
+import type { PageLocation } from '@/shared/reminder-items';
 
 export type SalesTodoType =
   | 'ASSIGN_CUSTOMER'

@@ -1,5 +1,5 @@
 import type { BusinessRecordKind } from './trade-records';
-import { TRADE_FIELD_SCHEMAS } from './trade-records-ui';
+import { TRADE_FIELD_SCHEMAS } from './trade-rules';
 
 /** A quotation says the opposite: there 95 is what remains to be paid. */
 export const CONTRACT_DISCOUNT_NOTE = '折扣率是减去的部分：0 为原价，5 即打九五折。';

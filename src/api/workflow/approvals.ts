@@ -1,4 +1,4 @@
-import type { ApprovalInstanceStatus, ApprovalTaskStatus } from '@/shared/office-ui';
+import type { ApprovalInstanceStatus, ApprovalTaskStatus } from '@/shared/approval-states';
 
 import { encodePathSegment } from '../path-segment';
 import {
@@ -8,7 +8,7 @@ import {
   type CrmRequestConfig,
 } from '../request';
 
-export type { ApprovalInstanceStatus, ApprovalTaskStatus } from '@/shared/office-ui';
+export type { ApprovalInstanceStatus, ApprovalTaskStatus } from '@/shared/approval-states';
 
 type Optional<T> = null | T | undefined;
 

@@ -1,6 +1,6 @@
 import { getTradeRecordApi, tradeRecordActionApi } from '../sales/trade-records';
 import type { BusinessRecord } from '../sales/trade-records';
-import { toFieldText } from '../sales/trade-records-ui';
+import { toFieldText } from '../sales/trade-rules';
 import { startSalesApprovalApi } from './approvals';
 import type { ApprovalBusinessType, ApprovalInstance, SalesApprovalKind } from './approvals';
 

@@ -2,7 +2,7 @@ import {
   describeConfigurationError,
   UNCONFIRMED_REQUEST_TEXT,
 } from '@/api/configuration/configuration-error';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { DropQuestion } from '@/components/desktop/confirm';
 
 export const describeChannelRead = (error: unknown): string =>

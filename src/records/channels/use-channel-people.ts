@@ -1,6 +1,6 @@
 import { shallowRef } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import { channelDirectoryApi } from '@/api/channels/channel-management';
 import type { ChannelDirectoryEntry } from '@/api/channels/channel-management';
 import { useUserStore } from '@/framework/stores';

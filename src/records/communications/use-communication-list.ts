@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import { listCommunicationsApi } from '@/api/channels/communications';
 import type { CommunicationPage, CommunicationRow } from '@/api/channels/communications';
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { onReturn } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
 

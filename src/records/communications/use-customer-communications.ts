@@ -6,9 +6,9 @@ import {
   checkTranscriptSegments,
   isRecording,
   isTranscriptionProgress,
-} from '@/api/channels/communication-ui';
-import type { TranscriptionProgress } from '@/api/channels/communication-ui';
-import { failingWith } from '@/api/failure-text';
+} from '@/api/channels/communication-rules';
+import type { TranscriptionProgress } from '@/api/channels/communication-rules';
+import { failingWith } from '@/api/failures/failure-text';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
 import { provideUnsavedSections, useUnsavedSection } from '@/components/desktop/unsaved-sections';
 

@@ -8,15 +8,15 @@ import {
   type ConfiguredRecord,
   type ConfiguredRecordWrite,
 } from '@/api/configuration/configured-records';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import type { ConfiguredEntity } from '@/shared/business-configuration';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { RENEWED_TEXT } from '../keep-typed';
-import { usePendingWrite } from '../use-pending-write';
+import { RENEWED_TEXT } from '../writes/keep-typed';
+import { usePendingWrite } from '../writes/use-pending-write';
 import { useStep } from '../use-step';
 import {
   CUSTOM_FIELDS_FILENAME,

@@ -2,7 +2,7 @@ import type { RecordFile, RecordFileState } from '@/api/record-files';
 import type { RowAction } from '@/components/desktop/table/row-menu';
 import { RECORD_FILE_MAX_BYTES } from '@/shared/attachment-rules';
 
-import { retainedUntilText } from '../deleted-record-ui';
+import { retainedUntilText } from '../deleted-record';
 
 export type RecordFileAction = 'DELETE' | 'DOWNLOAD' | 'PURGE' | 'RESTORE' | 'UPLOAD';
 

@@ -13,9 +13,9 @@ import { useTablePreferences } from '@/framework/crm-table-settings';
 import { pageAfterEmptyResult } from '@/shared/paging';
 import type { PageState } from '@/shared/paging';
 
-import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '../deleted-record-ui';
-import { usePendingWrite } from '../use-pending-write';
-import type { Identified } from '../use-pending-write';
+import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '../deleted-record';
+import { usePendingWrite } from '../writes/use-pending-write';
+import type { Identified } from '../writes/use-pending-write';
 import { useStep } from '../use-step';
 
 /** A write to the open record's files, sent with its request id. */

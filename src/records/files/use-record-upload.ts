@@ -1,8 +1,8 @@
-import { describeMobileReadFailure, describeUploadFailure } from '@/api/mobile-failure';
-import type { UploadFailure } from '@/api/mobile-failure';
+import { describeMobileReadFailure, describeUploadFailure } from '@/api/failures/mobile-failure';
+import type { UploadFailure } from '@/api/failures/mobile-failure';
 import type { RecordEntity } from '@/api/record-files';
 import { getRecordFiles, recordFileReceipt, uploadRecordFile } from '@/api/record-files';
-import { businessReasonOf } from '@/api/request-failure';
+import { businessReasonOf } from '@/api/failures/request-failure';
 import { createUploadQueue } from '@/components/mobile/upload';
 import type { UploadAttempt, UploadQueue, UploadSummary } from '@/components/mobile/upload';
 

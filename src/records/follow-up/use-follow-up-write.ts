@@ -4,7 +4,7 @@ import {
   type FollowUpRecord,
   type FollowUpSubjectRef,
 } from '@/api/sales/follow-up-operations';
-import { readRequestReceipt, RequestReceiptMismatch } from '@/api/write-outcome';
+import { readRequestReceipt, RequestReceiptMismatch } from '@/api/failures/write-outcome';
 import { useMobileForm } from '@/components/mobile/form';
 
 import { followUpDraft, type FollowUpFormModel } from './follow-up-draft';

@@ -11,14 +11,14 @@ import type {
   SalesOriginPreview,
   SalesOriginStart,
 } from '@/api/projects/sales-origin';
-import { safeServerMessage } from '@/api/request-error';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { safeServerMessage } from '@/api/failures/request-error';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { copyContent, sameContent } from '@/shared/same-content';
 
-import { keepInPage } from '../request-keeper';
-import { usePendingWrite } from '../use-pending-write';
-import type { Identified } from '../use-pending-write';
+import { keepInPage } from '../writes/request-keeper';
+import { usePendingWrite } from '../writes/use-pending-write';
+import type { Identified } from '../writes/use-pending-write';
 import { useStep } from '../use-step';
 import { carryDetails, emptyPlan, planContent, planFault, planOf, taskLines } from './project-plan';
 import type { ProjectPlan } from './project-plan';

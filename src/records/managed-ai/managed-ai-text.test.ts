@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
-import { isManagedAiPurposeAvailable } from '@/api/agent/managed-ai-ui';
-import type { ManagedAiPurpose, ManagedAiReferenceType } from '@/api/agent/managed-ai-ui';
+import { isManagedAiPurposeAvailable } from '@/api/agent/managed-ai';
+import type { ManagedAiPurpose, ManagedAiReferenceType } from '@/api/agent/managed-ai';
 
 import { findingsOf, formatBasisText, formatManagedAiText } from './managed-ai-text';
 

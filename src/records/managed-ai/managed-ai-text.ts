@@ -1,4 +1,4 @@
-import type { ManagedAiPurpose } from '@/api/agent/managed-ai-ui';
+import type { ManagedAiPurpose } from '@/api/agent/managed-ai';
 import { analysisSectionsOf } from '@/shared/analysis-sections';
 import type { AnalysisSection } from '@/shared/analysis-sections';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';

@@ -4,16 +4,16 @@ import {
   describeManagedAiError,
   isManagedAiAuthFailure,
   offeredManagedAiTitle,
-} from '@/api/agent/managed-ai-ui';
-import type { ManagedAiPurpose } from '@/api/agent/managed-ai-ui';
-import { composeFailureText, salesFailureReason } from '@/api/failure-text';
-import { definiteFailureStatus } from '@/api/write-outcome';
+} from '@/api/agent/managed-ai';
+import type { ManagedAiPurpose } from '@/api/agent/managed-ai';
+import { composeFailureText, salesFailureReason } from '@/api/failures/failure-text';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { keepFocusThrough } from '@/components/desktop/focus-return';
 
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { RENEWED_TEXT } from '@/records/keep-typed';
-import { usePendingWrite } from '../use-pending-write';
-import type { Identified } from '../use-pending-write';
+import { RENEWED_TEXT } from '@/records/writes/keep-typed';
+import { usePendingWrite } from '../writes/use-pending-write';
+import type { Identified } from '../writes/use-pending-write';
 import { useStep } from '../use-step';
 
 /**

@@ -11,7 +11,7 @@ import {
   resolveManagedAiReferenceApi,
   sendManagedAiCommandApi,
   startManagedAiOperationApi,
-} from '@/api/agent/managed-ai-ui';
+} from '@/api/agent/managed-ai';
 import type {
   ManagedAiBasisExcerpt,
   ManagedAiCommand,
@@ -19,10 +19,10 @@ import type {
   ManagedAiPurpose,
   ManagedAiReferenceType,
   ManagedAiStart,
-} from '@/api/agent/managed-ai-ui';
-import { answered } from '@/api/answered';
-import { normalizeRequestError } from '@/api/request-error';
-import { definiteFailureStatus, isReplayRejected } from '@/api/write-outcome';
+} from '@/api/agent/managed-ai';
+import { answered } from '@/api/failures/answered';
+import { normalizeRequestError } from '@/api/failures/request-error';
+import { definiteFailureStatus, isReplayRejected } from '@/api/failures/write-outcome';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { onReturn } from '@/framework/kept-page';
 import { onSignedInAgain } from '@/framework/session/signed-in-again';

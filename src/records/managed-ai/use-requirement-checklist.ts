@@ -5,8 +5,8 @@ import {
   exportManagedAiOperationApi,
   getManagedAiOperationApi,
   isManagedAiAuthFailure,
-} from '@/api/agent/managed-ai-ui';
-import type { ManagedAiExportFormat } from '@/api/agent/managed-ai-ui';
+} from '@/api/agent/managed-ai';
+import type { ManagedAiExportFormat } from '@/api/agent/managed-ai';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 import type { ManagedAnalysis } from './use-managed-analysis';

@@ -1,12 +1,12 @@
 import type { InboundSubmission } from '@/api/sales/acquisition-records';
-import { acquisitionLabel } from '@/api/sales/acquisition-ui';
+import { acquisitionLabel } from '@/api/sales/acquisition-rules';
 import { labelOptions } from '@/api/sales/marketing-rules';
 import { codeEntry, type CrmEnumEntry, type SemanticTone } from '@/shared/crm-enum';
 import { textOrDash } from '@/shared/display-format';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
 import type { OwnerName } from './record-cards';
-import type { RecordCard } from '../list-page/record-card';
+import type { RecordCard } from '../mobile/list/record-card';
 
 type ByCode<T> = Readonly<Record<string, T>>;
 

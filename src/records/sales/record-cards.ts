@@ -8,7 +8,7 @@ import { textOrDash } from '@/shared/display-format';
 import { amountLabel, formatAmount } from '@/shared/money';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 
-import type { RecordCard } from '../list-page/record-card';
+import type { RecordCard } from '../mobile/list/record-card';
 import { opportunityStageCells, opportunityStageStatus } from './opportunity-stages';
 import { contactPointTypeLabel } from './sales-labels';
 

@@ -3,7 +3,7 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { LeadRecord } from '@/api/sales/leads';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 
-import type { RecordMenuAction } from '../list-page/record-card';
+import type { RecordMenuAction } from '../mobile/list/record-card';
 import type { SalesPageRights } from './record-actions';
 
 export const DESKTOP_ONLY_HINT = '请在电脑上办理';

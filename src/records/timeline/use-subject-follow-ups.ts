@@ -1,6 +1,6 @@
 import { onBeforeUnmount, ref, shallowRef, watch } from 'vue';
 
-import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
+import { describeMobileReadFailure, type MobileReadFailure } from '@/api/failures/mobile-failure';
 import {
   listFollowUpsApi,
   type FollowUpRecord,

@@ -11,12 +11,12 @@ import type {
   WorkContactKind,
   WorkContactScope,
 } from '@/api/hr/work-contacts';
-import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
+import { normalizeRequestError, safeServerMessage } from '@/api/failures/request-error';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { copyContent, sameContent } from '@/shared/same-content';
 
-import { keepTyped } from '../keep-typed';
-import { refusalOr } from '../open-outcome';
+import { keepTyped } from '../writes/keep-typed';
+import { refusalOr } from '../writes/open-outcome';
 import { useStep } from '../use-step';
 import { useWorkSite } from './use-work-site';
 

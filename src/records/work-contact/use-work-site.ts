@@ -5,7 +5,7 @@ import { listWorkSitesApi, saveWorkSiteApi } from '@/api/hr/work-contacts';
 import type { WorkSite } from '@/api/hr/work-contacts';
 import { copyContent, sameContent } from '@/shared/same-content';
 
-import { keepTyped } from '../keep-typed';
+import { keepTyped } from '../writes/keep-typed';
 import type { Step } from '../use-step';
 
 const LABELS = { address: '办公点地址', name: '办公点名称', switchboard: '办公点总机' };

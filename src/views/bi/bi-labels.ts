@@ -1,8 +1,8 @@
 import { takeOver } from '@/api/client/failure-marks';
-import { failingWith, withDiagnosticId } from '@/api/failure-text';
-import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
+import { failingWith, withDiagnosticId } from '@/api/failures/failure-text';
+import { normalizeRequestError, safeServerMessage } from '@/api/failures/request-error';
 import type { BiDimension, BiScope, BiTodoType, OfficeMetric } from '@/api/bi/bi-analytics';
-import { definiteFailureStatus, localErrorMessage } from '@/api/write-outcome';
+import { definiteFailureStatus, localErrorMessage } from '@/api/failures/write-outcome';
 import { classificationOf } from '@/records/bi-record-labels';
 import type { BiClassification } from '@/records/bi-record-labels';
 

@@ -1,6 +1,6 @@
 import type { BiEntityType } from '@/api/bi/bi-analytics';
-import { asUuid } from '@/shared/office-ui';
-import type { PageLocation } from '@/shared/operations-ui';
+import { asUuid } from '@/shared/approval-states';
+import type { PageLocation } from '@/shared/reminder-items';
 
 const RECORD_PAGES: Readonly<Partial<Record<BiEntityType, PageLocation>>> = {
   CONTACT: { path: '/sales/contacts' },

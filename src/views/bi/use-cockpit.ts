@@ -11,7 +11,7 @@ import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 import { toServerDataScopes, useDataScope } from '@/records/data-scope';
 import { useAssignmentMembers } from '@/records/sales';
-import { usePageWork } from '@/records/use-page-work';
+import { usePageWork } from '@/records/desktop/use-page-work';
 import { usePageTools } from '@/records/use-page-tools';
 import { useStep } from '@/records/use-step';
 import { copyContent, sameContent } from '@/shared/same-content';

@@ -8,7 +8,7 @@ import type {
   BiQuery,
   OfficeMetric,
 } from '@/api/bi/bi-analytics';
-import type { PageWork } from '@/records/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
 
 interface Asked {
   definition: BiMetricDefinition;

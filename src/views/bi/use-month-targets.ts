@@ -17,10 +17,10 @@ import { formatBiMoney, isBiMoneyMetric } from '@/api/bi/bi-format';
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import type { AssignmentMembers } from '@/records/sales';
-import { KnownReason, TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { useRecordDrawer } from '@/records/use-record-drawer';
-import { useRecordLook } from '@/records/use-record-look';
+import { KnownReason, TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
+import { useRecordLook } from '@/records/desktop/use-record-look';
 import { sameDecimal } from '@/shared/display-format';
 
 import type { BiConditions } from './cockpit-conditions';

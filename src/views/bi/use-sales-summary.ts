@@ -13,10 +13,10 @@ import type {
   BiSummaryGeneration,
   FrozenMetric,
 } from '@/api/bi/summary-documents';
-import { safeServerMessage } from '@/api/request-error';
-import { saveBufferAsFile } from '@/api/sales/office-documents';
+import { safeServerMessage } from '@/api/failures/request-error';
+import { saveBufferAsFile } from '@/api/sales/sales-documents';
 import { preferences } from '@/framework/preferences';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { filledLines } from '@/shared/filled-lines';
 import { sameContent } from '@/shared/same-content';

@@ -4,8 +4,8 @@ import { projectLabel } from '@/api/projects/policy';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useUserStore } from '@/framework/stores';
-import { EDIT_ACTION, VIEW_ACTION } from '@/records/records-page';
-import type { ListAction } from '@/records/records-page';
+import { EDIT_ACTION, VIEW_ACTION } from '@/records/desktop/records-page';
+import type { ListAction } from '@/records/desktop/records-page';
 
 export const PROJECTS_PATH = '/projects/list';
 export const PROJECT_TASKS_PATH = '/projects/tasks';

@@ -2,9 +2,9 @@ import { computed } from 'vue';
 
 import { projectLabel } from '@/api/projects/policy';
 import type { ProjectHistoryEntry } from '@/api/projects/projects';
-import type { ListAction } from '@/records/records-page';
-import type { PageWork } from '@/records/use-page-work';
-import { useRecordAction } from '@/records/use-record-action';
+import type { ListAction } from '@/records/desktop/records-page';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
 
 import { tookStep } from './project-rights';
 

@@ -1,5 +1,5 @@
-import { describeRequestFailure } from '@/api/request-failure';
-import type { RequestFailureDescription } from '@/api/request-failure';
+import { describeRequestFailure } from '@/api/failures/request-failure';
+import type { RequestFailureDescription } from '@/api/failures/request-failure';
 
 export interface PublicResultCard {
   detail: string;

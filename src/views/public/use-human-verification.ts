@@ -6,7 +6,7 @@ import type {
   HumanVerificationPass,
   VerificationTarget,
 } from '@/api/human-verification';
-import { normalizeRequestError } from '@/api/request-error';
+import { normalizeRequestError } from '@/api/failures/request-error';
 import { createTurns } from '@/shared/late-answers';
 
 import { encodeVerificationAnswer } from './verification-answer';

@@ -2,9 +2,13 @@ import { computed, ref, shallowRef } from 'vue';
 
 import { retryAfterSeconds } from '@/api/public-request';
 import type { PublicSubmissionReceipt } from '@/api/public-submission';
-import { fieldErrorsText, normalizeRequestError, REQUEST_FAILURE_TEXTS } from '@/api/request-error';
-import { describeRequestFailure } from '@/api/request-failure';
-import type { RequestFailureDescription } from '@/api/request-failure';
+import {
+  fieldErrorsText,
+  normalizeRequestError,
+  REQUEST_FAILURE_TEXTS,
+} from '@/api/failures/request-error';
+import { describeRequestFailure } from '@/api/failures/request-failure';
+import type { RequestFailureDescription } from '@/api/failures/request-failure';
 import { createTurns } from '@/shared/late-answers';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
 

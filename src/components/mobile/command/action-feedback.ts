@@ -1,4 +1,4 @@
-import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
+import { describeRequestFailure, refusalDetail } from '@/api/failures/request-failure';
 
 import type { ConfirmFact } from '../sheet';
 

@@ -1,4 +1,4 @@
-import { refusalDetail, type RequestFailureDescription } from '@/api/request-failure';
+import { refusalDetail, type RequestFailureDescription } from '@/api/failures/request-failure';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
 

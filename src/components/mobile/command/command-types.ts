@@ -1,6 +1,6 @@
 import type { Ref } from 'vue';
 
-import type { RequestFailureDescription } from '@/api/request-failure';
+import type { RequestFailureDescription } from '@/api/failures/request-failure';
 
 export type SheetCommandPhase = 'editing' | 'rejected' | 'saving' | 'unknown' | 'verifying';
 

@@ -1,7 +1,7 @@
 import { computed, getCurrentInstance, onBeforeUnmount, readonly, ref, shallowRef } from 'vue';
 
-import { describeRequestFailure } from '@/api/request-failure';
-import type { RequestFailureDescription } from '@/api/request-failure';
+import { describeRequestFailure } from '@/api/failures/request-failure';
+import type { RequestFailureDescription } from '@/api/failures/request-failure';
 import { MOBILE_COPY, newRequestId } from '@/shared/mobile-copy';
 
 import { isOffline } from './action-feedback';

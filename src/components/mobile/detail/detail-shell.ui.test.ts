@@ -3,7 +3,7 @@ import { page } from 'vitest/browser';
 import { render } from 'vitest-browser-vue';
 import { h, nextTick, ref } from 'vue';
 
-import type { MobileReadFailure, MobileReadFailureKind } from '@/api/mobile-failure';
+import type { MobileReadFailure, MobileReadFailureKind } from '@/api/failures/mobile-failure';
 import { MOBILE_SHELL_KEY } from '@/shell/mobile-shell';
 import { createMobileShellRegistry } from '@/shell/shell-registry';
 import { button } from '@/testing/questions';

@@ -1,4 +1,4 @@
-import { businessReasonOf, describeRequestFailure } from '@/api/request-failure';
+import { businessReasonOf, describeRequestFailure } from '@/api/failures/request-failure';
 import { newRequestId } from '@/shared/mobile-copy';
 
 import { createFormSnapshot, type FormSnapshot } from './form-snapshot';

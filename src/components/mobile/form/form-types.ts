@@ -1,6 +1,6 @@
 import type { Ref } from 'vue';
 
-import type { MobileSubmitFailure } from '@/api/mobile-failure';
+import type { MobileSubmitFailure } from '@/api/failures/mobile-failure';
 import type { UnsavedRegistration } from '@/shell/mobile-unsaved';
 
 export type MobileFormPhase =

@@ -8,9 +8,9 @@ import {
   shallowRef,
 } from 'vue';
 
-import { describeMobileSubmitFailure } from '@/api/mobile-failure';
-import type { MobileSubmitFailure } from '@/api/mobile-failure';
-import { businessReasonOf } from '@/api/request-failure';
+import { describeMobileSubmitFailure } from '@/api/failures/mobile-failure';
+import type { MobileSubmitFailure } from '@/api/failures/mobile-failure';
+import { businessReasonOf } from '@/api/failures/request-failure';
 import { message } from '@/components/controls';
 import { fieldElementId } from '@/components/controls/form-fields';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';

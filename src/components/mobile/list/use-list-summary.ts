@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 
-import { describeEmptyState } from '@/shared/crm-state';
+import { describeEmptyState } from '@/shared/empty-state';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
 import {
   listFooterState,

@@ -1,7 +1,7 @@
 import { computed, getCurrentScope, onScopeDispose, type ComputedRef } from 'vue';
 
 import type { DataScope } from '@/framework/types';
-import type { EmptyStateKind } from '@/shared/crm-state';
+import type { EmptyStateKind } from '@/shared/empty-state';
 import type { PageConvention } from '@/shared/paging';
 import {
   createRepeatGuard,

@@ -1,7 +1,7 @@
 import { computed, shallowRef } from 'vue';
 
-import { describeUploadFailure } from '@/api/mobile-failure';
-import type { UploadFailure } from '@/api/mobile-failure';
+import { describeUploadFailure } from '@/api/failures/mobile-failure';
+import type { UploadFailure } from '@/api/failures/mobile-failure';
 import { MOBILE_COPY, newRequestId } from '@/shared/mobile-copy';
 
 import type {

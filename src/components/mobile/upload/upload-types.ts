@@ -1,6 +1,6 @@
 import type { Ref } from 'vue';
 
-import type { UploadFailure } from '@/api/mobile-failure';
+import type { UploadFailure } from '@/api/failures/mobile-failure';
 import type { AttachmentSource } from '@/shared/attachment-rules';
 
 export type { AttachmentSource } from '@/shared/attachment-rules';

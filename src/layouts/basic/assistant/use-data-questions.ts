@@ -9,7 +9,7 @@ import {
   suggestExampleQuestion,
 } from '@/api/bi/question-suggestions';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { listApprovalsApi, listApprovalTasksApi } from '@/api/workflow/approvals';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';

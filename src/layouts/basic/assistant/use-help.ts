@@ -9,8 +9,8 @@ import type { HelpDoc, HelpQuestion } from '@/api/agent/help-assistant';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useCommanderWorkspace } from '@/framework/desktop/commander-workspace';
-import { keepInPage } from '@/records/request-keeper';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { keepInPage } from '@/records/writes/request-keeper';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import type { Step } from '@/records/use-step';
 

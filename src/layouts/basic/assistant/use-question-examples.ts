@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue';
 
 import { listBiQuestionExamplesApi } from '@/api/bi/data-questions';
 import type { BiAskExample } from '@/api/bi/data-questions';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { useStep } from '@/records/use-step';
 
 /** Questions that the service understands, read once. */

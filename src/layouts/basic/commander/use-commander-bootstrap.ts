@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
 import { getCommanderBootstrapApi } from '@/api/agent/commander';
 import type { CommanderBootstrap } from '@/api/agent/commander';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { useCommanderWorkspace } from '@/framework/desktop/commander-workspace';

@@ -5,7 +5,7 @@ import { useRoute } from 'vue-router';
 import { createCommanderSessionApi, setCommanderApprovalModeApi } from '@/api/agent/commander';
 import type { CommanderSession } from '@/api/agent/commander';
 import type { WriteApprovalMode } from '@/api/agent/ui-actions';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { buildUiContext } from '@/records/page-bridge';
 import { createTurns } from '@/shared/late-answers';
 

@@ -12,7 +12,7 @@ import {
   previewRequirementDocumentApi,
   previewStageDocumentApi,
   saveBufferAsFile,
-} from '@/api/sales/office-documents';
+} from '@/api/sales/sales-documents';
 import { refreshOpenPage } from '@/records/page-bridge';
 // Not by the folder's index, which would fetch every document screen with the dock.
 import { useDocumentPreview } from '@/views/sales/documents/use-document-preview';

@@ -4,7 +4,7 @@ import { useRouter } from 'vue-router';
 import { sendUiActionReceiptApi } from '@/api/agent/commander';
 import type { UiActionReceipt } from '@/api/agent/commander';
 import type { UiActionPlan } from '@/api/agent/ui-actions';
-import { isReplayRejected } from '@/api/write-outcome';
+import { isReplayRejected } from '@/api/failures/write-outcome';
 import { claimPlan, forgetKeptResult, runUiActionPlan } from '@/records/page-bridge/plan';
 import type { UiActionResult } from '@/records/page-bridge/plan';
 import { createUuid } from '@/shared/random';

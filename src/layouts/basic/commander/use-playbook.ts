@@ -6,8 +6,8 @@ import {
   saveCommanderPlaybookApi,
 } from '@/api/agent/commander';
 import type { CommanderPlaybook } from '@/api/agent/commander';
-import { safeServerMessage } from '@/api/request-error';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { safeServerMessage } from '@/api/failures/request-error';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
 import { createTurns } from '@/shared/late-answers';
 import { createUuid } from '@/shared/random';

@@ -1,4 +1,4 @@
-import type { AdoptionOutcome, AdoptionTaskState } from '@/api/agent/intelligence-ui';
+import type { AdoptionOutcome, AdoptionTaskState } from '@/api/agent/intelligence';
 
 export const ADOPTION_OUTCOMES: readonly { label: string; value: AdoptionOutcome }[] =
   Object.freeze([

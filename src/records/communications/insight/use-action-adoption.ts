@@ -4,13 +4,13 @@ import {
   adoptInsightActionApi,
   getActionAdoptionApi,
   reconcileActionAdoptionApi,
-} from '@/api/agent/intelligence-ui';
-import type { ActionAdoption, ActionAdoptionWrite } from '@/api/agent/intelligence-ui';
-import { failingWith } from '@/api/failure-text';
-import { definiteFailureStatus } from '@/api/write-outcome';
-import { openOr } from '@/records/open-outcome';
+} from '@/api/agent/intelligence';
+import type { ActionAdoption, ActionAdoptionWrite } from '@/api/agent/intelligence';
+import { failingWith } from '@/api/failures/failure-text';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { openOr } from '@/records/writes/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { readLocalDateTime } from '@/shared/date-time-input';
 
 import type { InsightPanel } from './use-communication-insight';

@@ -1,11 +1,11 @@
 import { computed, reactive, shallowRef } from 'vue';
 
-import { reviewActionAdoptionApi } from '@/api/agent/intelligence-ui';
-import type { ActionAdoption, AdoptionReviewWrite } from '@/api/agent/intelligence-ui';
-import { keepTyped } from '@/records/keep-typed';
-import { openOr } from '@/records/open-outcome';
+import { reviewActionAdoptionApi } from '@/api/agent/intelligence';
+import type { ActionAdoption, AdoptionReviewWrite } from '@/api/agent/intelligence';
+import { keepTyped } from '@/records/writes/keep-typed';
+import { openOr } from '@/records/writes/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 
 import type { InsightPanel } from './use-communication-insight';
 

@@ -9,19 +9,19 @@ import {
   listInsightActionAdoptionsApi,
   resumeCommunicationInsightApi,
   startCommunicationAnalysisApi,
-} from '@/api/agent/intelligence-ui';
+} from '@/api/agent/intelligence';
 import type {
   ActionAdoption,
   CommunicationInsight,
   CustomerIntentProfile,
   InsightState,
   IntentScoreRecord,
-} from '@/api/agent/intelligence-ui';
-import { answered } from '@/api/answered';
-import { failingWith } from '@/api/failure-text';
+} from '@/api/agent/intelligence';
+import { answered } from '@/api/failures/answered';
+import { failingWith } from '@/api/failures/failure-text';
 import { onReturn } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
-import { useVisiblePoll } from '@/records/use-visible-poll';
+import { useVisiblePoll } from '@/records/writes/use-visible-poll';
 
 export type InsightPanel = ReturnType<typeof useCommunicationInsight>;
 

@@ -3,12 +3,12 @@ import {
   intentProfileFieldLabel,
   profileFieldRevision,
   revokeProfileFieldApi,
-} from '@/api/agent/intelligence-ui';
-import type { FactAdoptionWrite, IntentProfileValue } from '@/api/agent/intelligence-ui';
+} from '@/api/agent/intelligence';
+import type { FactAdoptionWrite, IntentProfileValue } from '@/api/agent/intelligence';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
-import { openOr } from '@/records/open-outcome';
+import { openOr } from '@/records/writes/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 
 import type { InsightPanel } from './use-communication-insight';
 

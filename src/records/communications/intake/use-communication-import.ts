@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import {
   importConversationCommunicationApi,
   importGroupCommunicationApi,
@@ -16,10 +16,10 @@ import {
   parseGroupCommunicationFile,
 } from '@/api/channels/group-communication';
 import type { GroupCommunicationFile } from '@/api/channels/group-communication';
-import { failingWith } from '@/api/failure-text';
-import { openOr } from '@/records/open-outcome';
+import { failingWith } from '@/api/failures/failure-text';
+import { openOr } from '@/records/writes/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 

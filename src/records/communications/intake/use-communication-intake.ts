@@ -1,17 +1,17 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import {
   consentedIntake,
   createCommunicationApi,
   uploadCommunicationAudioApi,
 } from '@/api/channels/communications';
 import type { CommunicationIntake } from '@/api/channels/communications';
-import { isTranscriptionProgress } from '@/api/channels/communication-ui';
+import { isTranscriptionProgress } from '@/api/channels/communication-rules';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
-import { openOr } from '@/records/open-outcome';
+import { openOr } from '@/records/writes/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 
 import type { CommunicationWork } from '../communication-work';
 import { useLocalRecording } from './use-local-recording';

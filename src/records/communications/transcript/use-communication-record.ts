@@ -1,6 +1,6 @@
 import { computed, reactive } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import {
   communicationAudioApi,
   deleteCommunicationApi,
@@ -10,16 +10,16 @@ import {
   shareCommunicationApi,
 } from '@/api/channels/communications';
 import type { Communication } from '@/api/channels/communications';
-import { checkTranscriptSegments } from '@/api/channels/communication-ui';
-import type { TranscriptSegment } from '@/api/channels/communication-ui';
+import { checkTranscriptSegments } from '@/api/channels/communication-rules';
+import type { TranscriptSegment } from '@/api/channels/communication-rules';
 import { takeOver } from '@/api/client/failure-marks';
-import { failingWith } from '@/api/failure-text';
-import { definiteFailureStatus } from '@/api/write-outcome';
-import { RENEWED_TEXT } from '@/records/keep-typed';
-import { openOr } from '@/records/open-outcome';
+import { failingWith } from '@/api/failures/failure-text';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { RENEWED_TEXT } from '@/records/writes/keep-typed';
+import { openOr } from '@/records/writes/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useObjectUrl } from '@/records/use-object-url';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';
 

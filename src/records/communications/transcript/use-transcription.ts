@@ -1,6 +1,6 @@
 import { computed, onScopeDispose } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import {
   getCommunicationApi,
   startTranscriptionApi,
@@ -8,9 +8,9 @@ import {
   transcriptionProgressApi,
 } from '@/api/channels/communications';
 import type { Communication } from '@/api/channels/communications';
-import { isTranscriptionProgress } from '@/api/channels/communication-ui';
-import { failingWith } from '@/api/failure-text';
-import { useVisiblePoll } from '@/records/use-visible-poll';
+import { isTranscriptionProgress } from '@/api/channels/communication-rules';
+import { failingWith } from '@/api/failures/failure-text';
+import { useVisiblePoll } from '@/records/writes/use-visible-poll';
 import { createTurns } from '@/shared/late-answers';
 
 import type { CustomerCommunications } from '../use-customer-communications';

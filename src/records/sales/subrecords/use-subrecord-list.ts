@@ -6,11 +6,11 @@ import type { CustomerOption } from '@/api/sales/contact-records';
 import type { PageResponse } from '@/shared/paging';
 
 import { useDataScope, useListScope } from '../../data-scope';
-import type { PageWork } from '../../use-page-work';
-import { useQueriedList } from '../../use-queried-list';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
 import { routeRecordId } from '../route-context';
 import { useAssignmentMembers } from '../use-assignment-members';
-import { useListLink } from '../../use-list-link';
+import { useListLink } from '@/records/desktop/use-list-link';
 import { emptySubrecordFilters, subrecordFiltersOf, subrecordQuery } from './subrecord-filters';
 import type { SubrecordFilters, SubrecordKind, SubrecordQuery } from './subrecord-filters';
 

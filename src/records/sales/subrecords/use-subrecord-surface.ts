@@ -1,6 +1,6 @@
 import { watch } from 'vue';
 
-import { UNCONFIRMED_WRITE_TEXT } from '@/api/record-failure';
+import { UNCONFIRMED_WRITE_TEXT } from '@/api/failures/record-failure';
 
 import { chooseCandidate, dropForAgent, useAgentSurface } from '../../page-bridge';
 import type {
@@ -9,8 +9,8 @@ import type {
   SurfaceCommandResult,
   SurfaceSaveResult,
 } from '../../page-bridge';
-import type { PageWork } from '../../use-page-work';
-import type { RecordDrawer } from '../../use-record-drawer';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import type { RecordDrawer } from '@/records/desktop/use-record-drawer';
 import type { SubrecordKind } from './subrecord-filters';
 import type { SubrecordList } from './use-subrecord-list';
 

@@ -2,7 +2,7 @@ import { onMounted, onUnmounted, ref, shallowRef } from 'vue';
 import { useRoute, useRouter } from 'vue-router';
 
 import { LOGIN_ROUTE_PATH } from '@/api/request';
-import { normalizeRequestError } from '@/api/request-error';
+import { normalizeRequestError } from '@/api/failures/request-error';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { signOutEverywhere } from '@/framework/auth/sign-out-everywhere';
 import { isPlatformSystemAdmin } from '@/framework/auth/user-info';

@@ -6,8 +6,8 @@ import { message } from '@/components/controls';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { onSignedInAgain } from '@/framework/session/signed-in-again';
 import { useUserStore } from '@/framework/stores';
-import { keepTyped } from '@/records/keep-typed';
-import { useDropGuard } from '@/records/use-drop-guard';
+import { keepTyped } from '@/records/writes/keep-typed';
+import { useDropGuard } from '@/records/desktop/use-drop-guard';
 
 import { useSessionGuard } from './session-guard';
 

@@ -4,8 +4,8 @@ import type {
   ApprovalInsightType,
 } from '@/api/agent/approval-insights';
 import type { AgentScope } from '@/api/agent/sales-reports';
-import { entityRecordRoute } from '@/shared/operations-ui';
-import type { PageLocation, RecordEntityType } from '@/shared/operations-ui';
+import { entityRecordRoute } from '@/shared/reminder-items';
+import type { PageLocation, RecordEntityType } from '@/shared/reminder-items';
 
 export const APPROVAL_INSIGHT_TYPE_LABELS: Readonly<Record<ApprovalInsightType, string>> =
   Object.freeze({ CONTRACT: '合同', INVOICE: '发票', OFFICE: '办公', PAYMENT: '回款' });

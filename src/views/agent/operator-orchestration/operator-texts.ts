@@ -1,6 +1,6 @@
 import type { OperatorGateApproval, OperatorStageCode } from '@/api/agent/operator-orchestration';
-import { entityRecordRoute } from '@/shared/operations-ui';
-import type { RecordEntityType } from '@/shared/operations-ui';
+import { entityRecordRoute } from '@/shared/reminder-items';
+import type { RecordEntityType } from '@/shared/reminder-items';
 
 /** Where the user can look at what the operator is about: a page, or a part of this one by its id. */
 export interface OperatorLink {

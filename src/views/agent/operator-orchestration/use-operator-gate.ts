@@ -7,12 +7,12 @@ import type {
   OperatorDraftRequest,
   OperatorGateApproval,
 } from '@/api/agent/operator-orchestration';
-import { answered } from '@/api/answered';
-import { safeServerMessage } from '@/api/request-error';
+import { answered } from '@/api/failures/answered';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { ask } from '@/components/desktop/confirm';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { refusalOr } from '@/records/open-outcome';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { refusalOr } from '@/records/writes/open-outcome';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 
 import { FOLLOW_UP_LINKS } from './operator-texts';
 import type { GateInputs as Inputs, OperatorDesk } from './use-operator-workspace';

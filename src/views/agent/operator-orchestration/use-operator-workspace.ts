@@ -6,13 +6,13 @@ import type {
   OperatorRun,
   OperatorSweep,
 } from '@/api/agent/operator-orchestration';
-import { answered } from '@/api/answered';
-import { safeServerMessage } from '@/api/request-error';
+import { answered } from '@/api/failures/answered';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { askToDrop } from '@/components/desktop/confirm';
 import { beforeTabCloses, onReturn, useLastingPage } from '@/framework/kept-page';
 import { provideUnsavedSections } from '@/components/desktop/unsaved-sections';
-import { refusalOr } from '@/records/open-outcome';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { refusalOr } from '@/records/writes/open-outcome';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import type { OperatorLink } from './operator-texts';

@@ -2,13 +2,13 @@ import { ref } from 'vue';
 
 import { confirmSalesReportDraftApi } from '@/api/agent/sales-reports';
 import type { SalesReportConfirmation, SalesReportDraft } from '@/api/agent/sales-reports';
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import { ask } from '@/components/desktop/confirm';
-import { keepInTab } from '@/records/request-keeper';
-import { usePageWrite } from '@/records/use-page-write';
-import type { PageWork } from '@/records/use-page-work';
-import { useRecordAction } from '@/records/use-record-action';
-import type { RecordDrawer } from '@/records/use-record-drawer';
+import { keepInTab } from '@/records/writes/request-keeper';
+import { usePageWrite } from '@/records/writes/use-page-write';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
+import type { RecordDrawer } from '@/records/desktop/use-record-drawer';
 
 import { isReport } from './report-texts';
 import type { ShownReport } from './use-reports-page';

@@ -2,11 +2,11 @@ import { reactive, ref } from 'vue';
 
 import { createSalesReportDraftApi, getSalesReportOperationApi } from '@/api/agent/sales-reports';
 import type { SalesReportDraft, SalesReportRequest } from '@/api/agent/sales-reports';
-import { answered } from '@/api/answered';
-import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome';
-import { keepInTab } from '@/records/request-keeper';
-import type { PageWork } from '@/records/use-page-work';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { answered } from '@/api/failures/answered';
+import { definiteFailureStatus, describeWriteFailure } from '@/api/failures/write-outcome';
+import { keepInTab } from '@/records/writes/request-keeper';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { shanghaiToday } from '@/shared/date-range';
 

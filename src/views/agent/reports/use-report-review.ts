@@ -8,12 +8,12 @@ import type {
   SalesReportCommentary,
   SalesReportCommentaryCommand,
 } from '@/api/agent/sales-reports';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { ask } from '@/components/desktop/confirm';
-import { keepTyped } from '@/records/keep-typed';
+import { keepTyped } from '@/records/writes/keep-typed';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { useKeptRequest } from '@/records/use-kept-request';
-import type { Identified } from '@/records/use-open-request';
+import { useKeptRequest } from '@/records/writes/use-kept-request';
+import type { Identified } from '@/records/writes/use-open-request';
 import { useStep } from '@/records/use-step';
 
 import type { ShownReport } from './use-reports-page';

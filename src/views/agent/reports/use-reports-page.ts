@@ -8,11 +8,11 @@ import type {
   SalesReportCommentary,
   SalesReportDraft,
 } from '@/api/agent/sales-reports';
-import { answered, hasRevision } from '@/api/answered';
+import { answered, hasRevision } from '@/api/failures/answered';
 import { useUserStore } from '@/framework/stores';
-import { usePageWork } from '@/records/use-page-work';
-import { useQueriedList } from '@/records/use-queried-list';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 
 import { isReport } from './report-texts';
 import { useReportConfirmation } from './use-report-confirmation';

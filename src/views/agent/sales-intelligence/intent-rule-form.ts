@@ -1,9 +1,5 @@
-import type {
-  IntentRule,
-  IntentRuleCondition,
-  IntentRuleOperator,
-} from '@/api/agent/intelligence-ui';
-import { COMMUNICATION_SOURCE_OPTIONS } from '@/api/agent/intelligence-ui';
+import type { IntentRule, IntentRuleCondition, IntentRuleOperator } from '@/api/agent/intelligence';
+import { COMMUNICATION_SOURCE_OPTIONS } from '@/api/agent/intelligence';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 import { copyContent } from '@/shared/same-content';
 import { shanghaiLocalToIso } from '@/shared/shanghai-time';

@@ -1,4 +1,4 @@
-import type { SalesKnowledge } from '@/api/agent/intelligence-ui';
+import type { SalesKnowledge } from '@/api/agent/intelligence';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 
 const STATES: Readonly<Record<string, readonly [string, SemanticTone]>> = {

@@ -1,9 +1,9 @@
 import { reactive, shallowRef, watch } from 'vue';
 
-import { getInsightDashboardApi } from '@/api/agent/intelligence-ui';
-import type { InsightDashboard } from '@/api/agent/intelligence-ui';
-import { answered } from '@/api/answered';
-import { describeWriteFailure } from '@/api/write-outcome';
+import { getInsightDashboardApi } from '@/api/agent/intelligence';
+import type { InsightDashboard } from '@/api/agent/intelligence';
+import { answered } from '@/api/failures/answered';
+import { describeWriteFailure } from '@/api/failures/write-outcome';
 import { useStep } from '@/records/use-step';
 import { addDays, shanghaiDayStartIso, shanghaiToday } from '@/shared/shanghai-time';
 

@@ -6,23 +6,23 @@ import {
   listIntentRuleHistoryApi,
   previewIntentRuleApi,
   publishIntentRuleApi,
-} from '@/api/agent/intelligence-ui';
+} from '@/api/agent/intelligence';
 import type {
   IntentProfileField,
   IntentRule,
   IntentRulePreview,
   IntentRuleWrite,
-} from '@/api/agent/intelligence-ui';
-import { answered } from '@/api/answered';
-import type { CommunicationSourceKind } from '@/api/channels/communication-ui';
-import { failingWith } from '@/api/failure-text';
-import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome';
+} from '@/api/agent/intelligence';
+import { answered } from '@/api/failures/answered';
+import type { CommunicationSourceKind } from '@/api/channels/communication-rules';
+import { failingWith } from '@/api/failures/failure-text';
+import { definiteFailureStatus, describeWriteFailure } from '@/api/failures/write-outcome';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
 import { onReturn } from '@/framework/kept-page';
-import { keepTyped } from '@/records/keep-typed';
-import { openOr } from '@/records/open-outcome';
-import { useDropGuard } from '@/records/use-drop-guard';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { keepTyped } from '@/records/writes/keep-typed';
+import { openOr } from '@/records/writes/open-outcome';
+import { useDropGuard } from '@/records/desktop/use-drop-guard';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';
 import { shanghaiLocalToIso } from '@/shared/shanghai-time';

@@ -1,11 +1,11 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { listSalesKnowledgeApi } from '@/api/agent/intelligence-ui';
-import type { SalesKnowledge } from '@/api/agent/intelligence-ui';
-import { answered } from '@/api/answered';
-import { failingWith } from '@/api/failure-text';
+import { listSalesKnowledgeApi } from '@/api/agent/intelligence';
+import type { SalesKnowledge } from '@/api/agent/intelligence';
+import { answered } from '@/api/failures/answered';
+import { failingWith } from '@/api/failures/failure-text';
 import { onReturn } from '@/framework/kept-page';
-import { useHeldList } from '@/records/use-held-list';
+import { useHeldList } from '@/records/desktop/use-held-list';
 import { useStep } from '@/records/use-step';
 
 /** The newest hundred */

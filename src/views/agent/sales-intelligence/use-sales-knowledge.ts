@@ -4,20 +4,20 @@ import {
   getSalesKnowledgeApi,
   reviewSalesKnowledgeApi,
   saveSalesKnowledgeDraftApi,
-} from '@/api/agent/intelligence-ui';
+} from '@/api/agent/intelligence';
 import type {
   SalesKnowledge,
   SalesKnowledgeDraft,
   SalesKnowledgeReview,
   SalesKnowledgeReviewAction,
-} from '@/api/agent/intelligence-ui';
-import { failingWith } from '@/api/failure-text';
+} from '@/api/agent/intelligence';
+import { failingWith } from '@/api/failures/failure-text';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
-import { openOr } from '@/records/open-outcome';
-import { usePageWork, TOOK_EFFECT } from '@/records/use-page-work';
-import { usePageWrite } from '@/records/use-page-write';
-import { useRecordAction } from '@/records/use-record-action';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import { openOr } from '@/records/writes/open-outcome';
+import { usePageWork, TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import { usePageWrite } from '@/records/writes/use-page-write';
+import { useRecordAction } from '@/records/desktop/use-record-action';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 import { createUuid } from '@/shared/random';
 import { addDays, shanghaiDayOf, shanghaiLocalToIso, shanghaiToday } from '@/shared/shanghai-time';
 

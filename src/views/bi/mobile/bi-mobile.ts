@@ -10,7 +10,7 @@ import { biMonthQuery } from '@/api/bi/bi-query';
 import type { BiScope } from '@/api/bi/bi-analytics';
 import type { MobileTableRow } from '@/components/mobile/pickers';
 import { biEntityTypeLabel, biSourceLabel, biStatusLabel } from '@/records/bi-record-labels';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { shanghaiToday } from '@/shared/date-range';
 

@@ -2,7 +2,7 @@ import type { Ref } from 'vue';
 
 import { channelSecurityReceiptApi } from '@/api/channels/channel-management';
 import type { ChannelBinding, ChannelSecurityReceipt } from '@/api/channels/channel-management';
-import type { WriteProgress } from '@/records/use-pending-write';
+import type { WriteProgress } from '@/records/writes/use-pending-write';
 import type { Step } from '@/records/use-step';
 
 import type { BindingList } from './use-binding-list';

@@ -1,6 +1,6 @@
 import { computed, reactive, ref } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import {
   BINDING_ACTION_LABELS,
   CHANNEL_BINDING_KIND_LABELS,
@@ -13,12 +13,12 @@ import type {
   ChannelBindingCommand,
   ChannelSecurityReceipt,
 } from '@/api/channels/channel-management';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { describeChannelWrite } from '@/records/channels/channel-failures';
 import { canManageBinding } from '@/records/channels/channel-rights';
 import type { ChannelPeople } from '@/records/channels/use-channel-people';
-import { RENEWED_TEXT } from '@/records/keep-typed';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { RENEWED_TEXT } from '@/records/writes/keep-typed';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { sameContent } from '@/shared/same-content';
 
 import { commandOutcomeText } from './binding-texts';

@@ -1,14 +1,14 @@
 import { computed, ref, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import {
   channelOAuthConfigurationApi,
   listChannelBindingsApi,
 } from '@/api/channels/channel-management';
 import type { ChannelBinding, ChannelOAuthConfiguration } from '@/api/channels/channel-management';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
-import { useHeldList } from '@/records/use-held-list';
+import { useHeldList } from '@/records/desktop/use-held-list';
 import { useStep } from '@/records/use-step';
 
 import { describeChannelRead } from '@/records/channels/channel-failures';

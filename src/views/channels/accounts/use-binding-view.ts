@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import {
   authorizeChannelBindingApi,
   channelBindingAuditApi,
@@ -12,7 +12,7 @@ import type {
 } from '@/api/channels/channel-management';
 import { isTrustedLaunch } from '@/api/channels/oauth-launch';
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { describeChannelRead } from '@/records/channels/channel-failures';
 import { canManageBinding } from '@/records/channels/channel-rights';
 import type { ChannelPeople } from '@/records/channels/use-channel-people';

@@ -4,7 +4,7 @@ import type { ChannelBinding, ChannelBindingAction } from '@/api/channels/channe
 import { message } from '@/components/controls';
 import { describeChannelWrite, LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { useChannelPeople } from '@/records/channels/use-channel-people';
-import { useDropGuard } from '@/records/use-drop-guard';
+import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { useStep } from '@/records/use-step';
 
 import type { ChannelWork } from './channel-write';

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import { createChannelBindingApi, listChannelAccountsApi } from '@/api/channels/channel-management';
 import type {
   ChannelAccount,
@@ -8,11 +8,15 @@ import type {
   ChannelBindingRegistration,
   ChannelSecurityReceipt,
 } from '@/api/channels/channel-management';
-import { composeFailureText, salesFailureReason, withDiagnosticId } from '@/api/failure-text';
+import {
+  composeFailureText,
+  salesFailureReason,
+  withDiagnosticId,
+} from '@/api/failures/failure-text';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { describeChannelRead, describeChannelWrite } from '@/records/channels/channel-failures';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { createUuid } from '@/shared/random';
 import { sameContent } from '@/shared/same-content';

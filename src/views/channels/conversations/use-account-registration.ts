@@ -1,15 +1,15 @@
 import { reactive, ref, watch } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import { createChannelAccountApi, listChannelAccountsApi } from '@/api/channels/channel-management';
 import type {
   ChannelAccount,
   ChannelAccountRegistration,
   ChannelPlatform,
 } from '@/api/channels/channel-management';
-import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
+import { describeRequestFailure, refusalDetail } from '@/api/failures/request-failure';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { askToDrop } from '@/components/desktop/confirm';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';

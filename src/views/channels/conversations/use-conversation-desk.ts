@@ -7,7 +7,7 @@ import type { ConversationCommunication } from '@/api/channels/manual-communicat
 import { message } from '@/components/controls';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
-import { useDropGuard } from '@/records/use-drop-guard';
+import { useDropGuard } from '@/records/desktop/use-drop-guard';
 
 import { useConversationReader } from './use-conversation-reader';
 import { useDeskLists } from './use-desk-lists';

@@ -1,13 +1,13 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { answered } from '@/api/answered';
+import { answered } from '@/api/failures/answered';
 import { listChannelAccountsApi, listChannelBindingsApi } from '@/api/channels/channel-management';
 import type {
   ChannelAccount,
   ChannelBinding,
   ChannelPlatform,
 } from '@/api/channels/channel-management';
-import { accountsWithEnabledBinding, CHANNEL_PLATFORMS } from '@/api/channels/channel-ui';
+import { accountsWithEnabledBinding, CHANNEL_PLATFORMS } from '@/api/channels/channel-labels';
 import { listConversationsApi } from '@/api/channels/conversations';
 import type { Conversation } from '@/api/channels/conversations';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';

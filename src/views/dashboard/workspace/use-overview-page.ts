@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { describeRequestFailure } from '@/api/request-failure';
+import { describeRequestFailure } from '@/api/failures/request-failure';
 import { listAccountsApi } from '@/api/sales/customer-operations';
 import { listLeadsApi } from '@/api/sales/leads';
 import {
@@ -8,7 +8,7 @@ import {
   listOpportunitiesApi,
 } from '@/api/sales/opportunity-records';
 import type { ListedOpportunity } from '@/api/sales/opportunity-records';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { toServerDataScope, widestDataScope } from '@/framework/auth/data-scope-tiers';
 import { onReturn, onWindowReturn, useLastingPage } from '@/framework/kept-page';

@@ -1,7 +1,7 @@
 import type { DictItem } from '@/api/hr/master';
 import type { MasterField, MasterForm, MasterSection } from '@/api/hr/master-fields';
 import type { SelectOption } from '@/components/desktop/select/option';
-import type { FormField } from '@/records/form-fields';
+import type { FormField } from '@/records/desktop/form-fields';
 
 const MOST_LETTERS = 6000;
 

@@ -1,14 +1,14 @@
 import { computed, ref } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { bindHrStaffAccountApi, getHrStaffApi } from '@/api/hr/master';
 import type { HrStaff } from '@/api/hr/master';
 import { listHrDirectoryApi } from '@/api/hr/records';
 import type { HrDirectoryEntry } from '@/api/hr/records';
 import { confirm } from '@/components/desktop/confirm';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { toldAs, useRecordLook } from '@/records/use-record-look';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { toldAs, useRecordLook } from '@/records/desktop/use-record-look';
 
 const UNREAD_TEXT = '人员或账号目录未加载，请刷新。';
 const QUESTION = '确认将该账号关联到此员工？本操作不调整账号角色或部门。';

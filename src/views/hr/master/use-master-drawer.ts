@@ -2,9 +2,9 @@ import { computed, ref } from 'vue';
 
 import { masterFaults, masterFormOf, pickMasterPayload } from '@/api/hr/master-fields';
 import type { MasterForm, MasterSection } from '@/api/hr/master-fields';
-import type { PageWork } from '@/records/use-page-work';
-import { usePageWrite } from '@/records/use-page-write';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { usePageWrite } from '@/records/writes/use-page-write';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 
 interface Existing {
   id: string;

@@ -1,11 +1,11 @@
-import { composeFailureText, failingWith, salesFailureReason } from '@/api/failure-text';
+import { composeFailureText, failingWith, salesFailureReason } from '@/api/failures/failure-text';
 import { hrMasterErrorMessage } from '@/api/hr/failures';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
-import { usePageWork } from '@/records/use-page-work';
-import type { PagePart } from '@/records/use-page-work';
-import { useQueriedList } from '@/records/use-queried-list';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import type { PagePart } from '@/records/desktop/use-page-work';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
 
 import { mayLeave } from '../may-leave';
 

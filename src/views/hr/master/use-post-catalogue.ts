@@ -3,8 +3,8 @@ import { computed } from 'vue';
 import { listHrPostsApi, saveHrPostApi } from '@/api/hr/master';
 import type { HrPost } from '@/api/hr/master';
 import { POST_MASTER_FIELDS } from '@/api/hr/master-fields';
-import { KnownReason } from '@/records/use-page-work';
-import type { PagePart } from '@/records/use-page-work';
+import { KnownReason } from '@/records/desktop/use-page-work';
+import type { PagePart } from '@/records/desktop/use-page-work';
 
 import { useMasterDrawer } from './use-master-drawer';
 import { mayOnEmployees, useMasterPage } from './use-master-page';

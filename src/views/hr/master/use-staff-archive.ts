@@ -8,7 +8,7 @@ import {
 } from '@/api/hr/master';
 import type { HrStaff } from '@/api/hr/master';
 import { applyDictionaryChoice, STAFF_MASTER_FIELDS, staffSections } from '@/api/hr/master-fields';
-import type { PagePart } from '@/records/use-page-work';
+import type { PagePart } from '@/records/desktop/use-page-work';
 
 import { useAccountLink } from './use-account-link';
 import { useMasterDrawer } from './use-master-drawer';

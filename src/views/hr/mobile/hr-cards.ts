@@ -2,7 +2,7 @@ import { hrCodeLabel } from '@/api/hr/record-labels';
 import { attendanceMarks } from '@/api/hr/record-texts';
 import type { HrRecord } from '@/api/hr/records';
 import type { CardField, CardTag } from '@/components/mobile/card';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { VIEW_ON_DESKTOP_LABEL, weekdayName } from '@/shell/desktop-viewing';
 

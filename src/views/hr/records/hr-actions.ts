@@ -1,7 +1,7 @@
 import { hrActionLabel } from '@/api/hr/record-labels';
 import type { HrRecord } from '@/api/hr/records';
-import { EDIT_ACTION, VIEW_ACTION } from '@/records/records-page';
-import type { ListAction } from '@/records/records-page';
+import { EDIT_ACTION, VIEW_ACTION } from '@/records/desktop/records-page';
+import type { ListAction } from '@/records/desktop/records-page';
 
 export const emptyActionInputs = () => ({
   reviewerUserId: '',

@@ -12,15 +12,15 @@ import type {
   PunchAction,
 } from '@/api/hr/attendance';
 import { takeOver } from '@/api/client/failure-marks';
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { hrInputErrorMessage } from '@/api/hr/failures';
 import { listHrChoicesApi, listHrRecordsApi } from '@/api/hr/records';
 import type { HrRecord } from '@/api/hr/records';
 import { useUserStore } from '@/framework/stores';
-import { definiteFailureStatus } from '@/api/write-outcome';
-import { KnownReason, TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { usePageWrite } from '@/records/use-page-write';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { KnownReason, TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { usePageWrite } from '@/records/writes/use-page-write';
 import { useStep } from '@/records/use-step';
 import { shanghaiToday } from '@/shared/shanghai-time';
 

@@ -13,10 +13,10 @@ import {
 } from '@/api/hr/records';
 import type { HrDirectoryEntry, HrRecord } from '@/api/hr/records';
 import { useUserStore } from '@/framework/stores';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { useRecordAction } from '@/records/use-record-action';
-import { toldAs } from '@/records/use-record-look';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
+import { toldAs } from '@/records/desktop/use-record-look';
 
 import { emptyActionInputs, faultOfAction } from './hr-actions';
 import { linkLabel } from './hr-links';

@@ -9,11 +9,11 @@ import type { HrRecordKind } from '@/api/hr/record-kinds';
 import { isOwnRequest } from '@/api/hr/record-rights';
 import { getHrRecordApi, saveHrRecordApi } from '@/api/hr/records';
 import type { HrRecord, HrRecordWrite } from '@/api/hr/records';
-import { KnownReason } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { usePageWrite } from '@/records/use-page-write';
-import { useRecordDrawer } from '@/records/use-record-drawer';
-import { toldAs } from '@/records/use-record-look';
+import { KnownReason } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { usePageWrite } from '@/records/writes/use-page-write';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
+import { toldAs } from '@/records/desktop/use-record-look';
 
 import { emptyHrForm, hrFormFaults, hrFormOf, hrWriteOf, isLocked } from './hr-form';
 import type { HrForm } from './hr-form';

@@ -2,8 +2,8 @@ import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 
 import { getHrRecordApi, listHrRecordHistoryApi, revealHrRecordApi } from '@/api/hr/records';
 import type { HrHistoryEntry, HrRecord, HrSensitiveValues } from '@/api/hr/records';
-import type { PageWork } from '@/records/use-page-work';
-import { toldAs, useRecordLook } from '@/records/use-record-look';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { toldAs, useRecordLook } from '@/records/desktop/use-record-look';
 
 const PLAIN_VALUE_MS = 30_000;
 const unread = toldAs('详细资料未加载，请刷新。');

@@ -1,7 +1,7 @@
 import { computed, onMounted } from 'vue';
 import type { Ref } from 'vue';
 
-import { composeFailureText, failingWith, salesFailureReason } from '@/api/failure-text';
+import { composeFailureText, failingWith, salesFailureReason } from '@/api/failures/failure-text';
 import { getHrPersonalStateApi } from '@/api/hr/attendance';
 import type { HrPersonalState } from '@/api/hr/attendance';
 import { hrInputErrorMessage } from '@/api/hr/failures';
@@ -9,11 +9,11 @@ import type { HrRecordKind } from '@/api/hr/record-kinds';
 import { hrDomainOf, mayCreateHrRecord } from '@/api/hr/record-rights';
 import { listHrRecordsApi } from '@/api/hr/records';
 import type { HrRecord, HrScope } from '@/api/hr/records';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
-import { usePageWork } from '@/records/use-page-work';
-import { useQueriedList } from '@/records/use-queried-list';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
 
 import { mayLeave } from '../may-leave';
 import { valuesOfLink } from './hr-links';

@@ -1,10 +1,10 @@
 import { shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import type { HrRecordKind } from '@/api/hr/record-kinds';
 import { listHrChoicesApi } from '@/api/hr/records';
 import type { HrRecord } from '@/api/hr/records';
-import { useRecordPicker } from '@/records/use-record-picker';
+import { useRecordPicker } from '@/records/desktop/use-record-picker';
 
 import type { LinkWish } from './hr-links';
 

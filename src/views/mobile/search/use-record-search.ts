@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, proxyRefs, ref, shallowRef } from 'vue';
 
-import { describeMobileReadFailure } from '@/api/mobile-failure';
+import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
 import type {
   MobileGlobalSearchController,
   MobileSearchGroup,

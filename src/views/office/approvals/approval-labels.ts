@@ -8,7 +8,10 @@ import type {
 import { UNKNOWN_STATUS_ENTRY } from '@/shared/crm-enum';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
-import { APPROVAL_INSTANCE_STATUS_LABELS, APPROVAL_TASK_STATUS_LABELS } from '@/shared/office-ui';
+import {
+  APPROVAL_INSTANCE_STATUS_LABELS,
+  APPROVAL_TASK_STATUS_LABELS,
+} from '@/shared/approval-states';
 
 type Text = null | string | undefined;
 

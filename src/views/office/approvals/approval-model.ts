@@ -1,6 +1,6 @@
 import type { ApprovalHandoff, ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
-import { isMyCurrentApprovalStep, isMyPendingApplication } from '@/shared/office-ui';
+import { isMyCurrentApprovalStep, isMyPendingApplication } from '@/shared/approval-states';
 
 export const APPROVALS_PATH = '/office/approvals';
 

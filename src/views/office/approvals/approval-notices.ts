@@ -1,6 +1,6 @@
 import type { ApprovalHandoff, ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
-import { APPROVAL_TASK_STATUS_LABELS } from '@/shared/office-ui';
+import { APPROVAL_TASK_STATUS_LABELS } from '@/shared/approval-states';
 
 import {
   approvalTitleText,

@@ -1,5 +1,5 @@
 import type { ApprovalInstance } from '@/api/workflow/approvals';
-import { APPROVAL_INSTANCE_STATUS_LABELS } from '@/shared/office-ui';
+import { APPROVAL_INSTANCE_STATUS_LABELS } from '@/shared/approval-states';
 
 export type DecisionKind = 'approve' | 'reject' | 'withdraw';
 

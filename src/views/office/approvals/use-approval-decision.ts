@@ -1,11 +1,11 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { describeRecordWriteFailure } from '@/api/record-failure';
+import { describeRecordWriteFailure } from '@/api/failures/record-failure';
 import { decideApprovalTaskApi, withdrawApprovalApi } from '@/api/workflow/approvals';
 import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 import { message } from '@/components/controls';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import { decidedText, DECISION_LIMIT, withdrawalWarning } from './decision-texts';

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { CRM_SILENT_CONFIG } from '@/api/request';
 import {
   getApprovalApi,

@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { composeFailureText, withDiagnosticId } from '@/api/failure-text';
-import { normalizeRequestError } from '@/api/request-error';
-import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
+import { composeFailureText, withDiagnosticId } from '@/api/failures/failure-text';
+import { normalizeRequestError } from '@/api/failures/request-error';
+import { describeRequestFailure, refusalDetail } from '@/api/failures/request-failure';
 import { getHandoffRequestApi } from '@/api/workflow/approvals';
 import type {
   ApprovalTask,
@@ -10,8 +10,8 @@ import type {
   HandoffCommand,
   HandoffKind,
 } from '@/api/workflow/approvals';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import { handoffDoneText } from './approval-labels';

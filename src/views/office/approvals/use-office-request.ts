@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
-import { describeRecordWriteFailure } from '@/api/record-failure';
+import { failingWith } from '@/api/failures/failure-text';
+import { describeRecordWriteFailure } from '@/api/failures/record-failure';
 import { createApprovalApi, getApprovalDefinitionOptionsApi } from '@/api/workflow/approvals';
 import type {
   ApprovalInstance,
@@ -9,8 +9,8 @@ import type {
   WorkflowDefinitionOption,
 } from '@/api/workflow/approvals';
 import { message } from '@/components/controls';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import { approvalAbilities } from './approval-model';

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import type { BusinessRecord } from '@/api/sales/trade-records';
 import {
   getApprovalDefinitionOptionsApi,

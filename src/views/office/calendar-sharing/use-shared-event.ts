@@ -15,11 +15,11 @@ import type {
   OfficeEvent,
   ShareableMember,
 } from '@/api/office/events';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { createFocusReturn } from '@/components/desktop/focus-return';
-import { SAVED_UNREAD_TEXT } from '@/records/open-outcome';
-import type { PageWork } from '@/records/use-page-work';
-import { usePageWrite } from '@/records/use-page-write';
+import { SAVED_UNREAD_TEXT } from '@/records/writes/open-outcome';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { usePageWrite } from '@/records/writes/use-page-write';
 
 import { buildSharedEventResponse, buildSharingUpdate } from './sharing-rules';
 

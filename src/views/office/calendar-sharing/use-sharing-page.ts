@@ -1,11 +1,11 @@
 import { computed, ref } from 'vue';
 
-import { calendarQueryRange, describeCalendarFailure } from '@/api/office/calendar-ui';
+import { calendarQueryRange, describeCalendarFailure } from '@/api/office/calendar-rules';
 import { listOfficeEventsApi, listSharedEventsApi } from '@/api/office/events';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
-import { usePagedList } from '@/records/use-paged-list';
-import { usePageWork } from '@/records/use-page-work';
+import { usePagedList } from '@/records/desktop/use-paged-list';
+import { usePageWork } from '@/records/desktop/use-page-work';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
 
 import { useSharedEvent } from './use-shared-event';

@@ -1,9 +1,9 @@
-import { SCHEDULABLE_SOURCE_TYPES } from '@/api/office/business-schedule-ui';
+import { SCHEDULABLE_SOURCE_TYPES } from '@/api/office/business-schedule-rules';
 import { getOfficeEventBusinessLinkApi } from '@/api/office/business-events';
 import { getOfficeEventVisitLinkApi } from '@/api/office/visit-events';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
-import { asUuid } from '@/shared/office-ui';
-import type { PageLocation } from '@/shared/operations-ui';
+import { asUuid } from '@/shared/approval-states';
+import type { PageLocation } from '@/shared/reminder-items';
 
 export type EventLinkKind = 'business' | 'visit';
 

@@ -1,15 +1,15 @@
 import { computed, ref, watch } from 'vue';
 import { useRouter } from 'vue-router';
 
-import { failingWith } from '@/api/failure-text';
-import { calendarQueryRange, describeCalendarFailure } from '@/api/office/calendar-ui';
+import { failingWith } from '@/api/failures/failure-text';
+import { calendarQueryRange, describeCalendarFailure } from '@/api/office/calendar-rules';
 import { getOfficeAgendaApi } from '@/api/office/events';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
-import { usePagedList } from '@/records/use-paged-list';
-import { usePageWork } from '@/records/use-page-work';
+import { usePagedList } from '@/records/desktop/use-paged-list';
+import { usePageWork } from '@/records/desktop/use-page-work';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
-import type { PageLocation } from '@/shared/operations-ui';
+import type { PageLocation } from '@/shared/reminder-items';
 
 import { findEventLink } from './event-links';
 import type { EventLinkKind } from './event-links';

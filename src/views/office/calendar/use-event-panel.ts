@@ -5,8 +5,8 @@ import {
   describeCalendarFailure,
   emptyEventForm,
   EVENT_CANCELLED_TEXT,
-} from '@/api/office/calendar-ui';
-import type { EventFormModel } from '@/api/office/calendar-ui';
+} from '@/api/office/calendar-rules';
+import type { EventFormModel } from '@/api/office/calendar-rules';
 import {
   cancelOfficeEventApi,
   createOfficeEventApi,
@@ -15,13 +15,13 @@ import {
   updateOfficeEventApi,
 } from '@/api/office/events';
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { createFocusReturn } from '@/components/desktop/focus-return';
-import { keepTyped } from '@/records/keep-typed';
+import { keepTyped } from '@/records/writes/keep-typed';
 import { useEventLength } from '@/records/use-event-length';
-import type { Identified } from '@/records/use-open-request';
-import type { PageWork } from '@/records/use-page-work';
-import { usePageWrite } from '@/records/use-page-write';
+import type { Identified } from '@/records/writes/use-open-request';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { usePageWrite } from '@/records/writes/use-page-write';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
 
 /** The event that is written to, as it was read */

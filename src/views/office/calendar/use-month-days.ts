@@ -1,13 +1,13 @@
 import { computed, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import {
   calendarQueryRange,
   describeDayAgenda,
   eventOverlapsLocalDay,
   monthDays,
-} from '@/api/office/calendar-ui';
+} from '@/api/office/calendar-rules';
 import type { OfficeEvent } from '@/api/office/events';
 import { readWholeAgenda } from '@/api/office/whole-agenda';
 import { onReturn } from '@/framework/kept-page';

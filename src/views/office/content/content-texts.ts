@@ -1,17 +1,17 @@
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import type {
   ContentRecord,
   ContentRecordAction,
   ContentRecordKind,
 } from '@/api/office/office-content';
-import { CONTENT_STATUS_LABELS } from '@/api/office/office-content-ui';
-import { describeRecordReadFailure } from '@/api/record-failure';
-import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome';
+import { CONTENT_STATUS_LABELS } from '@/api/office/office-content-rules';
+import { describeRecordReadFailure } from '@/api/failures/record-failure';
+import { definiteFailureStatus, describeWriteFailure } from '@/api/failures/write-outcome';
 import {
   deletedRecordNotice,
   retainedUntilText,
   retentionPolicyText,
-} from '@/records/deleted-record-ui';
+} from '@/records/deleted-record';
 import { codeEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { formatUserName } from '@/shared/display-format';

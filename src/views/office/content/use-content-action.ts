@@ -11,9 +11,9 @@ import type {
   ContentRecordStatus,
 } from '@/api/office/office-content';
 import { askToDrop } from '@/components/desktop/confirm';
-import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '@/records/deleted-record-ui';
-import type { PageWork } from '@/records/use-page-work';
-import { useRecordAction } from '@/records/use-record-action';
+import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '@/records/deleted-record';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
 
 import { stateOf } from './content-form';
 import type { ContentDrawer } from './use-content-drawer';

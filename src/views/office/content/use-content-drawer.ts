@@ -15,10 +15,10 @@ import type {
   ContentRecordKind,
   ContentReference,
 } from '@/api/office/office-content';
-import { MOST_REFERENCES, validateContentDraft } from '@/api/office/office-content-ui';
-import { KnownReason, TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork } from '@/records/use-page-work';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import { MOST_REFERENCES, validateContentDraft } from '@/api/office/office-content-rules';
+import { KnownReason, TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 import { copyContent } from '@/shared/same-content';
 
 import { emptyForm, formOf, stateOf } from './content-form';

@@ -6,13 +6,13 @@ import {
   allowedContentActions,
   CONTENT_ROUTE_PATHS,
   CONTENT_WRITE_CODES,
-} from '@/api/office/office-content-ui';
+} from '@/api/office/office-content-rules';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
 import { usePageTools } from '@/records/use-page-tools';
-import { usePageWork } from '@/records/use-page-work';
-import { useQueriedList } from '@/records/use-queried-list';
-import { asUuid } from '@/shared/office-ui';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
+import { asUuid } from '@/shared/approval-states';
 
 import { describeContentRead, describeContentWrite } from './content-texts';
 import { useContentAction } from './use-content-action';

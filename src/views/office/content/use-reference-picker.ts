@@ -4,7 +4,7 @@ import { listContentRecordsApi } from '@/api/office/office-content';
 import type { ContentRecord, ContentReference } from '@/api/office/office-content';
 import { listFollowUpsApi, listFollowUpSubjectsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpRecord, FollowUpSubject } from '@/api/sales/follow-up-operations';
-import { useRecordPicker } from '@/records/use-record-picker';
+import { useRecordPicker } from '@/records/desktop/use-record-picker';
 import { useStep } from '@/records/use-step';
 
 import { describeContentRead } from './content-texts';

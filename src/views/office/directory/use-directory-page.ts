@@ -1,15 +1,15 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { listDirectoryStaffsApi } from '@/api/hr/work-contacts';
 import { followColleagueApi, getOfficeDirectoryApi } from '@/api/office/office-content';
-import { definiteFailureStatus, describeWriteFailure } from '@/api/write-outcome';
+import { definiteFailureStatus, describeWriteFailure } from '@/api/failures/write-outcome';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
-import { useHeldList } from '@/records/use-held-list';
-import { usePageWork } from '@/records/use-page-work';
-import type { PagePart } from '@/records/use-page-work';
-import { useRecordLook } from '@/records/use-record-look';
+import { useHeldList } from '@/records/desktop/use-held-list';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import type { PagePart } from '@/records/desktop/use-page-work';
+import { useRecordLook } from '@/records/desktop/use-record-look';
 import { useStep } from '@/records/use-step';
 
 import {

@@ -1,9 +1,9 @@
 import { computed, ref, watch } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import type { ReminderPage, ReminderQuery } from '@/api/reminder-inboxes';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
-import { usePagedList } from '@/records/use-paged-list';
+import { usePagedList } from '@/records/desktop/use-paged-list';
 
 /** A page of task or event reminders; what is read is only known from the service. */
 export function useOfficeReminders<T extends { id: string; readAt?: null | string }>(options: {

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue';
 import { useRouter } from 'vue-router';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import {
   ignoreWorkbenchNotificationApi,
   listWorkbenchNotificationsApi,
@@ -13,8 +13,8 @@ import { message } from '@/components/controls';
 import { useFocusRefresh } from '@/components/mobile/list/focus-refresh';
 import { useLastingPage } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
-import { reminderItemRoute } from '@/shared/operations-ui';
-import type { ReminderStatus } from '@/shared/operations-ui';
+import { reminderItemRoute } from '@/shared/reminder-items';
+import type { ReminderStatus } from '@/shared/reminder-items';
 
 export const REMINDER_LIMIT = 500;
 

@@ -17,16 +17,16 @@ import {
   deviceTimeZone,
   eventTitleFor,
   isValidBusinessSource,
-} from '@/api/office/business-schedule-ui';
+} from '@/api/office/business-schedule-rules';
 import { getOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent } from '@/api/office/events';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
-import { normalizeRequestError } from '@/api/request-error';
+import { normalizeRequestError } from '@/api/failures/request-error';
 import {
   definiteFailureStatus,
   describeWriteFailure,
   localErrorMessage,
-} from '@/api/write-outcome';
+} from '@/api/failures/write-outcome';
 import { faceDateTime } from '@/records/face-date-time';
 
 import type { ScheduleKind, ScheduleTexts } from './schedule-kind';

@@ -1,5 +1,5 @@
 import type { SourceState } from '@/api/office/business-events';
-import type { BusinessScheduleForm } from '@/api/office/business-schedule-ui';
+import type { BusinessScheduleForm } from '@/api/office/business-schedule-rules';
 import type { OfficeEvent } from '@/api/office/events';
 
 /** Falls due at an instant, or on a day whose hour the user chooses. */

@@ -3,7 +3,7 @@ import {
   isEventSpan,
   isEventText,
   isSourceVersion,
-} from '@/api/office/business-schedule-ui';
+} from '@/api/office/business-schedule-rules';
 import { getOfficeEventApi } from '@/api/office/events';
 import {
   createOfficeEventFromVisitApi,
@@ -19,7 +19,7 @@ import {
   definiteFailureStatus,
   describeWriteFailure,
   localErrorMessage,
-} from '@/api/write-outcome';
+} from '@/api/failures/write-outcome';
 import { faceDateTime } from '@/records/face-date-time';
 import { readLocalDateTime } from '@/shared/date-time-input';
 

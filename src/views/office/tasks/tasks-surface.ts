@@ -13,7 +13,7 @@ import {
   describeOfficeTaskFailure,
   OFFICE_TASK_PRIORITY_LABELS,
   OFFICE_TASKS_PATH,
-} from './personal-task-ui';
+} from './task-rules';
 import type { TasksPage } from './use-tasks-page';
 
 const KEPT: SurfaceCommandResult = { message: '用户保留当前未保存的任务输入', ok: false };

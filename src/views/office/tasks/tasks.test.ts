@@ -9,7 +9,7 @@ import {
   subtaskProgressPercent,
   validateOfficeTaskFields,
 } from './mobile/tasks-mobile';
-import { buildOfficeTaskPayload, canMaintainOfficeTask, emptyTaskForm } from './personal-task-ui';
+import { buildOfficeTaskPayload, canMaintainOfficeTask, emptyTaskForm } from './task-rules';
 
 const form = { ...emptyTaskForm(), title: ' 核对报价 ' };
 const task: OfficeTask = {

@@ -8,9 +8,9 @@ import {
   listOfficeSubtasksApi,
 } from '@/api/office/office-tasks';
 import type { DelegationMember, OfficeTask } from '@/api/office/office-tasks';
-import { definiteFailureStatus } from '@/api/write-outcome';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import {
@@ -21,7 +21,7 @@ import {
   OPEN_SUBTASKS_TEXT,
   PARENT_DELEGATION_TEXT,
   SUBTASK_DELEGATION_TEXT,
-} from './personal-task-ui';
+} from './task-rules';
 
 export type TaskActionKind = 'cancel' | 'complete' | 'delegate';
 

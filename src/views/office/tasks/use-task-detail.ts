@@ -1,11 +1,11 @@
 import { ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { getOfficeTaskApi, listOfficeSubtasksApi } from '@/api/office/office-tasks';
 import type { OfficeSubtaskPage, OfficeTask } from '@/api/office/office-tasks';
 import { useStep } from '@/records/use-step';
 
-import { describeOfficeTaskFailure } from './personal-task-ui';
+import { describeOfficeTaskFailure } from './task-rules';
 
 /** The task that is open in the drawer, with its subtasks page by page. */
 export function useTaskDetail(options: { onClosed: () => void }) {

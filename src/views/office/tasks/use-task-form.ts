@@ -7,10 +7,10 @@ import {
   updateOfficeTaskApi,
 } from '@/api/office/office-tasks';
 import type { OfficeTask, OfficeTaskPayload } from '@/api/office/office-tasks';
-import { definiteFailureStatus } from '@/api/write-outcome';
-import { keepTyped } from '@/records/keep-typed';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { keepTyped } from '@/records/writes/keep-typed';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';
 
@@ -24,7 +24,7 @@ import {
   TASK_CLOSED_TEXT,
   taskFormFaults,
   taskFormOf,
-} from './personal-task-ui';
+} from './task-rules';
 import { findWrittenTask } from './written-task';
 
 /** A task that is changed, the new subtask of a parent, or else a new task */

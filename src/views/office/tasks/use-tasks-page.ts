@@ -1,6 +1,6 @@
 import { computed, onDeactivated, ref, watch } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { listOfficeTasksApi } from '@/api/office/office-tasks';
 import type { OfficeTask, OfficeTaskPriority, OfficeTaskStatus } from '@/api/office/office-tasks';
 import { message } from '@/components/controls';
@@ -10,12 +10,12 @@ import { useIdentityKey } from '@/framework/auth/identity-key';
 import { onReturn } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { bumpUiEpoch } from '@/records/page-bridge';
-import { useDropGuard } from '@/records/use-drop-guard';
-import { usePagedList } from '@/records/use-paged-list';
+import { useDropGuard } from '@/records/desktop/use-drop-guard';
+import { usePagedList } from '@/records/desktop/use-paged-list';
 import { usePageTools } from '@/records/use-page-tools';
-import { asUuid } from '@/shared/office-ui';
+import { asUuid } from '@/shared/approval-states';
 
-import { OFFICE_TASKS_PATH } from './personal-task-ui';
+import { OFFICE_TASKS_PATH } from './task-rules';
 import { useTaskAction } from './use-task-action';
 import type { TaskActionKind } from './use-task-action';
 import { useTaskDetail } from './use-task-detail';

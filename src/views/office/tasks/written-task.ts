@@ -4,7 +4,7 @@ import {
   listOfficeTasksApi,
 } from '@/api/office/office-tasks';
 import type { OfficeTask, OfficeTaskPayload } from '@/api/office/office-tasks';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 
 /** A write whose answer got lost */
 export interface SentTask {

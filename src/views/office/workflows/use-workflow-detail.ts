@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { getWorkflowDefinitionApi } from '@/api/workflow/definitions';
 import type { WorkflowDefinition } from '@/api/workflow/definitions';
 import { useStep } from '@/records/use-step';

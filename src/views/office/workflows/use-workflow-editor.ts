@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
-import { classifyRecordFailure, describeRecordWriteFailure } from '@/api/record-failure';
+import { failingWith } from '@/api/failures/failure-text';
+import { classifyRecordFailure, describeRecordWriteFailure } from '@/api/failures/record-failure';
 import {
   createWorkflowDefinitionApi,
   getWorkflowDefinitionApi,

@@ -1,13 +1,13 @@
 import { computed, onDeactivated, ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { listWorkflowDefinitionsApi } from '@/api/workflow/definitions';
 import type { WorkflowDefinition } from '@/api/workflow/definitions';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { hasAdminRole } from '@/framework/access/admin-role';
-import { useDropGuard } from '@/records/use-drop-guard';
+import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { useStep } from '@/records/use-step';
 
 import { useWorkflowAction } from './use-workflow-action';

@@ -2,10 +2,10 @@ import { computed, ref } from 'vue';
 
 import { getProjectApi, saveProjectApi } from '@/api/projects/projects';
 import type { ProjectRecord, ProjectWrite } from '@/api/projects/projects';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { usePageWrite } from '@/records/use-page-write';
-import { useRecordDrawer } from '@/records/use-record-drawer';
-import { toldAs } from '@/records/use-record-look';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { usePageWrite } from '@/records/writes/use-page-write';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
+import { toldAs } from '@/records/desktop/use-record-look';
 
 import { holds, mayActOnProject, PROJECTS_PATH } from '../project-rights';
 

@@ -13,9 +13,9 @@ import type {
   ProjectRole,
 } from '@/api/projects/projects';
 import { ask } from '@/components/desktop/confirm';
-import { KnownReason, TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { toldAs, useRecordLook } from '@/records/use-record-look';
+import { KnownReason, TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { toldAs, useRecordLook } from '@/records/desktop/use-record-look';
 
 import { mayActOnProject } from '../project-rights';
 

@@ -2,8 +2,8 @@ import { ref } from 'vue';
 
 import { getProjectApi, listProjectHistoryApi, runProjectActionApi } from '@/api/projects/projects';
 import type { ProjectRecord } from '@/api/projects/projects';
-import type { PageWork } from '@/records/use-page-work';
-import { toldAs } from '@/records/use-record-look';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { toldAs } from '@/records/desktop/use-record-look';
 
 import { projectSteps } from '../project-rights';
 import { useExplainedStep } from '../use-explained-step';

@@ -6,10 +6,10 @@ import {
   listProjectsApi,
 } from '@/api/projects/projects';
 import type { ProjectRecord, ProjectScope } from '@/api/projects/projects';
-import { failingWith } from '@/api/failure-text';
-import { useQueriedList } from '@/records/use-queried-list';
-import { usePageWork } from '@/records/use-page-work';
-import { toldAs, useRecordLook } from '@/records/use-record-look';
+import { failingWith } from '@/api/failures/failure-text';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import { toldAs, useRecordLook } from '@/records/desktop/use-record-look';
 import { usePageTools } from '@/records/use-page-tools';
 
 import type { ShownLook } from '../shown-look';

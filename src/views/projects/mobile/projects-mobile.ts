@@ -2,8 +2,8 @@ import { projectLabel } from '@/api/projects/policy';
 import type { ProjectTaskRow, ProjectTaskStatus } from '@/api/projects/project-tasks';
 import type { ProjectRecord, ProjectScope } from '@/api/projects/projects';
 import type { CardTag } from '@/components/mobile/card';
-import type { ListCondition } from '@/records/list-page';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { ListCondition } from '@/records/mobile/list';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 import { textOrDash } from '@/shared/display-format';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 

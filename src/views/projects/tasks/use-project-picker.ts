@@ -1,10 +1,10 @@
 import { ref } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { listProjectsApi } from '@/api/projects/projects';
 import type { ProjectRecord, ProjectScope } from '@/api/projects/projects';
-import type { PageWork } from '@/records/use-page-work';
-import { useRecordPicker } from '@/records/use-record-picker';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useRecordPicker } from '@/records/desktop/use-record-picker';
 
 /** Finds the project whose tasks are shown. */
 export function useProjectPicker(work: PageWork) {

@@ -3,10 +3,10 @@ import { ref, shallowRef } from 'vue';
 import { answerTaskReminderApi, listProjectRemindersApi } from '@/api/projects/project-tasks';
 import type { ProjectTaskReminder } from '@/api/projects/project-tasks';
 import type { Page } from '@/api/projects/projects';
-import { DIALOG_PAGE_SIZE } from '@/records/dialog-pages';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { toldAs, useRecordLook } from '@/records/use-record-look';
+import { DIALOG_PAGE_SIZE } from '@/records/desktop/dialog-pages';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { toldAs, useRecordLook } from '@/records/desktop/use-record-look';
 
 /** The user's own tasks in the project that fall due */
 export function useProjectReminders(options: { projectId: () => string; work: PageWork }) {

@@ -11,10 +11,10 @@ import {
 import type { ProjectTaskRow, TaskDependencyCandidate } from '@/api/projects/project-tasks';
 import type { ProjectRecord } from '@/api/projects/projects';
 import { useUserStore } from '@/framework/stores';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { useRecordDrawer } from '@/records/use-record-drawer';
-import { toldAs } from '@/records/use-record-look';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
+import { toldAs } from '@/records/desktop/use-record-look';
 
 import { holds, mayActOnTask, PROJECT_TASKS_PATH } from '../project-rights';
 import {

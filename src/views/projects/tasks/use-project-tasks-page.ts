@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { projectWriteFailure } from '@/api/projects/failures';
 import {
   getProjectTaskApi,
@@ -10,10 +10,10 @@ import {
 import type { ProjectTaskRow, ProjectTaskStatus } from '@/api/projects/project-tasks';
 import { getProjectApi, getProjectStatisticsApi } from '@/api/projects/projects';
 import type { ProjectRecord } from '@/api/projects/projects';
-import { useListLink } from '@/records/use-list-link';
-import { useQueriedList } from '@/records/use-queried-list';
-import { usePageWork } from '@/records/use-page-work';
-import { toldAs, useRecordLook } from '@/records/use-record-look';
+import { useListLink } from '@/records/desktop/use-list-link';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import { toldAs, useRecordLook } from '@/records/desktop/use-record-look';
 import { usePageTools } from '@/records/use-page-tools';
 
 import { holds, PROJECT_TASKS_PATH } from '../project-rights';

@@ -2,9 +2,9 @@ import { computed } from 'vue';
 
 import { getProjectTaskApi } from '@/api/projects/project-tasks';
 import type { ProjectTaskRow } from '@/api/projects/project-tasks';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { toldAs, useRecordLook } from '@/records/use-record-look';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { toldAs, useRecordLook } from '@/records/desktop/use-record-look';
 
 interface Annex<T> {
   items: readonly T[];

@@ -7,8 +7,8 @@ import {
 } from '@/api/projects/project-tasks';
 import type { ProjectTaskComment } from '@/api/projects/project-tasks';
 import { ask } from '@/components/desktop/confirm';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork } from '@/records/use-page-work';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
 
 import { useTaskAnnex } from './use-task-annex';
 

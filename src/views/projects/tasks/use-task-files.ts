@@ -8,8 +8,8 @@ import {
 } from '@/api/projects/project-tasks';
 import type { ProjectTaskAttachment } from '@/api/projects/project-tasks';
 import { ask } from '@/components/desktop/confirm';
-import type { PageWork } from '@/records/use-page-work';
-import { toldAs } from '@/records/use-record-look';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { toldAs } from '@/records/desktop/use-record-look';
 import { RECORD_FILE_MAX_BYTES } from '@/shared/attachment-rules';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 

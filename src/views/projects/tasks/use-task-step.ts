@@ -4,8 +4,8 @@ import {
   runProjectTaskActionApi,
 } from '@/api/projects/project-tasks';
 import type { ProjectTaskRow } from '@/api/projects/project-tasks';
-import type { PageWork } from '@/records/use-page-work';
-import { toldAs } from '@/records/use-record-look';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { toldAs } from '@/records/desktop/use-record-look';
 
 import { taskSteps } from '../project-rights';
 import { useExplainedStep } from '../use-explained-step';

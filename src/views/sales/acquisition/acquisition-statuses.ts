@@ -1,4 +1,4 @@
-import { ACQUISITION_LABELS } from '@/api/sales/acquisition-ui';
+import { ACQUISITION_LABELS } from '@/api/sales/acquisition-rules';
 import { codeEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 

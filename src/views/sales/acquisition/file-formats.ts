@@ -1,4 +1,4 @@
-import type { AcquisitionFileFormat } from '@/api/sales/acquisition';
+import type { AcquisitionFileFormat } from '@/api/sales/lead-files';
 
 export const FILE_FORMATS: { label: string; value: AcquisitionFileFormat }[] = [
   { label: 'XLSX', value: 'xlsx' },

@@ -1,5 +1,5 @@
 import type { LeadImportRow } from '@/api/sales/acquisition-records';
-import { acquisitionLabel } from '@/api/sales/acquisition-ui';
+import { acquisitionLabel } from '@/api/sales/acquisition-rules';
 
 /** What was found in a row, with the service's own words. */
 export function rowValidationText({

@@ -10,17 +10,17 @@ import type {
   AcquisitionPage,
   AcquisitionRecords,
 } from '@/api/sales/acquisition-records';
-import { acquisitionRowActions } from '@/api/sales/acquisition-ui';
+import { acquisitionRowActions } from '@/api/sales/acquisition-rules';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { useAssignmentMembers } from '@/records/sales';
-import { useListLink } from '@/records/use-list-link';
-import { usePageWork } from '@/records/use-page-work';
-import type { PagePart } from '@/records/use-page-work';
-import { useQueriedList } from '@/records/use-queried-list';
-import { useRecordAction } from '@/records/use-record-action';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import { useListLink } from '@/records/desktop/use-list-link';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import type { PagePart } from '@/records/desktop/use-page-work';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
+import { useRecordAction } from '@/records/desktop/use-record-action';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 import { usePageTools } from '@/records/use-page-tools';
-import type { PageFeedback } from '@/shared/crm-state';
+import type { PageFeedback } from '@/shared/empty-state';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 export type Acquisition<

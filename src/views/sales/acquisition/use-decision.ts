@@ -1,11 +1,11 @@
 import { computed, reactive, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
-import { validateAcquisitionDecision } from '@/api/sales/acquisition-ui';
+import { validateAcquisitionDecision } from '@/api/sales/acquisition-rules';
 import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-operations';
 import { listLeadRecordsApi } from '@/api/sales/leads';
 
-import type { PageWork } from '@/records/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
 
 export type Decision = ReturnType<typeof useDecision>;
 

@@ -1,15 +1,15 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import type { AcquisitionFileFormat } from '@/api/sales/acquisition';
+import type { AcquisitionFileFormat } from '@/api/sales/lead-files';
 import {
   createLeadImportBatchApi,
   getLeadImportSchemaApi,
   inspectLeadImportFileApi,
 } from '@/api/sales/acquisition-records';
-import { autoMapImportColumns, describeLeadImportFileFailure } from '@/api/sales/acquisition-ui';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { autoMapImportColumns, describeLeadImportFileFailure } from '@/api/sales/acquisition-rules';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { obtainRequestKey } from '@/framework/request-keys';
-import { KnownReason } from '@/records/use-page-work';
+import { KnownReason } from '@/records/desktop/use-page-work';
 
 import { useAcquisition } from './use-acquisition';
 

@@ -5,8 +5,8 @@ import {
   revealInboundSubmissionApi,
 } from '@/api/sales/acquisition-records';
 import type { InboundResolveAction, InboundResolveBody } from '@/api/sales/acquisition-records';
-import type { Identified } from '@/records/use-open-request';
-import { usePageWrite } from '@/records/use-page-write';
+import type { Identified } from '@/records/writes/use-open-request';
+import { usePageWrite } from '@/records/writes/use-page-write';
 
 import type { Acquisition } from './use-acquisition';
 import { useDecision } from './use-decision';

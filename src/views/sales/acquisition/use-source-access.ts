@@ -10,7 +10,7 @@ import {
 } from '@/api/sales/inbound-forms';
 import type { InboundIntegrationGuide, InboundSourceForm } from '@/api/sales/inbound-forms';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { ask } from '@/components/desktop/confirm';
 import { useStep } from '@/records/use-step';
 import { copyText } from '@/shared/copy-text';

@@ -2,8 +2,8 @@ import { computed, ref } from 'vue';
 
 import { listAcquisitionRecordsApi, saveInboundSourceApi } from '@/api/sales/acquisition-records';
 import type { InboundSource } from '@/api/sales/acquisition-records';
-import { splitFormCodes, validateInboundSourceForm } from '@/api/sales/acquisition-ui';
-import type { InboundSourceInput } from '@/api/sales/acquisition-ui';
+import { splitFormCodes, validateInboundSourceForm } from '@/api/sales/acquisition-rules';
+import type { InboundSourceInput } from '@/api/sales/acquisition-rules';
 import { listInboundSourceFormsApi } from '@/api/sales/inbound-forms';
 import { ask } from '@/components/desktop/confirm';
 

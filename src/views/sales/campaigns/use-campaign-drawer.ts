@@ -18,10 +18,10 @@ import {
 } from '@/api/sales/marketing-rules';
 import type { CampaignForm } from '@/api/sales/marketing-rules';
 import type { AssignmentMembers } from '@/records/sales';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { useNumberReservation } from '@/records/use-number-reservation';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { useNumberReservation } from '@/records/desktop/use-number-reservation';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
 
 import { readCampaign, readCampaigns } from './campaign-answers';

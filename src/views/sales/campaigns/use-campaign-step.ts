@@ -1,6 +1,10 @@
 import { shallowRef } from 'vue';
 
-import { getCampaignHistoryApi, getCampaignMetricsApi, runMarketingRecordActionApi } from '@/api/sales/marketing';
+import {
+  getCampaignHistoryApi,
+  getCampaignMetricsApi,
+  runMarketingRecordActionApi,
+} from '@/api/sales/marketing';
 import type {
   CampaignAction,
   CampaignMetrics,
@@ -8,8 +12,8 @@ import type {
   CampaignWriteReceipt,
 } from '@/api/sales/marketing';
 import { CAMPAIGN_ACTIONS } from '@/api/sales/marketing-rules';
-import type { PageWork } from '@/records/use-page-work';
-import { useRecordAction } from '@/records/use-record-action';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
 
 import { readCampaign } from './campaign-answers';
 import type { CampaignDrawer } from './use-campaign-drawer';

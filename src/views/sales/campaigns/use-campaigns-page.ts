@@ -6,9 +6,9 @@ import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useAssignmentMembers } from '@/records/sales';
 import { usePageTools } from '@/records/use-page-tools';
-import { useQueriedList } from '@/records/use-queried-list';
-import { usePageWork } from '@/records/use-page-work';
-import type { PageFeedback } from '@/shared/crm-state';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import type { PageFeedback } from '@/shared/empty-state';
 
 import { readCampaigns } from './campaign-answers';
 import { useCampaignDrawer } from './use-campaign-drawer';

@@ -9,10 +9,10 @@ import type {
   SubmissionResolveBody,
 } from '@/api/sales/marketing';
 import { validateMarketingReason } from '@/api/sales/marketing-rules';
-import { definiteFailureStatus } from '@/api/write-outcome';
-import { KnownReason } from '@/records/use-page-work';
-import type { PageWork } from '@/records/use-page-work';
-import { usePageWrite } from '@/records/use-page-write';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { KnownReason } from '@/records/desktop/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { usePageWrite } from '@/records/writes/use-page-write';
 import { useStep } from '@/records/use-step';
 
 import { readSignUp } from './campaign-answers';

@@ -4,7 +4,7 @@ import { revealSubmissionRecordApi } from '@/api/sales/marketing';
 import type { CampaignSubmission, RevealedCampaignSubmission } from '@/api/sales/marketing';
 import { describeMarketingFailure, validateMarketingReason } from '@/api/sales/marketing-rules';
 import { getSessionTenant } from '@/framework/session/palisk-session';
-import type { PageWork } from '@/records/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
 
 /** Shows a sign-up in plain for a purpose that the service keeps, until its record is closed. */
 export function useSignUpReveal(options: {

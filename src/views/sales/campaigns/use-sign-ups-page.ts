@@ -6,12 +6,12 @@ import type {
   SubmissionResolutionAction,
 } from '@/api/sales/marketing';
 import { describeMarketingFailure, isMarketingId } from '@/api/sales/marketing-rules';
-import { useListLink } from '@/records/use-list-link';
+import { useListLink } from '@/records/desktop/use-list-link';
 import { usePageTools } from '@/records/use-page-tools';
-import { useQueriedList } from '@/records/use-queried-list';
-import { usePageWork } from '@/records/use-page-work';
-import { useRecordDrawer } from '@/records/use-record-drawer';
-import type { PageFeedback } from '@/shared/crm-state';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
+import type { PageFeedback } from '@/shared/empty-state';
 
 import { readCampaign, readSignUp, readSignUps } from './campaign-answers';
 import { useSignUpDecision } from './use-sign-up-decision';

@@ -10,8 +10,8 @@ import { validateContactDraft } from '@/api/sales/contact-rules';
 import { createContactApi } from '@/api/sales/contacts';
 import type { Contact } from '@/api/sales/contacts';
 import type { SubrecordList } from '@/records/sales/subrecords';
-import type { PageWork } from '@/records/use-page-work';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 
 import { emptyContactForm, formOfContact } from './contact-form';
 import type { ContactForm } from './contact-form';

@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef, watch } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import {
   deriveContactRights,
   validateContactPointValue,
@@ -21,8 +21,8 @@ import type {
   ContactPointType,
 } from '@/api/sales/contacts';
 import type { CustomerAccess } from '@/api/sales/customer-access';
-import { describeRecordWriteFailure } from '@/api/record-failure';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { describeRecordWriteFailure } from '@/api/failures/record-failure';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { createTurns } from '@/shared/late-answers';
 
 export interface ContactPrivacyProps {

@@ -7,8 +7,8 @@ import {
 } from '@/api/sales/contact-records';
 import type { ContactRecord, ContactRecordQuery } from '@/api/sales/contact-records';
 import { useSubrecordList } from '@/records/sales/subrecords';
-import { usePageWork } from '@/records/use-page-work';
-import { useRecordAction } from '@/records/use-record-action';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
 
 import { contactRowActions } from './contact-form';
 import type { ContactActionKey } from './contact-form';

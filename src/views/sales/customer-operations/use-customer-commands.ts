@@ -5,7 +5,7 @@ import { grantCustomerShareApi, revokeCustomerShareApi } from '@/api/sales/custo
 import type { OwnerAction, PoolAction, PoolEntry } from '@/api/sales/customer-operations';
 import { getCustomerRecordApi, updateCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerStatus } from '@/api/sales/customer-records';
-import { keepTyped } from '@/records/keep-typed';
+import { keepTyped } from '@/records/writes/keep-typed';
 import type { AssignmentMembers } from '@/records/sales';
 
 import { isClaimable, isReasonGiven, ownershipMark } from './operation-rules';

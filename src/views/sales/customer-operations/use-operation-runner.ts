@@ -6,8 +6,8 @@ import {
   mergeCustomersApi,
   runCustomerPoolActionApi,
 } from '@/api/sales/customer-operations';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import type { CustomerOperationKind } from './operation-rules';

@@ -5,7 +5,7 @@ import { askToDrop } from '@/components/desktop/confirm';
 import { askBeforeUnload } from '@/framework/before-unload';
 import { beforeTabCloses, onReturn, useLastingPage } from '@/framework/kept-page';
 import { useAssignmentMembers } from '@/records/sales';
-import { useListLink } from '@/records/use-list-link';
+import { useListLink } from '@/records/desktop/use-list-link';
 import { usePageTools } from '@/records/use-page-tools';
 
 import { operationRights } from './operation-rules';

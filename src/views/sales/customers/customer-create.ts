@@ -1,6 +1,10 @@
 import type { EffectiveConfiguration } from '@/api/configuration/tenant-configuration';
-import { composeFailureText, salesFailureReason, withDiagnosticId } from '@/api/failure-text';
-import { classifyRecordFailure, describeRecordWriteFailure } from '@/api/record-failure';
+import {
+  composeFailureText,
+  salesFailureReason,
+  withDiagnosticId,
+} from '@/api/failures/failure-text';
+import { classifyRecordFailure, describeRecordWriteFailure } from '@/api/failures/record-failure';
 import type { CustomerCreateRequest } from '@/api/sales/customer-records';
 import { validateCustomerName } from '@/api/sales/customer-rules';
 

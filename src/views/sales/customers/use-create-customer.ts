@@ -2,7 +2,7 @@ import { computed, onScopeDispose, reactive, ref, watch } from 'vue';
 import { onBeforeRouteLeave } from 'vue-router';
 
 import { getEffectiveConfigurationApi } from '@/api/configuration/tenant-configuration';
-import { describeRecordWriteFailure } from '@/api/record-failure';
+import { describeRecordWriteFailure } from '@/api/failures/record-failure';
 import { createCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerCreateRequest, CustomerRecord } from '@/api/sales/customer-records';
 import { askToDrop } from '@/components/desktop/confirm';
@@ -16,7 +16,7 @@ import { useAssignmentMembers } from '@/records/sales';
 import { hasAdminRole } from '@/framework/access/admin-role';
 import { PANEL_MISSING_TEXT } from '@/framework/late-panel';
 import { panelArrives } from '@/records/use-panels-due';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import {

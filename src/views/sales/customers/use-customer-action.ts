@@ -22,10 +22,10 @@ import {
 import type { CustomerActionCommand, CustomerRecord } from '@/api/sales/customer-records';
 import type { CustomerRecordAction } from '@/api/sales/customer-rules';
 import type { AssignmentMembers } from '@/records/sales';
-import { KnownReason } from '@/records/use-page-work';
-import type { PageWork } from '@/records/use-page-work';
-import { usePageWrite } from '@/records/use-page-write';
-import { useRecordAction } from '@/records/use-record-action';
+import { KnownReason } from '@/records/desktop/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { usePageWrite } from '@/records/writes/use-page-write';
+import { useRecordAction } from '@/records/desktop/use-record-action';
 
 import {
   actionCommand,

@@ -3,8 +3,8 @@ import { computed } from 'vue';
 import { getCustomerRecordApi, updateCustomerRecordApi } from '@/api/sales/customer-records';
 import type { CustomerRecord, CustomerStatus } from '@/api/sales/customer-records';
 import { validateCustomerName } from '@/api/sales/customer-rules';
-import type { PageWork } from '@/records/use-page-work';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 
 import { NOT_ALLOWED_TEXT } from './customer-actions';
 

@@ -5,11 +5,11 @@ import { listCustomerRecordsApi } from '@/api/sales/customer-records';
 import type { CustomerRecordPage, CustomerRecordQuery } from '@/api/sales/customer-records';
 import { useDataScope, useListScope } from '@/records/data-scope';
 import { parseSalesListEntry, SALES_LIST_ENTRY_QUERY_KEYS } from '@/records/sales';
-import { useListLink } from '@/records/use-list-link';
+import { useListLink } from '@/records/desktop/use-list-link';
 import type { AssignmentMembers } from '@/records/sales';
-import type { PageWork } from '@/records/use-page-work';
-import { useQueriedList } from '@/records/use-queried-list';
-import { useRecordFocus } from '@/records/use-record-focus';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
+import { useRecordFocus } from '@/records/desktop/use-record-focus';
 
 import { CUSTOMER_STATUSES, emptyFilters, filtersOfEntry, searchQuery } from './customer-filters';
 import type { CustomerFilters } from './customer-filters';

@@ -1,7 +1,7 @@
 import { onScopeDispose, ref, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
-import { describeRecordReadFailure } from '@/api/record-failure';
+import { describeRecordReadFailure } from '@/api/failures/record-failure';
 import {
   listCustomerRecordsApi,
   previewCustomerRecordMergeApi,
@@ -13,7 +13,7 @@ import type {
 } from '@/api/sales/customer-records';
 import { cutText } from '@/shared/cut-text';
 import { createTurns } from '@/shared/late-answers';
-import type { PageWork } from '@/records/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
 
 import type { ActionInputs } from './customer-actions';
 

@@ -1,5 +1,5 @@
 import { reserveCustomerNumberApi } from '@/api/sales/customer-records';
-import { useNumberReservation } from '@/records/use-number-reservation';
+import { useNumberReservation } from '@/records/desktop/use-number-reservation';
 
 import { CUSTOMER_NUMBER_HINTS } from './customer-create';
 import type { CustomerCreateForm } from './customer-create';

@@ -1,6 +1,6 @@
 import { ref, shallowRef, watch } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import type { CustomerSourceLead } from '@/api/sales/customer-records';
 import { listFollowUpsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpRecord } from '@/api/sales/follow-up-operations';

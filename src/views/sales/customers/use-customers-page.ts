@@ -4,9 +4,9 @@ import type { RouteLocationRaw } from 'vue-router';
 
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
-import type { PageFeedback } from '@/shared/crm-state';
+import type { PageFeedback } from '@/shared/empty-state';
 import { useAssignmentMembers } from '@/records/sales';
-import { usePageWork } from '@/records/use-page-work';
+import { usePageWork } from '@/records/desktop/use-page-work';
 
 import { useCustomerAction } from './use-customer-action';
 import { useCustomerDrawer } from './use-customer-drawer';

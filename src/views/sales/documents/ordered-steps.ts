@@ -1,8 +1,8 @@
 import { onScopeDispose, ref } from 'vue';
 
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { createTurns } from '@/shared/late-answers';
-import { tellFailedWrite } from '@/records/open-outcome';
+import { tellFailedWrite } from '@/records/writes/open-outcome';
 
 /**
  * The steps of one dialog, of which some may run at once. One number orders all answers: only the

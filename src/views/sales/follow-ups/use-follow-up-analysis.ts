@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { isManagedAiPurposeAvailable } from '@/api/agent/managed-ai-ui';
-import type { ManagedAiPurpose, ManagedAiReferenceType } from '@/api/agent/managed-ai-ui';
+import { isManagedAiPurposeAvailable } from '@/api/agent/managed-ai';
+import type { ManagedAiPurpose, ManagedAiReferenceType } from '@/api/agent/managed-ai';
 import type { RecordFile } from '@/api/record-files';
 import type {
   ActivityType,
@@ -12,7 +12,7 @@ import type {
 import { askToDrop } from '@/components/desktop/confirm';
 import { useDelayedBusy } from '@/components/state';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
-import type { PageWork } from '@/records/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
 
 import type { FollowUpForm } from './follow-up-form';
 import type { FollowUpTimeline } from './use-follow-up-timeline';

@@ -1,7 +1,7 @@
 import { computed, onDeactivated, ref, shallowRef, watch } from 'vue';
 
 import type { CommunicationRow } from '@/api/channels/communications';
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { getCustomerRecordApi } from '@/api/sales/customer-records';
 import type { ActivityType, FollowUpSubject } from '@/api/sales/follow-up-operations';
 import { askToDrop } from '@/components/desktop/confirm';

@@ -1,8 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { fetchRecordPeopleApi } from '@/api/record-people';
-import { normalizeRequestError } from '@/api/request-error';
+import { normalizeRequestError } from '@/api/failures/request-error';
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
 import { listFollowUpLifecycleApi, listFollowUpsApi } from '@/api/sales/follow-up-operations';
 import type {

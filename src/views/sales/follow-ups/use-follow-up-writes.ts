@@ -9,10 +9,10 @@ import type {
   FollowUpRecord,
   FollowUpSubject,
 } from '@/api/sales/follow-up-operations';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { ask } from '@/components/desktop/confirm';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 
 import type { FollowUpAttempt, useFollowUpForm } from './follow-up-form';

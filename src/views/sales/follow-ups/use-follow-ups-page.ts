@@ -3,13 +3,13 @@ import { computed, ref, shallowRef } from 'vue';
 import { plainRecordId } from '@/api/path-segment';
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
 import type { FollowUpRecord } from '@/api/sales/follow-up-operations';
-import { answeredWrites } from '@/api/writes';
+import { answeredWrites } from '@/api/failures/writes';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { bumpUiEpoch } from '@/records/page-bridge';
 import { useAssignmentMembers } from '@/records/sales';
-import { useListLink } from '@/records/use-list-link';
+import { useListLink } from '@/records/desktop/use-list-link';
 import { usePageTools } from '@/records/use-page-tools';
-import { usePageWork } from '@/records/use-page-work';
+import { usePageWork } from '@/records/desktop/use-page-work';
 
 import { useFollowUpForm } from './follow-up-form';
 import { canWriteFollowUpSubject, followUpSubjectKey, isSubjectType } from './follow-up-subjects';

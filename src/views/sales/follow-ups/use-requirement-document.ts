@@ -7,7 +7,7 @@ import {
   downloadRequirementDocumentApi,
   previewRequirementDocumentApi,
   saveBufferAsFile,
-} from '@/api/sales/office-documents';
+} from '@/api/sales/sales-documents';
 import { useStep } from '@/records/use-step';
 
 export type RequirementDocument = ReturnType<typeof useRequirementDocument>;

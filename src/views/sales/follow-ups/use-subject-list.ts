@@ -3,7 +3,7 @@ import { computed, ref, shallowRef } from 'vue';
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
 import { listFollowUpSubjectsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpSubject, FollowUpSubjectType } from '@/api/sales/follow-up-operations';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { useStep } from '@/records/use-step';
 
 import { followUpSubjectKey } from './follow-up-subjects';

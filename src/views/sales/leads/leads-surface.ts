@@ -3,7 +3,7 @@ import { nextTick, watch } from 'vue';
 import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { createLeadApi, updateLeadApi } from '@/api/sales/leads';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { dropForAgent, useAgentSurface } from '@/records/page-bridge';
 import type { SurfaceCommandResult, SurfaceSaveResult } from '@/records/page-bridge';
 

@@ -8,11 +8,11 @@ import {
   submitLeadWorkflowActionApi,
 } from '@/api/sales/leads';
 import type { Lead, LeadOwnerChange, LeadRecord, LeadShare } from '@/api/sales/leads';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { AssignmentMembers } from '@/records/sales';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { Reread } from '@/records/use-page-work';
-import { usePageWrite } from '@/records/use-page-write';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { Reread } from '@/records/desktop/use-page-work';
+import { usePageWrite } from '@/records/writes/use-page-write';
 
 import { asksMember, changesOwner, isLeadStepDone, MANAGEMENT_ACTIONS } from './lead-actions';
 import type { LeadDialogAction, LeadDialogInputs } from './lead-actions';
@@ -81,7 +81,8 @@ export function useLeadAction(options: {
   }
 
   async function start({ lead }: LeadRecord, wanted: LeadDialogAction): Promise<void> {
-    if (!(await drawer.show(lead.id, { hidden: wanted === 'source' && !drawer.open.value }))) return;
+    if (!(await drawer.show(lead.id, { hidden: wanted === 'source' && !drawer.open.value })))
+      return;
     action.value = wanted;
     if (!asksMember(wanted)) return;
     members.clear();

@@ -2,8 +2,8 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { listLeadConversionTargetsApi, submitLeadWorkflowActionApi } from '@/api/sales/leads';
 import type { LeadConversionResult, LeadConversionTarget, LeadRecord } from '@/api/sales/leads';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { Reread } from '@/records/use-page-work';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { Reread } from '@/records/desktop/use-page-work';
 import { useStep } from '@/records/use-step';
 
 import type { LeadDrawer } from './use-lead-drawer';

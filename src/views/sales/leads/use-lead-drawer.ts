@@ -6,7 +6,7 @@ import { validateLeadFields } from '@/api/sales/lead-rules';
 import { findLeadDuplicatesApi, getLeadOwnerHistoryApi, getLeadRecordApi } from '@/api/sales/leads';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
 import type { AssignmentMembers } from '@/records/sales';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 
 import type { LeadNames } from './use-lead-names';
 import type { LeadWork } from './use-lead-work';

@@ -1,6 +1,6 @@
 import { ref, shallowRef } from 'vue';
 
-import { getLeadFileCapabilitiesApi } from '@/api/sales/acquisition';
+import { getLeadFileCapabilitiesApi } from '@/api/sales/lead-files';
 import { hasSalesRouteButton } from '@/framework/access/sales-menu-policy';
 import { useStep } from '@/records/use-step';
 

@@ -3,11 +3,11 @@ import { useRoute } from 'vue-router';
 
 import { listLeadRecordsApi } from '@/api/sales/leads';
 import type { LeadRecordPage, LeadRecordQuery } from '@/api/sales/leads';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { useDataScope, useListScope } from '@/records/data-scope';
 import { parseSalesListEntry, SALES_LIST_ENTRY_QUERY_KEYS } from '@/records/sales';
-import { useListLink } from '@/records/use-list-link';
-import { useQueriedList } from '@/records/use-queried-list';
+import { useListLink } from '@/records/desktop/use-list-link';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
 
 import { emptyFilters, filtersOfEntry, LEAD_STATUSES, searchQuery } from './lead-filters';
 import type { LeadFilters } from './lead-filters';

@@ -5,7 +5,7 @@ import { describeLeadFailure } from '@/api/sales/lead-rules';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
 import type { DropQuestion } from '@/components/desktop/confirm';
-import { usePageWork } from '@/records/use-page-work';
+import { usePageWork } from '@/records/desktop/use-page-work';
 
 export type LeadWork = ReturnType<typeof useLeadWork>;
 

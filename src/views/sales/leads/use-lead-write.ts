@@ -1,4 +1,4 @@
-import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '@/records/deleted-record-ui';
+import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '@/records/deleted-record';
 
 import type { LeadDrawer } from './use-lead-drawer';
 import type { LeadList } from './use-lead-list';

@@ -4,10 +4,10 @@ import type { LeadRowAction } from '@/api/sales/lead-rules';
 import type { LeadRecord } from '@/api/sales/leads';
 import { canAccessPath } from '@/framework/access/crm-visibility';
 import { onReturn } from '@/framework/kept-page';
-import type { PageFeedback } from '@/shared/crm-state';
+import type { PageFeedback } from '@/shared/empty-state';
 import { useAssignmentMembers } from '@/records/sales';
 import { usePageTools } from '@/records/use-page-tools';
-import { useRecordFocus } from '@/records/use-record-focus';
+import { useRecordFocus } from '@/records/desktop/use-record-focus';
 
 import { visibleLeadActions } from './lead-actions';
 import { useLeadAction } from './use-lead-action';

@@ -1,5 +1,5 @@
-import { listActiveProductsApi } from '@/api/sales/office-documents';
-import type { ActiveProduct } from '@/api/sales/office-documents';
+import { listActiveProductsApi } from '@/api/sales/sales-documents';
+import type { ActiveProduct } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { shanghaiToday } from '@/shared/date-range';
 import { sameDecimal } from '@/shared/display-format';

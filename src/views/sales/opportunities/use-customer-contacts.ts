@@ -1,10 +1,10 @@
 import { ref, shallowRef } from 'vue';
 
-import { describeRecordReadFailure } from '@/api/record-failure';
+import { describeRecordReadFailure } from '@/api/failures/record-failure';
 import { listCustomerContactsApi } from '@/api/sales/contacts';
 import type { Contact } from '@/api/sales/contacts';
 import { createTurns } from '@/shared/late-answers';
-import type { PageWork } from '@/records/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
 
 /**
  * The contacts of the customer in the form. Nothing is written while they are unknown: the user

@@ -5,8 +5,8 @@ import {
   getOpportunityFromFollowUpApi,
 } from '@/api/sales/opportunity-records';
 import type { FollowUpOpportunityCheck, OpportunityFields } from '@/api/sales/opportunity-records';
-import { definiteFailureStatus } from '@/api/write-outcome';
-import { KnownReason } from '@/records/use-page-work';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { KnownReason } from '@/records/desktop/use-page-work';
 import { named } from '@/shared/named';
 
 export const alreadyLinkedText = (name: string) => `这条跟进已关联商机“${named(name)}”。`;

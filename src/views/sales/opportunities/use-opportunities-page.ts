@@ -16,8 +16,8 @@ import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { OPPORTUNITY_STAGES } from '@/records/sales';
 import { usePageTools } from '@/records/use-page-tools';
 import { useSubrecordList } from '@/records/sales/subrecords';
-import { usePageWork } from '@/records/use-page-work';
-import { useRecordAction } from '@/records/use-record-action';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
 
 import { readEvidenceNames } from './evidence-names';
 import { opportunityRowActions } from './opportunity-actions';

@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 
-import { describeRecordReadFailure } from '@/api/record-failure';
+import { describeRecordReadFailure } from '@/api/failures/record-failure';
 import {
   createOpportunityApi,
   getOpportunityRecordApi,
@@ -9,9 +9,9 @@ import {
 import type { Opportunity, OpportunityRecord } from '@/api/sales/opportunity-records';
 import { validateOpportunityFields } from '@/api/sales/opportunity-rules';
 import type { SubrecordList } from '@/records/sales/subrecords';
-import { KnownReason } from '@/records/use-page-work';
-import type { PageWork } from '@/records/use-page-work';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import { KnownReason } from '@/records/desktop/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 
 import {
   emptyOpportunityForm,

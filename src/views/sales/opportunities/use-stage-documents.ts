@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import {
   createStageDocumentApi,
   downloadQuotationApi,
@@ -8,17 +8,17 @@ import {
   previewQuotationApi,
   previewStageDocumentApi,
   saveBufferAsFile,
-} from '@/api/sales/office-documents';
+} from '@/api/sales/sales-documents';
 import type {
   GeneratedStageDocument,
   OfficeFileFormat,
   QuotationSnapshot,
   StageDocumentFile,
   StageDocumentRequest,
-} from '@/api/sales/office-documents';
+} from '@/api/sales/sales-documents';
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
-import type { PageWork } from '@/records/use-page-work';
-import { usePendingWrite } from '@/records/use-pending-write';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 // Not by the folder's index, which would fetch every document screen with the list.

@@ -1,13 +1,13 @@
 import { computed, reactive, ref, watch } from 'vue';
 
-import { describeRecordWriteFailure } from '@/api/record-failure';
+import { describeRecordWriteFailure } from '@/api/failures/record-failure';
 import { managesStageGates } from '@/api/sales/stage-gate-rules';
 import { getStageGateSettingsApi, saveStageGateSettingsApi } from '@/api/sales/stage-gates';
 import type { StageGates, StageGateSettings } from '@/api/sales/stage-gates';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { useUserStore } from '@/framework/stores';
-import { keepTyped, renewAfterConflict } from '@/records/keep-typed';
-import type { PageWork } from '@/records/use-page-work';
+import { keepTyped, renewAfterConflict } from '@/records/writes/keep-typed';
+import type { PageWork } from '@/records/desktop/use-page-work';
 import { useStep } from '@/records/use-step';
 
 export type StageGatesDialog = ReturnType<typeof useStageGates>;

@@ -1,13 +1,9 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
-import { safeServerMessage } from '@/api/request-error';
-import { createQuotationApi } from '@/api/sales/office-documents';
-import type {
-  ActiveProduct,
-  QuotationDraft,
-  QuotationSnapshot,
-} from '@/api/sales/office-documents';
+import { safeServerMessage } from '@/api/failures/request-error';
+import { createQuotationApi } from '@/api/sales/sales-documents';
+import type { ActiveProduct, QuotationDraft, QuotationSnapshot } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
 import {
@@ -20,10 +16,10 @@ import {
 import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
-import { tellFailedWrite } from '@/records/open-outcome';
-import type { PageWork } from '@/records/use-page-work';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import { tellFailedWrite } from '@/records/writes/open-outcome';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified } from '@/records/writes/use-pending-write';
 
 import { offeredPrice, useQuickProduct, withProduct } from './quick-product';
 import type { StageChangeDraft } from './use-stage-change';

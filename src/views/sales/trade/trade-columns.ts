@@ -5,8 +5,8 @@ import {
   VISIT_METHOD_LABELS,
   toFieldText,
   tradeStatusLabel,
-} from '@/api/sales/trade-records-ui';
-import type { ListColumn } from '@/records/records-page';
+} from '@/api/sales/trade-rules';
+import type { ListColumn } from '@/records/desktop/records-page';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 

@@ -7,8 +7,8 @@ import type {
   CustomerTradeOptions,
   TradeOptions,
 } from '@/api/sales/trade-records';
-import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
-import type { TradeFieldSchema, TradeOption } from '@/api/sales/trade-records-ui';
+import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-rules';
+import type { TradeFieldSchema, TradeOption } from '@/api/sales/trade-rules';
 import { shanghaiToday } from '@/shared/date-range';
 import { localInputToIso, toLocalDateTimeInput } from '@/shared/date-time-input';
 

@@ -1,7 +1,7 @@
 import type { RecordEntity } from '@/api/record-files';
 import type { ContractComplianceStatus } from '@/api/sales/trade-record-fields';
 import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
-import { toFieldText } from '@/api/sales/trade-records-ui';
+import { toFieldText } from '@/api/sales/trade-rules';
 import type { ConfiguredEntity } from '@/shared/business-configuration';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 

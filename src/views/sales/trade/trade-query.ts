@@ -1,6 +1,6 @@
 import type { BusinessRecordKind, TradeRecordFilters } from '@/api/sales/trade-records';
-import { PRODUCT_AVAILABILITY_LABELS, tradeStatusOptions } from '@/api/sales/trade-records-ui';
-import type { TradeOption } from '@/api/sales/trade-records-ui';
+import { PRODUCT_AVAILABILITY_LABELS, tradeStatusOptions } from '@/api/sales/trade-rules';
+import type { TradeOption } from '@/api/sales/trade-rules';
 import { plainRecordId } from '@/api/path-segment';
 
 /** The inputs of the query, and the order in which their conditions are told. */

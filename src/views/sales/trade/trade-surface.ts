@@ -1,7 +1,7 @@
 import { watch } from 'vue';
 
-import { TRADE_KIND_LABELS, toFieldText } from '@/api/sales/trade-records-ui';
-import type { TradeFieldSchema } from '@/api/sales/trade-records-ui';
+import { TRADE_KIND_LABELS, toFieldText } from '@/api/sales/trade-rules';
+import type { TradeFieldSchema } from '@/api/sales/trade-rules';
 import { dropForAgent, useAgentSurface } from '@/records/page-bridge';
 import type {
   AgentFieldType,

@@ -3,7 +3,7 @@ import { useRoute, useRouter } from 'vue-router';
 
 import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
 import { navigateForAgent } from '@/records/page-bridge';
-import type { PageWork } from '@/records/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
 
 import { tradeRowTitle } from './trade-kinds';
 import { tradeLinkOf } from './trade-query';

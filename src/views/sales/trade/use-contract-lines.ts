@@ -2,7 +2,7 @@ import { shallowRef } from 'vue';
 
 import { tradeProductSelectionsApi } from '@/api/sales/trade-records';
 import type { BusinessRecord } from '@/api/sales/trade-records';
-import type { PageWork } from '@/records/use-page-work';
+import type { PageWork } from '@/records/desktop/use-page-work';
 
 import type { TradeDrawer } from './use-trade-drawer';
 

@@ -1,10 +1,10 @@
 import { computed, reactive, ref, watch } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
-import { describeRecordWriteFailure } from '@/api/record-failure';
+import { failingWith } from '@/api/failures/failure-text';
+import { describeRecordWriteFailure } from '@/api/failures/record-failure';
 import { createTradeInvoiceProfileApi, tradeOptionsApi } from '@/api/sales/trade-records';
 import type { InvoiceProfile, InvoiceProfileDraft } from '@/api/sales/trade-records';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { useStep } from '@/records/use-step';
 

@@ -1,7 +1,7 @@
 import { shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
-import { describeRecordReadFailure } from '@/api/record-failure';
+import { describeRecordReadFailure } from '@/api/failures/record-failure';
 import { CRM_SILENT_CONFIG } from '@/api/request';
 import type { PaymentPlanInstalment } from '@/api/sales/payment-plans';
 import { tradePaymentPlansApi } from '@/api/sales/payment-plans';

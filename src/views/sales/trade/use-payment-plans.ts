@@ -8,9 +8,9 @@ import {
   voidTradePaymentPlanApi,
 } from '@/api/sales/payment-plans';
 import type { BusinessRecord } from '@/api/sales/trade-records';
-import { keepTyped } from '@/records/keep-typed';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
+import { keepTyped } from '@/records/writes/keep-typed';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
 import { sameContent } from '@/shared/same-content';
 
 import type { PlanForm } from './payment-plans';

@@ -11,10 +11,10 @@ import type {
   BusinessRecordKind,
   TradeStatusChange,
 } from '@/api/sales/trade-records';
-import { toFieldText, tradeStatusLabel } from '@/api/sales/trade-records-ui';
+import { toFieldText, tradeStatusLabel } from '@/api/sales/trade-rules';
 import { askToDrop } from '@/components/desktop/confirm';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { useRecordAction } from '@/records/use-record-action';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
 
 import { findPlanFault } from './payment-plans';
 import {

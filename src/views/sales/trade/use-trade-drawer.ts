@@ -9,12 +9,12 @@ import {
   updateTradeRecordApi,
 } from '@/api/sales/trade-records';
 import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
-import { TRADE_FIELD_SCHEMAS, TRADE_KIND_LABELS, toFieldText } from '@/api/sales/trade-records-ui';
-import type { TradeFieldSchema } from '@/api/sales/trade-records-ui';
-import { TOOK_EFFECT } from '@/records/use-page-work';
-import type { PageWork, Reread } from '@/records/use-page-work';
-import { useNumberReservation } from '@/records/use-number-reservation';
-import { useRecordDrawer } from '@/records/use-record-drawer';
+import { TRADE_FIELD_SCHEMAS, TRADE_KIND_LABELS, toFieldText } from '@/api/sales/trade-rules';
+import type { TradeFieldSchema } from '@/api/sales/trade-rules';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { PageWork, Reread } from '@/records/desktop/use-page-work';
+import { useNumberReservation } from '@/records/desktop/use-number-reservation';
+import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 import { formatAmount } from '@/shared/money';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 

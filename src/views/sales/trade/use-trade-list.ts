@@ -5,8 +5,8 @@ import type { PaymentPlanInstalment } from '@/api/sales/payment-plans';
 import { getTradePaymentPlanApi } from '@/api/sales/payment-plans';
 import { queryTradeRecordsApi } from '@/api/sales/trade-records';
 import type { BusinessRecordKind, BusinessRecordPage } from '@/api/sales/trade-records';
-import type { PageWork } from '@/records/use-page-work';
-import { useQueriedList } from '@/records/use-queried-list';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useQueriedList } from '@/records/desktop/use-queried-list';
 import type { PageResponse } from '@/shared/paging';
 
 import {

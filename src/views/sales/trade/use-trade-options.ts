@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
-import { describeRecordReadFailure } from '@/api/record-failure';
+import { describeRecordReadFailure } from '@/api/failures/record-failure';
 import { tradeOptionsApi } from '@/api/sales/trade-records';
 import type { BusinessRecordKind, TradeOptions } from '@/api/sales/trade-records';
 import { useStep } from '@/records/use-step';

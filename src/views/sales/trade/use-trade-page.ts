@@ -1,14 +1,14 @@
 import { computed } from 'vue';
 import { onBeforeRouteUpdate } from 'vue-router';
 
-import { describeRecordWriteFailure } from '@/api/record-failure';
+import { describeRecordWriteFailure } from '@/api/failures/record-failure';
 import type { BusinessRecordKind } from '@/api/sales/trade-records';
-import { tradeCreateUnavailableNotice } from '@/api/sales/trade-records-ui';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { tradeCreateUnavailableNotice } from '@/api/sales/trade-rules';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
 import { onReturn } from '@/framework/kept-page';
-import { usePageWork } from '@/records/use-page-work';
-import type { PageFeedback } from '@/shared/crm-state';
+import { usePageWork } from '@/records/desktop/use-page-work';
+import type { PageFeedback } from '@/shared/empty-state';
 
 import { TRADE_KINDS } from './trade-kinds';
 import type { TradeQuery } from './trade-query';

@@ -13,8 +13,8 @@ import type {
   AssignmentSuggestions,
 } from '@/api/sales/assignment-suggestions';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
-import { useKeptRequest } from '@/records/use-kept-request';
-import type { Identified } from '@/records/use-pending-write';
+import { useKeptRequest } from '@/records/writes/use-kept-request';
+import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import type { PendingAssignment } from './pending-assignment';

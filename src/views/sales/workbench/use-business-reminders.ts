@@ -1,6 +1,6 @@
 import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { getSalesWorkbenchApi } from '@/api/sales/sales-workbench';
 import type { SalesWorkbenchSnapshot, WorkbenchItem } from '@/api/sales/sales-workbench';
 import { onReturn } from '@/framework/kept-page';

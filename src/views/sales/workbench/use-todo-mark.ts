@@ -4,8 +4,8 @@ import { todoMarkExpiresAt, todoMarkScope } from '@/api/sales/todo-mark-rules';
 import { submitTodoMarkApi, todoMarkReceiptApi } from '@/api/sales/todo-marks';
 import type { TodoMark, TodoMarkAction, TodoMarkReceipt } from '@/api/sales/todo-mark-rules';
 import type { SalesTodo, SalesTodoQuery } from '@/api/sales/todo-rules';
-import { isReceiptMissing } from '@/api/write-outcome';
-import { useKeptRequest } from '@/records/use-kept-request';
+import { isReceiptMissing } from '@/api/failures/write-outcome';
+import { useKeptRequest } from '@/records/writes/use-kept-request';
 import { useStep } from '@/records/use-step';
 
 export interface TodoMarkProps {

@@ -1,9 +1,9 @@
 import { ref, shallowRef } from 'vue';
 
-import { failingWith } from '@/api/failure-text';
+import { failingWith } from '@/api/failures/failure-text';
 import { isNarrowedTodoScope, matchesTodoQuery } from '@/api/sales/todo-rules';
 import type { SalesTodoQuery, SalesTodoSnapshot } from '@/api/sales/todo-rules';
-import { usePagedList } from '@/records/use-paged-list';
+import { usePagedList } from '@/records/desktop/use-paged-list';
 
 /** The page of to-dos shown, with what its answer says about all of them. */
 export function useTodoSnapshot(options: {

@@ -11,7 +11,7 @@ import { useAccessStore, useUserStore } from '@/framework/stores';
 import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/records/data-scope';
 import { hasAdminRole } from '@/framework/access/admin-role';
 
-import { isTodoScopeAllowed, todoScopeOptions } from './todo-ui';
+import { isTodoScopeAllowed, todoScopeOptions } from './todo-scopes';
 import { useTodoMarks } from './use-todo-marks';
 import { useTodoSnapshot } from './use-todo-snapshot';
 

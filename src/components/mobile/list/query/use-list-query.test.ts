@@ -1,6 +1,6 @@
 import { expect, test, vi } from 'vitest';
 
-import type { MobileReadFailureKind } from '@/api/mobile-failure';
+import type { MobileReadFailureKind } from '@/api/failures/mobile-failure';
 
 import { listFooterState } from './list-texts';
 import { useListQuery, type ListBatchAnswer, type ListBatchRequest } from './use-list-query';

@@ -1,6 +1,6 @@
 import { shallowReactive } from 'vue';
 
-import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
+import { describeMobileReadFailure, type MobileReadFailure } from '@/api/failures/mobile-failure';
 import {
   normalizePage,
   PAGE_CONVENTION,

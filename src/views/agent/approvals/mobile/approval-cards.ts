@@ -1,6 +1,6 @@
 import type { ApprovalInsightItem, ApprovalInsightType } from '@/api/agent/approval-insights';
-import type { ListCondition } from '@/records/list-page';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { ListCondition } from '@/records/mobile/list';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 import { textOrDash } from '@/shared/display-format';
 import { formatMoney } from '@/shared/money';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';

@@ -13,7 +13,7 @@ import type {
   VisualPassportUpdate,
 } from '@/api/agent/new-media/passports';
 import { filledTexts } from '@/api/agent/new-media/media-request';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 
 import type { Workbench } from '../workbench/use-workbench';
 import { useWorkbenchAction } from '../workbench/use-workbench-action';

@@ -1,5 +1,5 @@
 import type { ContactResource, NewMediaWorkspace } from '@/api/agent/new-media/workspace';
-import type { FormField } from '@/records/form-fields';
+import type { FormField } from '@/records/desktop/form-fields';
 import { labelOptions } from '@/shared/label-options';
 
 import {

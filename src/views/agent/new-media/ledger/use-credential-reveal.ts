@@ -2,7 +2,7 @@ import { shallowRef } from 'vue';
 
 import { revealMediaAccountBundleApi } from '@/api/agent/new-media/accounts';
 import type { CredentialBundle, MediaAccount } from '@/api/agent/new-media/accounts';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { createTurns } from '@/shared/late-answers';
 
 import type { Workbench } from '../workbench/use-workbench';

@@ -15,7 +15,7 @@ import type {
   OauthGrantWrite,
 } from '@/api/agent/new-media/accounts';
 import { filledTexts } from '@/api/agent/new-media/media-request';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { createUuid } from '@/shared/random';
 
 import { outsideAddress } from '../rules/outside-address';

@@ -1,7 +1,7 @@
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
 import type { NewMediaPermissions, NewMediaWorkspace } from '@/api/agent/new-media/workspace';
-import type { RecordCard, RecordMenuAction } from '@/records/list-page/record-card';
-import type { ListCondition, useListPanels } from '@/records/list-page';
+import type { RecordCard, RecordMenuAction } from '@/records/mobile/list/record-card';
+import type { ListCondition, useListPanels } from '@/records/mobile/list';
 import { labelOptions } from '@/shared/label-options';
 
 import { sameMediaPlatformAccounts } from '../ledger/account-links';

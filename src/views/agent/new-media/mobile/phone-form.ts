@@ -3,7 +3,7 @@ import type { Ref } from 'vue';
 
 import { fieldElementId, readValidationErrors, useFieldErrors } from '@/components/mobile/form';
 import type { FieldCheck, MobileFormController, MobileFormPhase } from '@/components/mobile/form';
-import type { FormField } from '@/records/form-fields';
+import type { FormField } from '@/records/desktop/form-fields';
 import { useMobileUnsaved } from '@/shell/mobile-unsaved';
 
 import type { WorkbenchForm } from '../workbench/use-workbench-form';

@@ -1,5 +1,5 @@
 import type { DictCategory } from '@/api/agent/new-media/dict-options';
-import type { FormField } from '@/records/form-fields';
+import type { FormField } from '@/records/desktop/form-fields';
 
 import type { Workbench } from '../workbench/use-workbench';
 import { pickerOptions } from './dict-options';

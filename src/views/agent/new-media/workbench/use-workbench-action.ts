@@ -2,12 +2,12 @@ import { ref, watch } from 'vue';
 import type { Ref } from 'vue';
 
 import { getNewMediaWorkspaceApi } from '@/api/agent/new-media/workspace';
-import { safeServerMessage } from '@/api/request-error';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { safeServerMessage } from '@/api/failures/request-error';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
-import { RENEWED_TEXT } from '@/records/keep-typed';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import { RENEWED_TEXT } from '@/records/writes/keep-typed';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import type { Step } from '@/records/use-step';
 import { createTurns } from '@/shared/late-answers';

@@ -3,7 +3,7 @@ import type { ShallowRef } from 'vue';
 
 import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 import { askToDrop } from '@/components/desktop/confirm';
-import { keepTyped } from '@/records/keep-typed';
+import { keepTyped } from '@/records/writes/keep-typed';
 import { sameContent } from '@/shared/same-content';
 
 import type { Workbench } from './use-workbench';

@@ -7,10 +7,10 @@ import type { CommentLeadCapture, DistributionPlan } from '@/api/agent/new-media
 import { emptyFunnel, funnelsOf } from '@/api/agent/new-media/funnels';
 import { getNewMediaWorkspaceApi } from '@/api/agent/new-media/workspace';
 import type { NewMediaPermissions, NewMediaWorkspace } from '@/api/agent/new-media/workspace';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { message } from '@/components/controls';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
-import { useDropGuard } from '@/records/use-drop-guard';
+import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { useStep } from '@/records/use-step';
 
 import { useSyncExtension } from '../campaigns/handoff/sync-extension';

@@ -1,7 +1,7 @@
 import { describeEvidence } from '@/api/agent/report-text';
 import type { SalesReportDraft } from '@/api/agent/sales-reports';
 import type { MobileFieldItem } from '@/components/mobile/detail';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 import { textOrDash } from '@/shared/display-format';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { formatExclusiveDateRange } from '@/shell/desktop-viewing';

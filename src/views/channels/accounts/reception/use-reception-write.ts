@@ -3,12 +3,12 @@ import type { Ref } from 'vue';
 
 import { channelSecurityReceiptApi } from '@/api/channels/channel-management';
 import type { ChannelSecurityReceipt } from '@/api/channels/channel-management';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { RENEWED_TEXT } from '@/records/keep-typed';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified, OpenWrite } from '@/records/use-pending-write';
+import { RENEWED_TEXT } from '@/records/writes/keep-typed';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified, OpenWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';
 

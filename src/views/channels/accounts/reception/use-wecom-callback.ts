@@ -1,6 +1,6 @@
 import { ref, shallowRef, watch } from 'vue';
 
-import { answered, hasRevision } from '@/api/answered';
+import { answered, hasRevision } from '@/api/failures/answered';
 import type { ChannelBinding } from '@/api/channels/channel-management';
 import {
   officialInboxApi,

@@ -16,7 +16,7 @@ import type {
 import { NOT_SENT_STATUS } from '@/api/client/failure-marks';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listAccountsApi } from '@/api/sales/customer-operations';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
 import { obtainRequestKey } from '@/framework/request-keys';
 import { describeChannelWrite, LEAVE_QUESTION } from '@/records/channels/channel-failures';

@@ -1,4 +1,4 @@
-import type { RequestKeeper } from '@/records/request-keeper';
+import type { RequestKeeper } from '@/records/writes/request-keeper';
 
 const KEY = 'crm.channel.governance.pending.v1';
 

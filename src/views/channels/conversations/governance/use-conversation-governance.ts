@@ -10,13 +10,13 @@ import type {
   OpeningChange,
   ReviewChange,
 } from '@/api/channels/conversation-governance';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { onReturn } from '@/framework/kept-page';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
 import { canManageChannels } from '@/records/channels/channel-rights';
 import { describeChannelWrite } from '@/records/channels/channel-failures';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import { keepGovernanceRequest } from './pending-governance';

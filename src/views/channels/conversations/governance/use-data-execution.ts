@@ -13,7 +13,7 @@ import {
   isDataPreviewInScope,
 } from '@/api/channels/conversation-data-rules';
 import type { ConversationDataRequest } from '@/api/channels/conversation-governance';
-import { composeFailureText, salesFailureReason } from '@/api/failure-text';
+import { composeFailureText, salesFailureReason } from '@/api/failures/failure-text';
 import { ask, askToDrop } from '@/components/desktop/confirm';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';

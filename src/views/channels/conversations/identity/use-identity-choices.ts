@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { answered } from '@/api/answered';
-import { channelPlatformLabel } from '@/api/channels/channel-ui';
+import { answered } from '@/api/failures/answered';
+import { channelPlatformLabel } from '@/api/channels/channel-labels';
 import {
   conversationAgentsApi,
   conversationCommunicationApi,

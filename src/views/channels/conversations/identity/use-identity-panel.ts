@@ -11,7 +11,7 @@ import type {
   IdentityOperation,
   IdentityOperationReceipt,
 } from '@/api/channels/manual-communication';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
 import { onReturn } from '@/framework/kept-page';
 import {
@@ -19,9 +19,9 @@ import {
   describeChannelWrite,
   LEAVE_QUESTION,
 } from '@/records/channels/channel-failures';
-import { keepTyped, RENEWED_TEXT } from '@/records/keep-typed';
+import { keepTyped, RENEWED_TEXT } from '@/records/writes/keep-typed';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';
 

@@ -12,10 +12,10 @@ import type {
   ReplyReadiness,
 } from '@/api/channels/manual-communication';
 import { checkedReply, REPLY_BYTES, replyBytes, replyProgress } from '@/api/channels/reply-rules';
-import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { describeRequestFailure, refusalDetail } from '@/api/failures/request-failure';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { canManageChannels } from '@/records/channels/channel-rights';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import type { ConversationReader } from '../use-conversation-reader';

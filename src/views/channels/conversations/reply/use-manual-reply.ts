@@ -15,9 +15,9 @@ import type {
   ReplyResolution,
 } from '@/api/channels/manual-communication';
 import { checkedReply, isReplySent, replyProgress } from '@/api/channels/reply-rules';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { describeChannelRead, describeChannelWrite } from '@/records/channels/channel-failures';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import { MISSING_REPLY_TEXT, replyOutcomeText } from './reply-texts';

@@ -6,10 +6,10 @@ import {
   writeReplyDraftApi,
 } from '@/api/channels/reply-drafts';
 import type { ReplyDraft, ReplyDraftReceipt, ReplyDraftWrite } from '@/api/channels/reply-drafts';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { describeChannelRead, describeChannelWrite } from '@/records/channels/channel-failures';
-import { keepTyped } from '@/records/keep-typed';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { keepTyped } from '@/records/writes/keep-typed';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { createUuid } from '@/shared/random';
 

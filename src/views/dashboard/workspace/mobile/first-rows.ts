@@ -3,7 +3,7 @@ import type { SalesTodo, SalesTodoSnapshot, SalesTodoType } from '@/api/sales/to
 import type { ApprovalTask } from '@/api/workflow/approvals';
 import type { DataScope } from '@/framework/types';
 import { daysBetween } from '@/shared/date-range';
-import type { PageLocation } from '@/shared/operations-ui';
+import type { PageLocation } from '@/shared/reminder-items';
 import { formatShanghaiTime, shanghaiDayOf } from '@/shared/shanghai-time';
 
 /** One thing to do first, with the way to it. */

@@ -4,7 +4,7 @@ import { useIdentityKey } from '@/framework/auth/identity-key';
 import { useUserStore } from '@/framework/stores';
 import type { DataScope } from '@/framework/types';
 import { useDataScope } from '@/records/data-scope/use-data-scope';
-import { useBlockRead } from '@/records/use-record-block';
+import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 import { usePageTools } from '@/records/use-page-tools';
 import { formatAsOfTime, shanghaiToday } from '@/shared/shanghai-time';
 import { onMobileSessionRestored } from '@/shell/mobile-shell';

@@ -1,10 +1,10 @@
 import { computed, reactive, ref } from 'vue';
 
-import { describeMobileReadFailure } from '@/api/mobile-failure';
-import type { MobileReadFailure } from '@/api/mobile-failure';
-import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
-import { normalizeRequestError } from '@/api/request-error';
-import { saveBufferAsFile } from '@/api/sales/office-documents';
+import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
+import type { MobileReadFailure } from '@/api/failures/mobile-failure';
+import { describeRequestFailure, refusalDetail } from '@/api/failures/request-failure';
+import { normalizeRequestError } from '@/api/failures/request-error';
+import { saveBufferAsFile } from '@/api/sales/sales-documents';
 import {
   createTenantExportDownloadTicketApi,
   downloadTenantExportFileApi,
@@ -13,10 +13,10 @@ import {
   requestTenantExportApi,
 } from '@/api/tenant-exports';
 import type { TenantExportFile, TenantExportJob } from '@/api/tenant-exports';
-import { localErrorMessage } from '@/api/write-outcome';
+import { localErrorMessage } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
-import { tellFailedWrite } from '@/records/open-outcome';
-import { useBlockRead } from '@/records/use-record-block';
+import { tellFailedWrite } from '@/records/writes/open-outcome';
+import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 import { useStep } from '@/records/use-step';
 
 const SHORTEST_REASON = 2;

@@ -1,6 +1,6 @@
 import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 
 import {
   approvalBusinessTypeLabel,

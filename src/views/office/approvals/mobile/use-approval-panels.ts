@@ -1,7 +1,7 @@
 import type { ApprovalInstance, ApprovalTask, HandoffKind } from '@/api/workflow/approvals';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/use-panel-stack';
-import { useListPanels } from '@/records/list-page';
+import { nextPanelKey } from '@/records/mobile/use-panel-stack';
+import { useListPanels } from '@/records/mobile/list';
 
 interface PanelOf<Kind extends string> {
   detailKey?: string;

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 
 import { CRM_SILENT_CONFIG, type CrmRequestConfig } from '@/api/request';
-import { normalizeRequestError } from '@/api/request-error';
+import { normalizeRequestError } from '@/api/failures/request-error';
 import {
   getApprovalTaskCapabilitiesApi,
   listApprovalHandoffsApi,
@@ -12,9 +12,9 @@ import {
 import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 import { refreshKeepingScroll, useFocusRefresh, useMobileList } from '@/components/mobile/list';
 import { useIdentityKey } from '@/framework/auth/identity-key';
-import { conditionChips, type ListCondition } from '@/records/list-page';
+import { conditionChips, type ListCondition } from '@/records/mobile/list';
 import { createTurns } from '@/shared/late-answers';
-import { APPROVAL_INSTANCE_STATUS_LABELS } from '@/shared/office-ui';
+import { APPROVAL_INSTANCE_STATUS_LABELS } from '@/shared/approval-states';
 
 import {
   matchesKeyword,

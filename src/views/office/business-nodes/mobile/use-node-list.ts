@@ -5,9 +5,9 @@ import type { BusinessNode, BusinessNodeType } from '@/api/sales/calendar-nodes'
 import { useMobileList } from '@/components/mobile/list';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { useUserStore } from '@/framework/stores';
-import { REMINDER_ITEM_TYPE_LABELS } from '@/shared/operations-ui';
+import { REMINDER_ITEM_TYPE_LABELS } from '@/shared/reminder-items';
 
-import { isOwnNodeList } from '../business-node-ui';
+import { isOwnNodeList } from '../business-node-texts';
 
 interface NodeFilters {
   type?: BusinessNodeType;

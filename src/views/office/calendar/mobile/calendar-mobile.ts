@@ -1,5 +1,5 @@
-import { describeDayAgenda, LONGEST_EVENT_MS, monthDays } from '@/api/office/calendar-ui';
-import type { EventFormModel, EventSpan } from '@/api/office/calendar-ui';
+import { describeDayAgenda, LONGEST_EVENT_MS, monthDays } from '@/api/office/calendar-rules';
+import type { EventFormModel, EventSpan } from '@/api/office/calendar-rules';
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import type { MobileMonthCell } from '@/components/mobile/pickers';
 import { formatShanghaiDate, formatShanghaiDateTime } from '@/shared/shanghai-time';

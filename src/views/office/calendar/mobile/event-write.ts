@@ -1,11 +1,11 @@
-import { describeCalendarFailure, EVENT_CANCELLED_TEXT } from '@/api/office/calendar-ui';
-import type { EventFormModel } from '@/api/office/calendar-ui';
+import { describeCalendarFailure, EVENT_CANCELLED_TEXT } from '@/api/office/calendar-rules';
+import type { EventFormModel } from '@/api/office/calendar-rules';
 import { createOfficeEventApi, getOfficeEventApi, updateOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
-import { describeMobileSubmitFailure } from '@/api/mobile-failure';
-import { normalizeRequestError } from '@/api/request-error';
+import { describeMobileSubmitFailure } from '@/api/failures/mobile-failure';
+import { normalizeRequestError } from '@/api/failures/request-error';
 import type { MobileFormOptions } from '@/components/mobile/form';
-import { keepTyped } from '@/records/keep-typed';
+import { keepTyped } from '@/records/writes/keep-typed';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 
 import { findWritten } from './find-written';

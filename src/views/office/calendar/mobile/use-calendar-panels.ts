@@ -1,7 +1,7 @@
 import type { OfficeEvent } from '@/api/office/events';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/use-panel-stack';
-import { useListPanels } from '@/records/list-page';
+import { nextPanelKey } from '@/records/mobile/use-panel-stack';
+import { useListPanels } from '@/records/mobile/list';
 
 import type { EventSlot } from './calendar-mobile';
 

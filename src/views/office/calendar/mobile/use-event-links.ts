@@ -2,13 +2,13 @@ import { onScopeDispose, shallowRef } from 'vue';
 
 import { getOfficeEventBusinessLinkApi } from '@/api/office/business-events';
 import { getOfficeEventVisitLinkApi } from '@/api/office/visit-events';
-import { normalizeRequestError } from '@/api/request-error';
-import { describeRequestFailure } from '@/api/request-failure';
+import { normalizeRequestError } from '@/api/failures/request-error';
+import { describeRequestFailure } from '@/api/failures/request-failure';
 import { accessibleLocation } from '@/framework/access/palisk-routes';
 import { useAccessStore } from '@/framework/stores';
 import { createTurns } from '@/shared/late-answers';
-import { entityRecordRoute, recordEntityLabel } from '@/shared/operations-ui';
-import type { PageLocation } from '@/shared/operations-ui';
+import { entityRecordRoute, recordEntityLabel } from '@/shared/reminder-items';
+import type { PageLocation } from '@/shared/reminder-items';
 
 interface EventLink {
   key: 'business' | 'visit';

@@ -2,7 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
 import type { OfficeEvent } from '@/api/office/events';
 import { readWholeAgenda } from '@/api/office/whole-agenda';
-import { describeRequestFailure } from '@/api/request-failure';
+import { describeRequestFailure } from '@/api/failures/request-failure';
 import { createTurns } from '@/shared/late-answers';
 import { shanghaiToday } from '@/shared/shanghai-time';
 

@@ -3,9 +3,9 @@ import {
   CONTENT_KIND_LABELS,
   CONTENT_SCOPE_OPTIONS,
   CONTENT_STATUS_OPTIONS,
-} from '@/api/office/office-content-ui';
-import type { ListCondition } from '@/records/list-page';
-import type { RecordCard } from '@/records/list-page/record-card';
+} from '@/api/office/office-content-rules';
+import type { ListCondition } from '@/records/mobile/list';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 import { textOrDash } from '@/shared/display-format';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 

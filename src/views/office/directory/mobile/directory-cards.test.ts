@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
 import type { ColleagueEntry } from '@/api/office/office-content';
-import { conditionChips } from '@/records/list-page';
+import { conditionChips } from '@/records/mobile/list';
 
 import { directoryDepartmentOptions, matchDirectoryEntry } from '../directory-entries';
 import { defaultDirectoryFilters, directoryConditions } from './directory-cards';

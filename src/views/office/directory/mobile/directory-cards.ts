@@ -1,6 +1,6 @@
 import type { ColleagueEntry } from '@/api/office/office-content';
-import type { ListCondition } from '@/records/list-page';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { ListCondition } from '@/records/mobile/list';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 import { textOrDash } from '@/shared/display-format';
 
 export interface DirectoryFilters {

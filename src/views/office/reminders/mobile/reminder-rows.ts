@@ -16,10 +16,10 @@ import {
   REMINDER_STATUS_LABELS,
   reminderItemRoute,
   reminderItemTypeLabel,
-} from '@/shared/operations-ui';
-import type { PageLocation } from '@/shared/operations-ui';
+} from '@/shared/reminder-items';
+import type { PageLocation } from '@/shared/reminder-items';
 import { phoneWorkplace } from '@/shared/phone-links';
-import { officeTaskRoute, TASK_REMINDER_KIND_LABELS } from '@/shared/reminder-ui';
+import { officeTaskRoute, TASK_REMINDER_KIND_LABELS } from '@/shared/task-reminders';
 
 export const SALES_INBOX = '/sales/reminders';
 export const TASK_INBOX = '/office/reminders';

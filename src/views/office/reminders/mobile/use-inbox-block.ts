@@ -2,7 +2,7 @@ import { onScopeDispose, shallowReactive } from 'vue';
 import type { Ref } from 'vue';
 
 import { listWorkbenchNotificationsApi } from '@/api/reminder-inboxes';
-import { describeRequestFailure } from '@/api/request-failure';
+import { describeRequestFailure } from '@/api/failures/request-failure';
 import { eventReminderUnread, officeReminderUnread, workbenchUnread } from '@/api/unread-counts';
 import { createTurns } from '@/shared/late-answers';
 

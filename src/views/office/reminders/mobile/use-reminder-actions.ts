@@ -8,7 +8,7 @@ import {
   readWorkbenchNotificationApi,
 } from '@/api/reminder-inboxes';
 import { CRM_SILENT_CONFIG } from '@/api/request';
-import { describeRequestFailure } from '@/api/request-failure';
+import { describeRequestFailure } from '@/api/failures/request-failure';
 import { message } from '@/components/controls';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useAccessStore, useUserStore } from '@/framework/stores';

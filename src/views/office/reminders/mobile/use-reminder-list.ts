@@ -10,8 +10,8 @@ import type { CrmRequestConfig } from '@/api/request';
 import { useMobileList } from '@/components/mobile/list';
 import type { ListBatchAnswer, ListBatchRequest } from '@/components/mobile/list/query';
 import { useIdentityKey } from '@/framework/auth/identity-key';
-import { REMINDER_STATUS_LABELS } from '@/shared/operations-ui';
-import type { ReminderStatus } from '@/shared/operations-ui';
+import { REMINDER_STATUS_LABELS } from '@/shared/reminder-items';
+import type { ReminderStatus } from '@/shared/reminder-items';
 import { ZERO_BASED_PAGE_CONVENTION } from '@/shared/paging';
 
 import { EVENT_INBOX, SALES_INBOX, TASK_INBOX } from './reminder-rows';

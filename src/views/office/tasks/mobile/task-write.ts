@@ -1,4 +1,4 @@
-import { describeMobileSubmitFailure } from '@/api/mobile-failure';
+import { describeMobileSubmitFailure } from '@/api/failures/mobile-failure';
 import {
   createOfficeSubtaskApi,
   createOfficeTaskApi,
@@ -6,12 +6,12 @@ import {
   updateOfficeTaskApi,
 } from '@/api/office/office-tasks';
 import type { OfficeTask } from '@/api/office/office-tasks';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { MobileFormOptions } from '@/components/mobile/form';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 
-import { PARENT_CHANGED_TEXT, TASK_CLOSED_TEXT, taskFormOf } from '../personal-task-ui';
-import type { OfficeTaskForm } from '../personal-task-ui';
+import { PARENT_CHANGED_TEXT, TASK_CLOSED_TEXT, taskFormOf } from '../task-rules';
+import type { OfficeTaskForm } from '../task-rules';
 import { findWrittenTask } from '../written-task';
 import type { SentTask } from '../written-task';
 import { buildShanghaiOfficeTaskPayload } from './tasks-mobile';

@@ -8,7 +8,7 @@ import type {
 import type { CardField } from '@/components/mobile/card';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
-import { OFFICE_TASK_STATUS_LABELS } from '@/shared/office-ui';
+import { OFFICE_TASK_STATUS_LABELS } from '@/shared/approval-states';
 import {
   formatShanghaiDate,
   formatShanghaiDateTime,
@@ -26,8 +26,8 @@ import {
   SUBTASK_DELEGATION_TEXT,
   taskStateEntry,
   taskWordFaults,
-} from '../personal-task-ui';
-import type { OfficeTaskForm, TaskFaults } from '../personal-task-ui';
+} from '../task-rules';
+import type { OfficeTaskForm, TaskFaults } from '../task-rules';
 
 // The phone's tasks run on the clocks of Shanghai, whatever the device says.
 

@@ -1,6 +1,6 @@
 import { ref } from 'vue';
 
-import { describeMobileReadFailure, isSessionExpiredFailure } from '@/api/mobile-failure';
+import { describeMobileReadFailure, isSessionExpiredFailure } from '@/api/failures/mobile-failure';
 import { completeOfficeTaskApi, getOfficeTaskApi } from '@/api/office/office-tasks';
 import type { OfficeTask } from '@/api/office/office-tasks';
 import { message } from '@/components/controls';

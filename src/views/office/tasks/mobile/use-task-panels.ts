@@ -1,7 +1,7 @@
 import type { OfficeTask } from '@/api/office/office-tasks';
 import { message } from '@/components/controls';
-import { useListPanels } from '@/records/list-page';
-import { nextPanelKey } from '@/records/use-panel-stack';
+import { useListPanels } from '@/records/mobile/list';
+import { nextPanelKey } from '@/records/mobile/use-panel-stack';
 import { useBadgeRefresh } from '@/shell/mobile-shell';
 
 interface PanelOf<Kind extends string> {

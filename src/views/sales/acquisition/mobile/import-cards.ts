@@ -3,10 +3,10 @@ import type {
   LeadImportBatch,
   LeadImportRow,
 } from '@/api/sales/acquisition-records';
-import { acquisitionLabel } from '@/api/sales/acquisition-ui';
+import { acquisitionLabel } from '@/api/sales/acquisition-rules';
 import type { CardField } from '@/components/mobile/card';
 import type { OwnerName } from '@/records/sales';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { textOrDash } from '@/shared/display-format';
 

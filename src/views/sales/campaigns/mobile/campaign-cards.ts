@@ -2,7 +2,7 @@ import type { CampaignRecord, CampaignSubmissionRecord } from '@/api/sales/marke
 import { CAMPAIGN_CHANNEL_LABELS, CAMPAIGN_TYPE_LABELS } from '@/api/sales/marketing-rules';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import type { OwnerName } from '@/records/sales';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 import { textOrDash } from '@/shared/display-format';
 
 import { campaignBudget, sourceMarks } from '../campaign-texts';

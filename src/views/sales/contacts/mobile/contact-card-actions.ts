@@ -1,6 +1,6 @@
 import type { ContactRecord } from '@/api/sales/contact-records';
 import { contactMenuActions, followUpQuickAction, type RecordQuickAction } from '@/records/sales';
-import type { RecordMenuAction } from '@/records/list-page/record-card';
+import type { RecordMenuAction } from '@/records/mobile/list/record-card';
 
 /** A follow-up of the contact's customer. */
 export function contactQuickAction(

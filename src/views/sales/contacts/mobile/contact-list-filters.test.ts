@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest';
 
-import { conditionChips } from '@/records/list-page/list-conditions';
+import { conditionChips } from '@/records/mobile/list/list-conditions';
 
 import {
   CONTACT_CONDITIONS,

@@ -1,7 +1,7 @@
 import type { ContactRecordQuery } from '@/api/sales/contact-records';
 import type { ContactStatus } from '@/api/sales/contacts';
 import { dataScopeQuery, type DataScope } from '@/records/data-scope';
-import { customerCondition, type ListCondition } from '@/records/list-page/list-conditions';
+import { customerCondition, type ListCondition } from '@/records/mobile/list/list-conditions';
 
 export interface ContactListFilters {
   customerId: string;

@@ -1,13 +1,13 @@
-import { businessReasonOf } from '@/api/request-failure';
+import { businessReasonOf } from '@/api/failures/request-failure';
 import {
   getContactRecordApi,
   updateContactRecordApi,
   type ContactRecord,
 } from '@/api/sales/contact-records';
 import { createContactApi, getContactReceiptApi, type Contact } from '@/api/sales/contacts';
-import { readRequestReceipt, RequestReceiptMismatch } from '@/api/write-outcome';
+import { readRequestReceipt, RequestReceiptMismatch } from '@/api/failures/write-outcome';
 import type { MobileFormOptions } from '@/components/mobile/form';
-import { recordChange } from '@/records/record-change';
+import { recordChange } from '@/records/mobile/detail/record-change';
 
 export interface ContactFormModel {
   businessRole: string;

@@ -1,7 +1,7 @@
 import { queryContactRecordsApi, type ContactRecord } from '@/api/sales/contact-records';
 import { contactItemKey, type SalesDirectory } from '@/records/sales';
 import { type PageTools } from '@/records/use-page-tools';
-import { useRecordList } from '@/records/list-page';
+import { useRecordList } from '@/records/mobile/list';
 
 import {
   CONTACT_CONDITIONS,

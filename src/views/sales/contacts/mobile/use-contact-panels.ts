@@ -3,8 +3,8 @@ import type { ContactPoint } from '@/api/sales/contacts';
 import { message } from '@/components/controls';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
-import { nextPanelKey } from '@/records/use-panel-stack';
-import { useRecordPanels, type WorkPanel } from '@/records/list-page';
+import { nextPanelKey } from '@/records/mobile/use-panel-stack';
+import { useRecordPanels, type WorkPanel } from '@/records/mobile/list';
 
 interface ContactPointPanel extends WorkPanel<ContactRecord, 'point'> {
   /** The contact point to change; none for a new one */

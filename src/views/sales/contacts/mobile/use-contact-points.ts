@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue';
 
-import { describeMobileReadFailure } from '@/api/mobile-failure';
+import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
 import type { ContactRecord } from '@/api/sales/contact-records';
 import type { ContactRights } from '@/api/sales/contact-rules';
 import {

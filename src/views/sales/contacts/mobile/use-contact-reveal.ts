@@ -1,9 +1,9 @@
 import { computed, nextTick, onScopeDispose, ref, shallowRef, watch, type Ref } from 'vue';
 
-import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
+import { describeRequestFailure, refusalDetail } from '@/api/failures/request-failure';
 import { validateRevealReason } from '@/api/sales/contact-rules';
 import { revealContactPointApi, type Contact, type ContactPoint } from '@/api/sales/contacts';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { usePlaintextReveal, type PlaintextHideReason } from '@/components/mobile/reveal';
 import { createTurns } from '@/shared/late-answers';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';

@@ -4,7 +4,7 @@ import type { CustomerRecord } from '@/api/sales/customer-records';
 import { newestFirst } from '@/shared/newest-first';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { phoneOwnerActionLabel } from '@/records/sales';
-import type { RecordMenuAction } from '@/records/list-page/record-card';
+import type { RecordMenuAction } from '@/records/mobile/list/record-card';
 
 /** What the page lets the signed-in user open, and whether customers may be worked on there. */
 export interface CollaborationAbilities {

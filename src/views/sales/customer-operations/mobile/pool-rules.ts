@@ -1,6 +1,6 @@
-import { describeMobileReadFailure } from '@/api/mobile-failure';
-import { BUSINESS_REASONS } from '@/api/business-reasons';
-import { normalizeRequestError } from '@/api/request-error';
+import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
+import { BUSINESS_REASONS } from '@/api/failures/business-reasons';
+import { normalizeRequestError } from '@/api/failures/request-error';
 import type { PoolEntry } from '@/api/sales/customer-operations';
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import type { SheetVerifyResult } from '@/components/mobile/command';
@@ -8,7 +8,7 @@ import type { ConfirmFact } from '@/components/mobile/sheet';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import { ownerHistoryReasonLabel } from '@/records/sales';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 
 export type ReleaseMode = 'recycle' | 'release';
 

@@ -1,13 +1,13 @@
 import { ref, shallowRef, watch } from 'vue';
 
-import type { MobileReadFailure } from '@/api/mobile-failure';
+import type { MobileReadFailure } from '@/api/failures/mobile-failure';
 import {
   listCustomerOwnerHistoryApi,
   listCustomerSharesApi,
 } from '@/api/sales/customer-operations';
 import { getCustomerRecordApi, type CustomerRecord } from '@/api/sales/customer-records';
-import { useDetailRecord } from '@/records/use-detail-record';
-import { useBlockRead } from '@/records/use-record-block';
+import { useDetailRecord } from '@/records/mobile/detail/use-detail-record';
+import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 
 type LoadKind = 'open' | 'refresh' | 'saved';
 

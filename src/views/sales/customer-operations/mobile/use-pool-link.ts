@@ -3,7 +3,7 @@ import { watch } from 'vue';
 import { listCustomerPoolPageApi, type PoolEntry } from '@/api/sales/customer-operations';
 import { createTurns } from '@/shared/late-answers';
 import type { PageTools } from '@/records/use-page-tools';
-import { useRecordLinks } from '@/records/list-page';
+import { useRecordLinks } from '@/records/mobile/list';
 
 import { isAvailableInPool } from './pool-rules';
 

@@ -3,8 +3,8 @@ import { message } from '@/components/controls';
 import type { FollowUpFormResult } from '@/records/follow-up';
 import { announceFollowUp } from '@/records/follow-up/announce-follow-up';
 import { hasAdminRole } from '@/framework/access/admin-role';
-import { nextPanelKey } from '@/records/use-panel-stack';
-import { useListPanels } from '@/records/list-page';
+import { nextPanelKey } from '@/records/mobile/use-panel-stack';
+import { useListPanels } from '@/records/mobile/list';
 
 import type { MemberPickMode } from './member-change';
 import type { MemberPickResult } from './MemberPickMobile.vue';

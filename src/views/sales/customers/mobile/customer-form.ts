@@ -1,4 +1,4 @@
-import { salesFailureReason } from '@/api/failure-text';
+import { salesFailureReason } from '@/api/failures/failure-text';
 import type { CustomerRecord, CustomerStatus } from '@/api/sales/customer-records';
 import { validateCustomerName } from '@/api/sales/customer-rules';
 import { fieldRule } from '@/components/mobile/form';

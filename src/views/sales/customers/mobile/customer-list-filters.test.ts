@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 
 import { parseSalesListEntry } from '@/records/sales';
-import { conditionChips } from '@/records/list-page/list-conditions';
+import { conditionChips } from '@/records/mobile/list/list-conditions';
 
 import {
   CUSTOMER_CONDITIONS,

@@ -1,4 +1,4 @@
-import { businessReasonOf } from '@/api/request-failure';
+import { businessReasonOf } from '@/api/failures/request-failure';
 import {
   createCustomerRecordApi,
   getCustomerRecordApi,
@@ -8,7 +8,7 @@ import {
   type CustomerUpdate,
 } from '@/api/sales/customer-records';
 import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
-import { recordChange } from '@/records/record-change';
+import { recordChange } from '@/records/mobile/detail/record-change';
 
 import { createRequest } from '../customer-create';
 import { provesNothingCreated, type CustomerFormModel } from './customer-form';

@@ -1,7 +1,7 @@
 import { listCustomerRecordsApi, type CustomerRecord } from '@/api/sales/customer-records';
 import { customerItemKey, parseSalesListEntry, type SalesDirectory } from '@/records/sales';
 import { type PageTools } from '@/records/use-page-tools';
-import { useEntryNotice, useRecordList } from '@/records/list-page';
+import { useEntryNotice, useRecordList } from '@/records/mobile/list';
 
 import {
   CUSTOMER_CONDITIONS,

@@ -1,7 +1,7 @@
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/use-panel-stack';
-import { useRecordPanels, type WorkPanel } from '@/records/list-page';
+import { nextPanelKey } from '@/records/mobile/use-panel-stack';
+import { useRecordPanels, type WorkPanel } from '@/records/mobile/list';
 import { named } from '@/shared/named';
 
 /** A new opportunity of the customer, or out of one of its follow-ups */

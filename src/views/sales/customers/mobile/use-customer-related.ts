@@ -3,7 +3,7 @@ import { computed } from 'vue';
 import type { ContactRecord } from '@/api/sales/contact-records';
 import { queryContactRecordsApi } from '@/api/sales/contact-records';
 import { queryOpportunityRecordsApi } from '@/api/sales/opportunity-records';
-import { useBlockRead } from '@/records/use-record-block';
+import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 import { textOrDash } from '@/shared/display-format';
 
 import type { CustomerAbilities } from './customer-abilities';

@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
 import type { DocumentPreviewResult } from '@/api/document-preview';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import {
   downloadContractDocumentApi,
   generateContractDocumentsApi,
@@ -15,9 +15,9 @@ import type {
   DocumentTemplate,
   GeneratedContractDocument,
 } from '@/api/sales/contract-documents';
-import { saveBufferAsFile } from '@/api/sales/office-documents';
+import { saveBufferAsFile } from '@/api/sales/sales-documents';
 import { useObjectUrl } from '@/records/use-object-url';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 
 import { useOrderedSteps } from '../ordered-steps';
 import { BUYER_FACTS, labelledValue, missingFactsOf } from './contract-page';

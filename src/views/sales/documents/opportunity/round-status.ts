@@ -1,4 +1,4 @@
-import type { QuotationSnapshot } from '@/api/sales/office-documents';
+import type { QuotationSnapshot } from '@/api/sales/sales-documents';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 
 const STATES: Readonly<Record<string, [label: string, tone: SemanticTone, description: string]>> = {

@@ -7,18 +7,18 @@ import {
   listQuotationsApi,
   listStageDocumentsApi,
   saveBufferAsFile,
-} from '@/api/sales/office-documents';
+} from '@/api/sales/sales-documents';
 import type {
   ActiveProduct,
   OfficeFileFormat,
   QuotationDiff,
   QuotationSnapshot,
   StageDocument,
-} from '@/api/sales/office-documents';
+} from '@/api/sales/sales-documents';
 import type { OpportunityStage } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
-import { normalizeRequestError, safeServerMessage } from '@/api/request-error';
-import { tellFailedWrite } from '@/records/open-outcome';
+import { normalizeRequestError, safeServerMessage } from '@/api/failures/request-error';
+import { tellFailedWrite } from '@/records/writes/open-outcome';
 import { useStep } from '@/records/use-step';
 
 import { useDocumentPreview } from '../use-document-preview';

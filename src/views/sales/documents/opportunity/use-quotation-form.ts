@@ -1,10 +1,10 @@
 import { computed, reactive, ref, watch } from 'vue';
 
-import { safeServerMessage } from '@/api/request-error';
-import { createQuotationApi } from '@/api/sales/office-documents';
-import type { QuotationDraft, QuotationSnapshot } from '@/api/sales/office-documents';
+import { safeServerMessage } from '@/api/failures/request-error';
+import { createQuotationApi } from '@/api/sales/sales-documents';
+import type { QuotationDraft, QuotationSnapshot } from '@/api/sales/sales-documents';
 import { discountFault, quantityFault, quotedLine } from '@/api/sales/quotation-line';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
 

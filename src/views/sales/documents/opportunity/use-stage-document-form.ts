@@ -1,11 +1,11 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
-import { safeServerMessage } from '@/api/request-error';
-import { createStageDocumentApi } from '@/api/sales/office-documents';
-import type { GeneratedStageDocument, StageDocumentRequest } from '@/api/sales/office-documents';
+import { safeServerMessage } from '@/api/failures/request-error';
+import { createStageDocumentApi } from '@/api/sales/sales-documents';
+import type { GeneratedStageDocument, StageDocumentRequest } from '@/api/sales/sales-documents';
 import type { OpportunityStage } from '@/api/sales/opportunity-records';
 import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { filledLines } from '@/shared/filled-lines';
 
 import type { DocumentedOpportunity, OfficeWorkspace } from './use-office-workspace';

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import {
   archiveContractApi,
   complianceCheckPageApi,
@@ -15,8 +15,8 @@ import type {
   ComplianceWorkbench,
 } from '@/api/sales/contract-compliance';
 import { useObjectUrl } from '@/records/use-object-url';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified } from '@/records/writes/use-pending-write';
 import { createTurns } from '@/shared/late-answers';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 

@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import {
   listExternalMallOrdersApi,
   syncExternalMallOrdersApi,
@@ -10,7 +10,7 @@ import type {
   MallOrderStatus,
   SyncedMallOrder,
 } from '@/api/sales/contract-documents';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { formatDecimal } from '@/shared/display-format';
 
 import { useOrderedSteps } from '../ordered-steps';

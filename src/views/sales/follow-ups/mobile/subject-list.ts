@@ -7,9 +7,9 @@ import type {
   FollowUpSubjectType,
 } from '@/api/sales/follow-up-operations';
 import type { SalesDirectory } from '@/records/sales';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 import type { PageTools } from '@/records/use-page-tools';
-import { useRecordList } from '@/records/list-page';
+import { useRecordList } from '@/records/mobile/list';
 
 import {
   FOLLOW_UP_SUBJECT_SEGMENTS,

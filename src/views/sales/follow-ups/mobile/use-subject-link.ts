@@ -4,7 +4,7 @@ import type { Ref } from 'vue';
 import { pageFollowUpSubjectsApi } from '@/api/sales/follow-up-operations';
 import type { FollowUpSubject, FollowUpSubjectRef } from '@/api/sales/follow-up-operations';
 import type { PageTools } from '@/records/use-page-tools';
-import { useRecordLinks } from '@/records/list-page';
+import { useRecordLinks } from '@/records/mobile/list';
 import { createTurns } from '@/shared/late-answers';
 
 import { followUpSubjectKey, isSubjectType } from '../follow-up-subjects';

@@ -4,7 +4,7 @@ import {
   DELETE_RETENTION_TEXT,
   NOT_RECOVERABLE_TEXT,
 } from '@/components/mobile/command';
-import { retentionPolicyText } from '@/records/deleted-record-ui';
+import { retentionPolicyText } from '@/records/deleted-record';
 
 /** What the lead's own page does itself. */
 export type LeadCommand = 'delete' | 'disable' | 'disqualify' | 'enable' | 'qualify' | 'restore';

@@ -2,7 +2,7 @@ import {
   getLeadContactValuesApi,
   updateLeadContactValuesApi,
   type LeadContactValues,
-} from '@/api/sales/acquisition';
+} from '@/api/sales/lead-files';
 import { fieldRule, type MobileFormOptions } from '@/components/mobile/form';
 import { validateContactValues } from '@/records/sales';
 

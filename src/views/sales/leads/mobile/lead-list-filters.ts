@@ -6,7 +6,7 @@ import {
   type DataScope,
 } from '@/records/data-scope';
 import type { SalesListEntry } from '@/records/sales';
-import { ownerCondition, type ListCondition } from '@/records/list-page/list-conditions';
+import { ownerCondition, type ListCondition } from '@/records/mobile/list/list-conditions';
 import { crmEnumOptions } from '@/shared/crm-enum';
 import { resolveDateRange, type DateRangeValue } from '@/shared/date-range';
 

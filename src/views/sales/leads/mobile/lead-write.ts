@@ -1,5 +1,5 @@
-import { describeRequestFailure } from '@/api/request-failure';
-import { getLeadContactValuesApi, updateLeadContactValuesApi } from '@/api/sales/acquisition';
+import { describeRequestFailure } from '@/api/failures/request-failure';
+import { getLeadContactValuesApi, updateLeadContactValuesApi } from '@/api/sales/lead-files';
 import {
   createLeadApi,
   getLeadReceiptApi,
@@ -8,9 +8,9 @@ import {
   type LeadFields,
   type LeadRecord,
 } from '@/api/sales/leads';
-import { readRequestReceipt } from '@/api/write-outcome';
+import { readRequestReceipt } from '@/api/failures/write-outcome';
 import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
-import { recordChange } from '@/records/record-change';
+import { recordChange } from '@/records/mobile/detail/record-change';
 
 import { leadTexts, type LeadFormModel } from './lead-form';
 

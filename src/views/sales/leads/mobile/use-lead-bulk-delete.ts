@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { describeMobileReadFailure } from '@/api/mobile-failure';
+import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
 import {
   createLeadBulkPreviewApi,
   executeLeadBulkPreviewApi,

@@ -7,7 +7,7 @@ import {
 } from '@/api/sales/leads';
 import { message } from '@/components/controls';
 import { useAskedAction } from '@/components/mobile/command';
-import { isRetentionExpired } from '@/records/deleted-record-ui';
+import { isRetentionExpired } from '@/records/deleted-record';
 
 import { LEAD_COMMANDS, leadConfirmation, type LeadCommand } from './lead-commands';
 

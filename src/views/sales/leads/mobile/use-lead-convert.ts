@@ -10,7 +10,7 @@ import {
   type LeadRecord,
 } from '@/api/sales/leads';
 import { useSheetCommand, useSheetLeave, type SheetAlertModel } from '@/components/mobile/command';
-import { keepTyped } from '@/records/keep-typed';
+import { keepTyped } from '@/records/writes/keep-typed';
 import { sameContent } from '@/shared/same-content';
 
 import { SaveCancelled, useSameNameCheck } from './use-same-name-check';

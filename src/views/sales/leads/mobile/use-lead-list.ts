@@ -3,7 +3,7 @@ import { ref } from 'vue';
 import { listLeadRecordsApi, type LeadRecord } from '@/api/sales/leads';
 import { leadItemKey, parseSalesListEntry, type SalesDirectory } from '@/records/sales';
 import { type PageTools } from '@/records/use-page-tools';
-import { useEntryNotice, useRecordList } from '@/records/list-page';
+import { useEntryNotice, useRecordList } from '@/records/mobile/list';
 import { shanghaiToday } from '@/shared/date-range';
 
 import { LEAD_STATUSES } from '../lead-filters';

@@ -1,9 +1,9 @@
-import type { LeadContactValues } from '@/api/sales/acquisition';
+import type { LeadContactValues } from '@/api/sales/lead-files';
 import type { LeadRecord } from '@/api/sales/leads';
 import { message } from '@/components/controls';
 import type { MobileDetailBanner } from '@/components/mobile/detail';
-import { nextPanelKey } from '@/records/use-panel-stack';
-import { useRecordPanels, type WorkPanel } from '@/records/list-page';
+import { nextPanelKey } from '@/records/mobile/use-panel-stack';
+import { useRecordPanels, type WorkPanel } from '@/records/mobile/list';
 import { diagnosisLabel } from '@/shared/mobile-copy';
 
 import type { ContactsOutcome, LeadCreated } from './lead-write';

@@ -1,7 +1,7 @@
 import { nextTick, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
-import { describeRequestFailure, refusalDetail } from '@/api/request-failure';
-import { revealLeadContactValuesApi } from '@/api/sales/acquisition';
+import { describeRequestFailure, refusalDetail } from '@/api/failures/request-failure';
+import { revealLeadContactValuesApi } from '@/api/sales/lead-files';
 import { usePlaintextReveal } from '@/components/mobile/reveal';
 import { createTurns } from '@/shared/late-answers';
 import { MOBILE_COPY } from '@/shared/mobile-copy';

@@ -1,6 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
-import { describeMobileReadFailure, type MobileReadFailure } from '@/api/mobile-failure';
+import { describeMobileReadFailure, type MobileReadFailure } from '@/api/failures/mobile-failure';
 
 /** The form is not sent, and has said why. */
 export class SaveCancelled extends Error {

@@ -4,11 +4,11 @@ import {
   getLeadContactValuesApi,
   revealLeadContactValuesApi,
   updateLeadContactValuesApi,
-} from '@/api/sales/acquisition';
-import type { LeadContactValues } from '@/api/sales/acquisition';
+} from '@/api/sales/lead-files';
+import type { LeadContactValues } from '@/api/sales/lead-files';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
-import { definiteFailureStatus } from '@/api/write-outcome';
-import { LOOK_TEXT } from '@/records/open-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { LOOK_TEXT } from '@/records/writes/open-outcome';
 import { useStep } from '@/records/use-step';
 
 /** Null leaves a stored value as it is, the empty text clears it. */

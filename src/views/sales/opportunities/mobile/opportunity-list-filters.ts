@@ -15,7 +15,7 @@ import {
   customerCondition,
   ownerCondition,
   type ListCondition,
-} from '@/records/list-page/list-conditions';
+} from '@/records/mobile/list/list-conditions';
 
 type StageFilter = OpportunityStage | typeof PIPELINE_STATUS;
 

@@ -1,4 +1,4 @@
-import { businessReasonOf } from '@/api/request-failure';
+import { businessReasonOf } from '@/api/failures/request-failure';
 import {
   convertFollowUpToOpportunityApi,
   createOpportunityApi,
@@ -15,9 +15,9 @@ import {
   definiteFailureStatus,
   readRequestReceipt,
   RequestReceiptMismatch,
-} from '@/api/write-outcome';
+} from '@/api/failures/write-outcome';
 import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
-import { recordChange } from '@/records/record-change';
+import { recordChange } from '@/records/mobile/detail/record-change';
 import { sameDecimal } from '@/shared/display-format';
 import { sameContent } from '@/shared/same-content';
 

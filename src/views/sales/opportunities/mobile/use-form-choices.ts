@@ -2,7 +2,7 @@ import { computed } from 'vue';
 
 import { salesCustomerOptionsApi } from '@/api/sales/contact-records';
 import { listCustomerContactsApi } from '@/api/sales/contacts';
-import { useBlockRead } from '@/records/use-record-block';
+import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 
 import type { OpportunityForm } from '../opportunity-form';
 

@@ -4,7 +4,7 @@ import {
 } from '@/api/sales/opportunity-records';
 import { opportunityItemKey, parseSalesListEntry, type SalesDirectory } from '@/records/sales';
 import { type PageTools } from '@/records/use-page-tools';
-import { useEntryNotice, useRecordList } from '@/records/list-page';
+import { useEntryNotice, useRecordList } from '@/records/mobile/list';
 
 import { OPPORTUNITY_ENTRY_TITLES } from '../opportunity-entry';
 import {

@@ -1,8 +1,8 @@
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/use-panel-stack';
+import { nextPanelKey } from '@/records/mobile/use-panel-stack';
 import { opportunityStageLabel } from '@/records/sales';
-import { useRecordPanels, type WorkPanel } from '@/records/list-page';
+import { useRecordPanels, type WorkPanel } from '@/records/mobile/list';
 
 import { announceOpportunity, type OpportunityOutcome } from './opportunity-outcome';
 

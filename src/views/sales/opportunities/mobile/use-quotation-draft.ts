@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { createQuotationApi } from '@/api/sales/office-documents';
-import type { ActiveProduct, QuotationDraft } from '@/api/sales/office-documents';
+import { createQuotationApi } from '@/api/sales/sales-documents';
+import type { ActiveProduct, QuotationDraft } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
 import {
@@ -15,7 +15,7 @@ import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
 import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
-import { useOpenRequest } from '@/records/use-open-request';
+import { useOpenRequest } from '@/records/writes/use-open-request';
 
 import { offeredPrice, useQuickProduct, withProduct } from '../quick-product';
 import type { StageFormModel } from './stage-form';

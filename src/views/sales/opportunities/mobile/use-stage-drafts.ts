@@ -1,11 +1,11 @@
 import { onBeforeUnmount, ref, shallowRef } from 'vue';
 
-import { describeMobileReadFailure } from '@/api/mobile-failure';
-import { createStageDocumentApi } from '@/api/sales/office-documents';
-import type { GeneratedStageDocument, StageDocumentRequest } from '@/api/sales/office-documents';
+import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
+import { createStageDocumentApi } from '@/api/sales/sales-documents';
+import type { GeneratedStageDocument, StageDocumentRequest } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
-import { tellFailedWrite } from '@/records/open-outcome';
-import { useOpenRequest } from '@/records/use-open-request';
+import { tellFailedWrite } from '@/records/writes/open-outcome';
+import { useOpenRequest } from '@/records/writes/use-open-request';
 
 import type { StageFormModel } from './stage-form';
 import type { StageFiles } from './use-stage-files';

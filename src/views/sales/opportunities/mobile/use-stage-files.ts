@@ -1,6 +1,6 @@
 import { computed, onBeforeUnmount, ref, shallowRef } from 'vue';
 
-import { describeMobileReadFailure } from '@/api/mobile-failure';
+import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
 import { getRecordFiles, type RecordFile } from '@/api/record-files';
 import type { CrmRequestConfig } from '@/api/request';
 import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';

@@ -15,7 +15,7 @@ import {
   type StageFileSlot,
 } from '@/api/sales/stage-gates';
 import { fieldRule } from '@/components/mobile/form';
-import { useBlockRead } from '@/records/use-record-block';
+import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 
 import { stageChoiceTitle, type StageFormModel } from './stage-form';
 import type { StageFiles } from './use-stage-files';

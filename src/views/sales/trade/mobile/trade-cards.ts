@@ -1,7 +1,7 @@
 import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
-import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
+import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-rules';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
-import type { RecordCard } from '@/records/list-page/record-card';
+import type { RecordCard } from '@/records/mobile/list/record-card';
 
 import {
   customerText,

@@ -1,8 +1,8 @@
 import type { LocationQuery } from 'vue-router';
 
 import type { BusinessRecordKind, TradeRecordFilters } from '@/api/sales/trade-records';
-import { PRODUCT_AVAILABILITY_LABELS, tradeStatusOptions } from '@/api/sales/trade-records-ui';
-import { customerCondition, isRecordId, type ListCondition } from '@/records/list-page';
+import { PRODUCT_AVAILABILITY_LABELS, tradeStatusOptions } from '@/api/sales/trade-rules';
+import { customerCondition, isRecordId, type ListCondition } from '@/records/mobile/list';
 
 import { TRADE_MOBILE_KINDS, type TradeMobileKind } from './trade-texts';
 

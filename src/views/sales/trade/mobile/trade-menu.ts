@@ -1,5 +1,5 @@
 import type { BusinessRecord, BusinessRecordAction } from '@/api/sales/trade-records';
-import type { RecordMenuAction } from '@/records/list-page/record-card';
+import type { RecordMenuAction } from '@/records/mobile/list/record-card';
 
 import type { TradeMobileKind } from './trade-texts';
 

@@ -4,7 +4,7 @@ import {
   type ContractLineForm,
 } from '@/api/sales/trade-form-rules';
 import type { BusinessRecord } from '@/api/sales/trade-records';
-import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-records-ui';
+import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-rules';
 import { fieldRule } from '@/components/mobile/form';
 
 import { filledForm, contractLinesOf, writtenFields } from '../trade-form';

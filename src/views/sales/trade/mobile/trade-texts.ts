@@ -6,7 +6,7 @@ import {
   tradeStatusOptions,
   VISIT_METHOD_LABELS,
   VISIT_SATISFACTION_LABELS,
-} from '@/api/sales/trade-records-ui';
+} from '@/api/sales/trade-rules';
 import { formatShanghaiDate } from '@/shared/shanghai-time';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { formatDecimal } from '@/shared/display-format';

@@ -7,9 +7,9 @@ import {
   type BusinessRecordKind,
   type TradeFields,
 } from '@/api/sales/trade-records';
-import { toFieldText } from '@/api/sales/trade-records-ui';
+import { toFieldText } from '@/api/sales/trade-rules';
 import type { MobileFormOptions } from '@/components/mobile/form';
-import { recordChange } from '@/records/record-change';
+import { recordChange } from '@/records/mobile/detail/record-change';
 import { sameDecimal } from '@/shared/display-format';
 
 /** How a trade form writes, and how it finds out what became of a write without an answer. */

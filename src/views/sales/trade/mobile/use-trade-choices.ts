@@ -7,8 +7,8 @@ import {
   type CustomerTradeOptions,
   type TradeOptions,
 } from '@/api/sales/trade-records';
-import { toFieldText } from '@/api/sales/trade-records-ui';
-import { useBlockRead } from '@/records/use-record-block';
+import { toFieldText } from '@/api/sales/trade-rules';
+import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 import { shanghaiToday } from '@/shared/date-range';
 
 import { payableContracts } from '../create-rights';

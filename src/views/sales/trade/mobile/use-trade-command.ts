@@ -6,7 +6,7 @@ import {
   type BusinessRecordStatus,
   type TradeFields,
 } from '@/api/sales/trade-records';
-import { toFieldText } from '@/api/sales/trade-records-ui';
+import { toFieldText } from '@/api/sales/trade-rules';
 import { useSheetCommand, type SheetCommandOptions } from '@/components/mobile/command';
 
 import type { TradeMobileKind } from './trade-texts';

@@ -1,7 +1,7 @@
 import { getTradePaymentPlanApi } from '@/api/sales/payment-plans';
 import { getTradeRecordApi, tradeOptionsApi, type BusinessRecord } from '@/api/sales/trade-records';
 import type { CrmRequestConfig } from '@/api/request';
-import { useBlockRead } from '@/records/use-record-block';
+import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 
 import { dateText, trimmed, type TradeMobileKind } from './trade-texts';
 

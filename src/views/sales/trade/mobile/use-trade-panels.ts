@@ -1,7 +1,7 @@
 import type { BusinessRecord } from '@/api/sales/trade-records';
 import { message } from '@/components/controls';
-import { nextPanelKey } from '@/records/use-panel-stack';
-import { useListPanels } from '@/records/list-page';
+import { nextPanelKey } from '@/records/mobile/use-panel-stack';
+import { useListPanels } from '@/records/mobile/list';
 
 import { TRADE_MOBILE_KIND_LABELS, tradeRecordTitle, type TradeMobileKind } from './trade-texts';
 

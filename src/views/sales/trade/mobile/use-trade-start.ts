@@ -6,7 +6,7 @@ import {
   tradeOptionsApi,
   type BusinessRecordKind,
 } from '@/api/sales/trade-records';
-import { useBlockRead } from '@/records/use-record-block';
+import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 
 /** Among several the user chooses: what a record is for can't be changed afterwards. */
 export const onlyOne = <T>(choices: readonly T[]): T | undefined =>

@@ -5,7 +5,7 @@ import type { SalesTodoQuery, SalesTodoType } from '@/api/sales/todo-rules';
 import { normalizeDataScope } from '@/framework/auth/data-scopes';
 import type { DataScope } from '@/framework/types';
 
-import { isTodoScopeAllowed, TODO_POOL_RISK_DAYS } from '../todo-ui';
+import { isTodoScopeAllowed, TODO_POOL_RISK_DAYS } from '../todo-scopes';
 
 export type TodoFilters = Pick<SalesTodoQuery, 'horizonDays' | 'poolRiskDays' | 'scope' | 'type'>;
 

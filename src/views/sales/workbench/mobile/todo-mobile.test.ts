@@ -4,7 +4,7 @@ import type { LocationQuery } from 'vue-router';
 import type { TodoMarkReceipt } from '@/api/sales/todo-mark-rules';
 import type { SalesTodo, SalesTodoType } from '@/api/sales/todo-rules';
 
-import { todoMarkLabel } from '../feedback-ui';
+import { todoMarkLabel } from '../todo-mark-texts';
 import { restoreTodoFilters } from './todo-filters';
 import {
   groupTodosByType,

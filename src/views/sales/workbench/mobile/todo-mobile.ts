@@ -7,13 +7,13 @@ import type { ActionSheetItem } from '@/components/mobile/sheet';
 import type { DataScope } from '@/framework/types';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { daysBetween } from '@/shared/date-range';
-import type { EmptyStateKind } from '@/shared/crm-state';
-import { asUuid } from '@/shared/office-ui';
-import type { PageLocation } from '@/shared/operations-ui';
+import type { EmptyStateKind } from '@/shared/empty-state';
+import { asUuid } from '@/shared/approval-states';
+import type { PageLocation } from '@/shared/reminder-items';
 import { shanghaiDayOf } from '@/shared/shanghai-time';
 
-import { TODO_MARK_LABELS } from '../feedback-ui';
-import { TODO_SCOPE_LABELS } from '../todo-ui';
+import { TODO_MARK_LABELS } from '../todo-mark-texts';
+import { TODO_SCOPE_LABELS } from '../todo-scopes';
 import { TODO_TYPE_KEYS } from './todo-filters';
 import type { TodoFilters } from './todo-filters';
 

@@ -1,6 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue';
 
-import { describeMobileReadFailure } from '@/api/mobile-failure';
+import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
 import type { CrmRequestConfig } from '@/api/request';
 import { todoMarkKey } from '@/api/sales/todo-mark-rules';
 import type { TodoMarkReceipt } from '@/api/sales/todo-mark-rules';

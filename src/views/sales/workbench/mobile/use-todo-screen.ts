@@ -9,14 +9,14 @@ import { useUserStore } from '@/framework/stores';
 import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/records/data-scope';
 import { hasAdminRole } from '@/framework/access/admin-role';
 import { usePageTools } from '@/records/use-page-tools';
-import type { PageLocation } from '@/shared/operations-ui';
+import type { PageLocation } from '@/shared/reminder-items';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { useGoTo } from '@/shell/go-to';
 import { onMobileSessionRestored } from '@/shell/mobile-shell';
 import { phoneWorkplace } from '@/shared/phone-links';
 import { useReadAgain } from '@/shell/read-again';
 
-import { isTodoScopeAllowed, todoScopeOptions } from '../todo-ui';
+import { isTodoScopeAllowed, todoScopeOptions } from '../todo-scopes';
 import { useOwnerNames } from '../use-owner-names';
 import { defaultTodoFilters, restoreTodoFilters } from './todo-filters';
 import { todoItemKey } from './todo-mobile';

@@ -1,8 +1,11 @@
 import { ref, shallowRef } from 'vue';
 
-import { describeMobileReadFailure, describeMobileSubmitFailure } from '@/api/mobile-failure';
-import type { MobileSubmitFailure } from '@/api/mobile-failure';
-import { definiteFailureStatus } from '@/api/write-outcome';
+import {
+  describeMobileReadFailure,
+  describeMobileSubmitFailure,
+} from '@/api/failures/mobile-failure';
+import type { MobileSubmitFailure } from '@/api/failures/mobile-failure';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { isOffline } from '@/components/mobile/command';
 import { createTurns } from '@/shared/late-answers';
 import { MOBILE_COPY } from '@/shared/mobile-copy';

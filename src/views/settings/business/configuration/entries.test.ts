@@ -2,7 +2,7 @@ import { expect, test } from 'vitest';
 
 import type { TenantConfiguration } from '@/api/configuration/tenant-configuration';
 import type { ConfigFieldSpec } from '@/shared/business-configuration';
-import { emptyConfiguration } from '@/shared/configuration-ui';
+import { emptyConfiguration } from '@/shared/configuration-rules';
 
 import { draftWithEntry, emptyEntryForm, entryFormOf, isPublishedField } from './entry-form';
 import { entryRows, matchesEntry } from './entry-rows';

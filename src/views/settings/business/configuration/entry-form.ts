@@ -7,7 +7,7 @@ import type {
   FieldReadMode,
   NumberingRule,
 } from '@/shared/business-configuration';
-import { cloneConfiguration } from '@/shared/configuration-ui';
+import { cloneConfiguration } from '@/shared/configuration-rules';
 
 import type { EntryKind } from './entry-rows';
 

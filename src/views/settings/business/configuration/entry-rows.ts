@@ -16,7 +16,7 @@ import {
   fieldPublishState,
   numberingPublishState,
   READ_MODE_LABELS,
-} from '@/shared/configuration-ui';
+} from '@/shared/configuration-rules';
 
 export type EntryKind = keyof BusinessConfiguration;
 

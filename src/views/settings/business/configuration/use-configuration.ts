@@ -14,9 +14,9 @@ import {
 import { ask } from '@/components/desktop/confirm';
 import { useDelayedBusy } from '@/components/state';
 import { getSessionTenant } from '@/framework/session/palisk-session';
-import { renewAfterConflict } from '@/records/keep-typed';
-import { usePendingWrite } from '@/records/use-pending-write';
-import type { Identified } from '@/records/use-pending-write';
+import { renewAfterConflict } from '@/records/writes/keep-typed';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
+import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import type { BusinessConfiguration } from '@/shared/business-configuration';
 

@@ -2,8 +2,8 @@ import { computed, reactive, ref } from 'vue';
 
 import type { TenantConfiguration } from '@/api/configuration/tenant-configuration';
 import { ask } from '@/components/desktop/confirm';
-import { keepTyped } from '@/records/keep-typed';
-import { validateConfiguration } from '@/shared/configuration-ui';
+import { keepTyped } from '@/records/writes/keep-typed';
+import { validateConfiguration } from '@/shared/configuration-rules';
 
 import {
   draftWithEntry,

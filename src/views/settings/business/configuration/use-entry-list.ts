@@ -1,4 +1,4 @@
-import { useHeldList } from '@/records/use-held-list';
+import { useHeldList } from '@/records/desktop/use-held-list';
 
 import { entryRows, matchesEntry } from './entry-rows';
 import type { EntryKind, EntryQuery } from './entry-rows';

@@ -5,7 +5,7 @@ import {
   listSharedDictionariesApi,
   type SharedDictionary,
 } from '@/api/configuration/tenant-configuration';
-import { sharedDictionaryKey } from '@/shared/configuration-ui';
+import { sharedDictionaryKey } from '@/shared/configuration-rules';
 
 import type { Configuration } from './use-configuration';
 import type { EntryEditor } from './use-entry-editor';

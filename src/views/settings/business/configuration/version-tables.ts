@@ -1,7 +1,7 @@
 import type { ConfigurationDepartment } from '@/api/configuration/tenant-configuration';
 import type { RecordColumn } from '@/components/desktop/table/record-column';
 import type { BusinessConfiguration } from '@/shared/business-configuration';
-import { CONFIG_ENTITY_LABELS, emptyConfiguration } from '@/shared/configuration-ui';
+import { CONFIG_ENTITY_LABELS, emptyConfiguration } from '@/shared/configuration-rules';
 
 import { departmentNames, type EntryKind } from './entry-rows';
 

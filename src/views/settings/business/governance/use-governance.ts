@@ -9,8 +9,8 @@ import {
 } from '@/api/configuration/governance';
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
-import { renewAfterConflict } from '@/records/keep-typed';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { renewAfterConflict } from '@/records/writes/keep-typed';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { isValidRetention } from '@/shared/retention-policy';
 import type { RetentionPolicy } from '@/shared/retention-policy';

@@ -1,6 +1,6 @@
 import { reactive, ref } from 'vue';
 
-import { keepTyped } from '@/records/keep-typed';
+import { keepTyped } from '@/records/writes/keep-typed';
 import { INITIAL_RETENTION } from '@/shared/retention-policy';
 import type { RetentionPolicy } from '@/shared/retention-policy';
 

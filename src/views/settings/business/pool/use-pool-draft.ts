@@ -1,7 +1,7 @@
 import { computed, reactive, ref, watch } from 'vue';
 
 import { confirm } from '@/components/desktop/confirm';
-import { keepTyped } from '@/records/keep-typed';
+import { keepTyped } from '@/records/writes/keep-typed';
 import { slicePage } from '@/shared/paging';
 import { validatePoolPolicy } from '@/shared/pool-policy';
 import type { PoolExemption, PoolPolicy } from '@/shared/pool-policy';

@@ -13,8 +13,8 @@ import {
 } from '@/api/configuration/pool-policy';
 import { useDelayedBusy } from '@/components/state';
 import type { PoolPolicy } from '@/shared/pool-policy';
-import { renewAfterConflict } from '@/records/keep-typed';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { renewAfterConflict } from '@/records/writes/keep-typed';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
 import { useSettingsRights } from '../settings-rights';

@@ -1,4 +1,4 @@
-import type { FormField } from '@/records/form-fields';
+import type { FormField } from '@/records/desktop/form-fields';
 import { labelOptions } from '@/shared/label-options';
 
 import type { AdForm } from './ad-form';

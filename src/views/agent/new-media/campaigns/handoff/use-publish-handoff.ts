@@ -7,10 +7,10 @@ import {
   downloadBrowserExtensionApi,
 } from '@/api/agent/new-media/publish-handoff';
 import type { PlanHandoff, PublishHandoffTicket } from '@/api/agent/new-media/publish-handoff';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { progressDuring } from '@/framework/progress-bar';
 import { readPublicEntryOrigin } from '@/framework/runtime-config';
-import { usePendingWrite } from '@/records/use-pending-write';
+import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 

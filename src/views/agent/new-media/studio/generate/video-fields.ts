@@ -1,5 +1,5 @@
 import type { VisualPassport } from '@/api/agent/new-media/passports';
-import type { FormField } from '@/records/form-fields';
+import type { FormField } from '@/records/desktop/form-fields';
 import { labelOptions } from '@/shared/label-options';
 
 import { VIDEO_CHANNEL_LABELS } from '../../rules/media-labels';

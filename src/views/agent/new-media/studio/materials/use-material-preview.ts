@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue';
 
 import type { SourceMaterial } from '@/api/agent/new-media/content';
 import { getSourceMaterialBinaryApi } from '@/api/agent/new-media/materials';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { useStep } from '@/records/use-step';
 
 import { usePictures } from '../../workbench/use-pictures';

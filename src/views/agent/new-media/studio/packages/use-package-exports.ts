@@ -6,7 +6,7 @@ import {
   publishContentAssetToPortalApi,
   unpublishContentAssetFromPortalApi,
 } from '@/api/agent/new-media/packages';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { progressDuring } from '@/framework/progress-bar';
 import { useStep } from '@/records/use-step';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';

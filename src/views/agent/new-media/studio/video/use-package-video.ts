@@ -7,7 +7,7 @@ import {
   uploadContentAssetVideoApi,
 } from '@/api/agent/new-media/packages';
 import type { VideoRender } from '@/api/agent/new-media/packages';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { message } from '@/components/controls';
 import { useStep } from '@/records/use-step';
 

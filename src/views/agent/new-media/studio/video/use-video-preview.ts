@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue';
 
 import { getContentAssetVideoPreviewApi } from '@/api/agent/new-media/packages';
-import { safeServerMessage } from '@/api/request-error';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { useStep } from '@/records/use-step';
 
 import { usePictures } from '../../workbench/use-pictures';

@@ -1,0 +1,123 @@
+import { computed, ref, shallowRef } from 'vue';
+import type { Ref } from 'vue';
+
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+
+import { KnownReason, TOOK_EFFECT } from './use-page-work';
+import type { PageWork, Reread } from './use-page-work';
+
+const NOT_ALLOWED_TEXT = '最新权限不允许此操作。';
+
+/** One action on one record, which is read anew before the action's dialog opens. */
+export function useRecordAction<R, Key extends string>(options: {
+  idOf: (record: R) => string;
+  /**
+   * Whether the record as it is now shows that the action was done. Without a record the user may
+   * see it no longer, as after handing it over. A write with a request id is asked for:
+   * `tookEffect` of `usePageWrite`.
+   */
+  isDone: (action: Key, record: R | undefined, before: R) => boolean | Promise<boolean>;
+  /** Reads what the dialog needs to know; a failure closes it again. */
+  onStart?: (action: Key, record: R, isCurrent: () => boolean) => unknown;
+  offered: (record: R) => readonly { key: Key }[];
+  /** Where rows are looked at and edited */
+  drawer?: {
+    open: Readonly<Ref<boolean>>;
+    show: (id: string, edit: boolean) => Promise<void>;
+  };
+  /** For an action that is another page. */
+  openPage?: (action: Key, record: R) => (() => unknown) | undefined;
+  read: (id: string) => Promise<R>;
+  /** For an action that looks for its record elsewhere */
+  readFor?: (id: string, action: Key) => Promise<R>;
+  refusal?: string;
+  versionOf: (record: R) => string;
+  work: PageWork;
+}) {
+  const { idOf, isDone, offered, onStart, openPage, read, versionOf, work } = options;
+  const { readFor = read, refusal = NOT_ALLOWED_TEXT } = options;
+  const action = ref<Key>();
+  const record = shallowRef<R>();
+  /** The user looked at what is about to happen. */
+  const confirmed = ref(false);
+  /** Why it is done, where the service keeps that */
+  const reason = ref('');
+
+  const open = computed(() => action.value !== undefined);
+
+  return { act, action, clear, close, confirmed, hold, open, reason, record, reread, start };
+
+  /** What is chosen in the row of a record, by its key. */
+  function act(row: R, key: string): Promise<void> {
+    const looks = key === 'view' || key === 'edit';
+    if (looks && options.drawer) return options.drawer.show(idOf(row), key === 'edit');
+    return start(idOf(row), key as Key);
+  }
+
+  /** Opens the dialog on a record that has just been read. */
+  function hold(next: R, wanted: Key) {
+    record.value = next;
+    action.value = wanted;
+    confirmed.value = false;
+  }
+
+  /** The record stays open behind the dialog, if it was. */
+  function close() {
+    if (work.saving.value) return;
+    if (options.drawer?.open.value) clear();
+    else work.reset();
+  }
+
+  function clear() {
+    action.value = undefined;
+    record.value = undefined;
+    confirmed.value = false;
+    reason.value = '';
+  }
+
+  /** The inputs stay, but the step itself has to be looked at again. */
+  async function reread(): ReturnType<Reread> {
+    const before = record.value;
+    const wanted = action.value as Key | undefined;
+    if (!before || !wanted) return undefined;
+    const fresh = await read(idOf(before)).catch(async (error: unknown) => {
+      const gone = definiteFailureStatus(error) === 404;
+      if (gone && (await isDone(wanted, undefined, before))) return undefined;
+      throw error;
+    });
+    if (record.value !== before) return undefined;
+    if (!fresh) return TOOK_EFFECT;
+    if (versionOf(fresh) === versionOf(before)) return undefined;
+    record.value = fresh;
+    confirmed.value = false;
+    if (await isDone(wanted, fresh, before)) return TOOK_EFFECT;
+    if (!offered(fresh).some(({ key }) => key === wanted)) throw new KnownReason(refusal);
+    return '';
+  }
+
+  function start(id: string, wanted: Key): Promise<void> {
+    return work.guarded(async () => {
+      // From the foot of its drawer: the record stays open behind the dialog.
+      if (options.drawer?.open.value) clear();
+      else work.reset();
+      work.report('');
+      let leave: (() => unknown) | undefined;
+      const stands = await work.read(async (isCurrent) => {
+        const [fresh, panelsThere] = await Promise.all([readFor(id, wanted), work.panelsReady()]);
+        if (!isCurrent() || !panelsThere) return;
+        if (idOf(fresh) !== id) throw new Error('Another record was answered');
+        if (!offered(fresh).some(({ key }) => key === wanted)) throw new KnownReason(refusal);
+        leave = openPage?.(wanted, fresh);
+        if (leave) return;
+        hold(fresh, wanted);
+        try {
+          await onStart?.(wanted, fresh, isCurrent);
+        } catch (error) {
+          if (isCurrent()) clear();
+          throw error;
+        }
+      });
+      if (stands) await leave?.();
+    });
+  }
+}
