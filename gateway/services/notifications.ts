@@ -119,13 +119,20 @@ export function notificationBook(gateway: Gateway) {
     return added;
   }
 
+  /** Tells those concerned what `by` did; nobody is told of their own doing, nor twice. */
+  function tell(by: string, concerned: Iterable<null | string>, notification: NewNotification) {
+    for (const userId of new Set(concerned)) {
+      if (userId && userId !== by) notify(userId, notification);
+    }
+  }
+
   for (const { id } of gateway.users) {
     for (const { hoursAgo, read, ...sample } of samples) {
       const added = notify(id, sample, gateway.clock.now() - hoursAgo * hour);
       if (added && read) added.state = 'READ';
     }
   }
-  return { notify, of, preferencesOf };
+  return { notify, of, preferencesOf, tell };
 }
 
 export function registerNotifications(gateway: Gateway): void {
