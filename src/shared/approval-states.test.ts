@@ -1,6 +1,6 @@
 import { expect, it } from 'vitest';
 
-import { asUuid, isMyCurrentApprovalStep } from './approval-states';
+import { isMyCurrentApprovalStep } from './approval-states';
 
 it("offers a decision only on the user's own step while it is the current one", () => {
   const instance = { currentNodeOrder: 2, id: 'a', status: 'PENDING' } as const;
@@ -18,9 +18,4 @@ it("offers a decision only on the user's own step while it is the current one", 
     isMyCurrentApprovalStep(task, instance, 'you'),
   ];
   expect(others).not.toContain(true);
-});
-
-it('takes only a whole id', () => {
-  const id = '0AF5E3B2-91c4-4d6a-8b5e-3f2a1c9d7e60';
-  expect([asUuid(id), asUuid(`${id}\n`), asUuid(7)]).toEqual([id, null, null]);
 });

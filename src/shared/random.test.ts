@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { createUuid, sha256Bytes } from './random';
+import { asUuid, createUuid, sha256Bytes } from './random';
 
 const version4 = /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/;
 
@@ -19,4 +19,9 @@ it('makes version 4 ids with and without the platform maker', () => {
 it('digests the UTF-8 bytes of a text', async () => {
   const hex = Buffer.from(await sha256Bytes('客户')).toString('hex');
   expect(hex).toBe('ad4af312dbc2f59366cedb1dc7880615a7606efefec9a865335a5080af99ece7');
+});
+
+it('takes only a whole id', () => {
+  const id = '0AF5E3B2-91c4-4d6a-8b5e-3f2a1c9d7e60';
+  expect([asUuid(id), asUuid(`${id}\n`), asUuid(7)]).toEqual([id, null, null]);
 });

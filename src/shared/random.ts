@@ -14,6 +14,12 @@ export function createUuid(): string {
   return hex.replace(/^(.{8})(.{4})(.{4})(.{4})/, '$1-$2-$3-$4-');
 }
 
+/** The value if it is a UUID; addresses and answers may hold anything. */
+export function asUuid(value: unknown): null | string {
+  const uuid = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
+  return typeof value === 'string' && uuid.test(value) ? value : null;
+}
+
 /** SHA-256 of the text's UTF-8 bytes. */
 export async function sha256Bytes(text: string): Promise<Uint8Array<ArrayBuffer>> {
   return new Uint8Array(await crypto.subtle.digest('SHA-256', new TextEncoder().encode(text)));

@@ -1,5 +1,5 @@
 import { desktopLinkPath } from './desktop-link-path';
-import { asUuid } from './approval-states';
+import { asUuid } from './random';
 
 export type ReminderItemType =
   | 'AUTOMATIC_POOL_RECYCLED'

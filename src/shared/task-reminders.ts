@@ -1,4 +1,4 @@
-import { asUuid } from './approval-states';
+import { asUuid } from './random';
 import type { PageLocation } from './reminder-items';
 
 export type TaskReminderKind = 'DUE_SOON' | 'OVERDUE';

@@ -1,5 +1,5 @@
 import { readLocalDateTime, toLocalDateTimeInput } from '@/shared/date-time-input';
-import { asUuid } from '@/shared/approval-states';
+import { asUuid } from '@/shared/random';
 
 import { visibleIdentityValue } from '@/framework/auth/user-identity';
 

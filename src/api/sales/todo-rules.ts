@@ -1,5 +1,5 @@
 import type { DataScope } from '@/framework/types';
-import { asUuid } from '@/shared/approval-states';
+import { asUuid } from '@/shared/random';
 import { entityRecordRoute } from '@/shared/reminder-items';
 import type { PageLocation } from '@/shared/reminder-items';
 

@@ -1,5 +1,5 @@
 import type { BiEntityType } from '@/api/bi/bi-analytics';
-import { asUuid } from '@/shared/approval-states';
+import { asUuid } from '@/shared/random';
 import type { PageLocation } from '@/shared/reminder-items';
 
 const RECORD_PAGES: Readonly<Partial<Record<BiEntityType, PageLocation>>> = {

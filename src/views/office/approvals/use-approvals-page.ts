@@ -5,7 +5,7 @@ import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { hasAdminRole } from '@/framework/access/admin-role';
 import { usePageTools } from '@/records/use-page-tools';
-import { asUuid } from '@/shared/approval-states';
+import { asUuid } from '@/shared/random';
 
 import { approvalAbilities, approvalRecordLink, APPROVALS_PATH } from './approval-model';
 import { explainHandledTask } from './approval-notices';

@@ -2,7 +2,7 @@ import { SCHEDULABLE_SOURCE_TYPES } from '@/api/office/business-schedule-rules';
 import { getOfficeEventBusinessLinkApi } from '@/api/office/business-events';
 import { getOfficeEventVisitLinkApi } from '@/api/office/visit-events';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
-import { asUuid } from '@/shared/approval-states';
+import { asUuid } from '@/shared/random';
 import type { PageLocation } from '@/shared/reminder-items';
 
 export type EventLinkKind = 'business' | 'visit';

@@ -12,7 +12,7 @@ import { useUserStore } from '@/framework/stores';
 import { usePageTools } from '@/records/use-page-tools';
 import { usePageWork } from '@/records/desktop/use-page-work';
 import { useQueriedList } from '@/records/desktop/use-queried-list';
-import { asUuid } from '@/shared/approval-states';
+import { asUuid } from '@/shared/random';
 
 import { describeContentRead, describeContentWrite } from './content-texts';
 import { useContentAction } from './use-content-action';

@@ -13,7 +13,7 @@ import { bumpUiEpoch } from '@/records/page-bridge';
 import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { usePagedList } from '@/records/desktop/use-paged-list';
 import { usePageTools } from '@/records/use-page-tools';
-import { asUuid } from '@/shared/approval-states';
+import { asUuid } from '@/shared/random';
 
 import { OFFICE_TASKS_PATH } from './task-rules';
 import { useTaskAction } from './use-task-action';

@@ -8,7 +8,7 @@ import type { DataScope } from '@/framework/types';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { daysBetween } from '@/shared/date-range';
 import type { EmptyStateKind } from '@/shared/empty-state';
-import { asUuid } from '@/shared/approval-states';
+import { asUuid } from '@/shared/random';
 import type { PageLocation } from '@/shared/reminder-items';
 import { shanghaiDayOf } from '@/shared/shanghai-time';
 
