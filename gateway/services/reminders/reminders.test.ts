@@ -3,6 +3,8 @@ import { expect, it } from 'vitest';
 import type { SalesReminder } from '../../../src/api/reminder-inboxes';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { registerTodos } from '../todos';
+import { todoBook } from '../todos/todo-book';
 import { workbenchItems } from '../todos/workbench-items';
 import { tradeBook } from '../trade/trade-book';
 import { registerReminders } from './index';
@@ -70,4 +72,42 @@ it('reminds whoever decides on a payment; its owner finds it on the workbench', 
       .filter(({ itemType }) => itemType === type);
   expect(remindersOf(tenantAdmin)).not.toEqual([]);
   expect(remindersOf(sales)).toEqual([]);
+});
+
+it('keeps quiet about what was put off until the term is over', async () => {
+  const { as, gateway } = openServices([registerReminders, registerTodos], [sales]);
+  const inbox = '/crm-api/v1/workbench-notifications';
+  const query = { horizonDays: 7, poolRiskDays: 7, scope: 'SELF' } as const;
+  const known = gateway.part(salesInbox).of(sales);
+  const todo = gateway
+    .part(todoBook)
+    .todosOf(sales, query)
+    .find((entry) =>
+      known.some(
+        ({ entityId, itemType }) => itemType === 'FOLLOW_UP_DUE' && entityId === entry.entityId,
+      ),
+    );
+  const about = async () =>
+    ((await as(sales)('GET', inbox)).answer as SalesReminder[])
+      .filter(
+        ({ entityId, itemType }) => itemType === 'FOLLOW_UP_DUE' && entityId === todo?.entityId,
+      )
+      .map(({ status }) => status);
+  const before = await about();
+  expect(before).toHaveLength(1);
+
+  const term = 30 * 24 * 60 * 60 * 1000;
+  const mark = {
+    ...query,
+    action: 'SNOOZE',
+    expiresAt: new Date(gateway.clock.now() + term).toISOString(),
+    factVersion: todo?.factVersion,
+    key: { entityId: todo?.entityId, type: todo?.type },
+    reason: '月底再联系',
+    requestId: crypto.randomUUID(),
+  };
+  expect((await as(sales)('POST', `${inbox}/todo-feedback`, mark)).status).toBe(200);
+  expect(await about()).toEqual([]);
+  gateway.clock.advance(term);
+  expect(await about()).toEqual(['UNREAD']);
 });

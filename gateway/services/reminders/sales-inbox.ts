@@ -1,8 +1,10 @@
 import type { SalesReminder } from '../../../src/api/reminder-inboxes';
+import { todoMarkKey } from '../../../src/api/sales/todo-mark-rules';
 import { isDesktopLinkPath } from '../../../src/shared/desktop-link-path';
 import { invalid, notFound } from '../../core/error';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { todoMarkBook } from '../todos/todo-marks';
 import { workbenchItems } from '../todos/workbench-items';
 
 const path = '/crm-api/v1/workbench-notifications';
@@ -16,6 +18,7 @@ const isApplication = (type: string) => type.endsWith('_APPROVAL_PENDING');
 export function salesInbox(gateway: Gateway) {
   const inboxes = new Map<string, SalesReminder[]>();
   const itemsOf = gateway.part(workbenchItems);
+  const marks = gateway.part(todoMarkBook);
 
   gateway.every(hour, () => {
     for (const user of gateway.users) if (inboxes.has(user.id)) update(user);
@@ -23,20 +26,31 @@ export function salesInbox(gateway: Gateway) {
 
   return { add, of };
 
+  /** Without what the user has put off; that reminds anew once its term is over. */
   function of(user: GatewayUser): SalesReminder[] {
+    const away = new Set(marks.putOff(user).map(todoMarkKey));
+    if (away.size === 0) return filedOf(user);
+    return filedOf(user).filter((reminder) => {
+      if (!away.has(todoOf(reminder))) return true;
+      if (reminder.status === 'READ') reminder.status = 'UNREAD';
+      return false;
+    });
+  }
+
+  function filedOf(user: GatewayUser): SalesReminder[] {
     if (!inboxes.has(user.id)) open(user);
     return inboxes.get(user.id) ?? [];
   }
 
   function add(user: GatewayUser, ...reminders: SalesReminder[]): void {
-    inboxes.set(user.id, [...reminders, ...of(user)].slice(0, limit));
+    inboxes.set(user.id, [...reminders, ...filedOf(user)].slice(0, limit));
   }
 
   /** The user has worked through the older ones. */
   function open(user: GatewayUser): void {
     inboxes.set(user.id, []);
     update(user);
-    for (const reminder of of(user).slice(usuallyUnread)) reminder.status = 'READ';
+    for (const reminder of filedOf(user).slice(usuallyUnread)) reminder.status = 'READ';
   }
 
   function update(user: GatewayUser): void {
@@ -47,7 +61,7 @@ export function salesInbox(gateway: Gateway) {
         .filter(({ ownerUserId, type }) => !isApplication(type) || ownerUserId !== user.id)
         .map((item) => [seedId(`${user.id} ${item.key}`, 0), item]),
     );
-    const filed = of(user);
+    const filed = filedOf(user);
     for (const reminder of filed) {
       const pending = reminder.status === 'UNREAD' || reminder.status === 'READ';
       if (reminder.entityId && pending && !matters.has(reminder.id)) reminder.status = 'RESOLVED';
@@ -66,6 +80,13 @@ export function salesInbox(gateway: Gateway) {
       })),
     );
   }
+}
+
+/** The to-do that asks for the same, by its key. */
+function todoOf({ entityId, entityType, itemType }: SalesReminder): string {
+  if (itemType === 'FOLLOW_UP_DUE') return `CONTACT_${entityType}:${entityId}`;
+  if (itemType === 'CUSTOMER_POOL_AGING') return `POOL_RISK:${entityId}`;
+  return `${itemType.replace('_APPROVAL_PENDING', '_APPROVAL')}:${entityId}`;
 }
 
 export function registerSalesInbox(gateway: Gateway): void {

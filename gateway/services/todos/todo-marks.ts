@@ -1,20 +1,48 @@
 import type { TodoKey, TodoMark, TodoMarkReceipt } from '../../../src/api/sales/todo-mark-rules';
-import { canMarkTodo, todoMarkKey } from '../../../src/api/sales/todo-mark-rules';
+import { canMarkTodo, isTodoMarkActive, todoMarkKey } from '../../../src/api/sales/todo-mark-rules';
+import type { SalesTodo } from '../../../src/api/sales/todo-rules';
 import { checkedReason } from '../../core/checked-reason';
 import { conflict, forbidden, invalid } from '../../core/error';
 import { findReceipt } from '../../core/receipt-answer';
 import { isAdministrator } from '../../core/rights';
-import type { Gateway } from '../../core/types';
+import type { Gateway, GatewayUser } from '../../core/types';
 import { todoBook } from './todo-book';
 
 const path = '/crm-api/v1/workbench-notifications/todo-feedback';
 const options = { pages: ['/sales/workbench'] };
+/** No list of to-dos looks further ahead, in days. */
+const furthest = 365;
 
 /** Everyone's own judgement of their to-dos, the latest one for each. */
+export function todoMarkBook(gateway: Gateway) {
+  const book = gateway.part(todoBook);
+  const marks = new Map<string, Map<string, TodoMarkReceipt>>();
+  const of = (userId: string) => marks.get(userId) ?? new Map<string, TodoMarkReceipt>();
+
+  return { add, find, putOff };
+
+  function add({ id }: GatewayUser, mark: TodoMarkReceipt): void {
+    marks.set(id, of(id).set(todoMarkKey(mark.key), mark));
+  }
+
+  function find({ id }: GatewayUser, key: TodoKey): TodoMarkReceipt | undefined {
+    return of(id).get(todoMarkKey(key));
+  }
+
+  /** The to-dos of which the user wants no reminder: the term runs, and nothing has changed since. */
+  function putOff(user: GatewayUser): SalesTodo[] {
+    const now = gateway.clock.now();
+    const running = [...of(user.id).values()].filter((mark) => isTodoMarkActive(mark, mark, now));
+    if (running.length === 0) return [];
+    return book
+      .todosOf(user, { horizonDays: furthest, poolRiskDays: 0, scope: 'TENANT' })
+      .filter((todo) => isTodoMarkActive(todo, find(user, todo), now));
+  }
+}
+
 export function registerTodoMarks(gateway: Gateway): void {
   const book = gateway.part(todoBook);
-  const marks = new Map<string, TodoMarkReceipt>();
-  const keyOf = (userId: string, key: TodoKey) => `${userId} ${todoMarkKey(key)}`;
+  const marks = gateway.part(todoMarkBook);
 
   gateway.post<TodoMark, TodoMarkReceipt>(
     path,
@@ -37,7 +65,7 @@ export function registerTodoMarks(gateway: Gateway): void {
       if (!own && !canMarkTodo(scope, todo, user.id, isAdministrator(user))) throw forbidden();
       const changedAt = gateway.clock.iso();
       const mark = { action, changedAt, expiresAt, factVersion, key, reason, requestId };
-      marks.set(keyOf(user.id, key), mark);
+      marks.add(user, mark);
       return mark;
     },
     options,
@@ -45,7 +73,7 @@ export function registerTodoMarks(gateway: Gateway): void {
 
   gateway.post<{ keys: TodoKey[] }, TodoMarkReceipt[]>(
     `${path}/states`,
-    ({ body, user }) => body.keys.flatMap((key) => marks.get(keyOf(user.id, key)) ?? []),
+    ({ body, user }) => body.keys.flatMap((key) => marks.find(user, key) ?? []),
     options,
   );
 
