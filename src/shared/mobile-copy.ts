@@ -1,5 +1,4 @@
-import { fieldErrorsText, REQUEST_FAILURE_TEXTS } from './failure-texts';
-import { createUuid } from './random';
+import { REQUEST_FAILURE_TEXTS } from './failure-texts';
 
 /** Texts that all phone screens share. */
 export const MOBILE_COPY = Object.freeze({
@@ -65,20 +64,4 @@ export function mobileInputAttrs(mode: MobileInputMode): InputAttributes {
 
 export function diagnosisLabel(traceId: string): string {
   return `诊断编号：${traceId.trim()}`;
-}
-
-export const fieldErrorSummary = fieldErrorsText;
-
-/** Id of a new write attempt; throws where the platform has no secure random source. */
-export function newRequestId(): string {
-  return createUuid();
-}
-
-export async function writeClipboard(text: string): Promise<boolean> {
-  try {
-    await navigator.clipboard.writeText(text);
-    return true;
-  } catch {
-    return false;
-  }
 }

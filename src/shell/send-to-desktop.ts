@@ -4,7 +4,8 @@ import {
   describeMobileSubmitFailure,
   type MobileSubmitFailure,
 } from '@/api/failures/mobile-failure';
-import { MOBILE_COPY, newRequestId } from '@/shared/mobile-copy';
+import { MOBILE_COPY } from '@/shared/mobile-copy';
+import { createUuid } from '@/shared/random';
 
 export const SEND_TO_DESKTOP_TEXT = Object.freeze({
   copyLink: '复制链接',
@@ -71,7 +72,7 @@ export function useSendToDesktop(options: SendToDesktopOptions) {
     alert.value = undefined;
     try {
       // A retry repeats the same request, so that one that did arrive makes no second reminder.
-      pendingId ||= newRequestId();
+      pendingId ||= createUuid();
       await deliver({ path: path(), requestId: pendingId, title: title() });
     } catch (error) {
       const failure = describeFailure(error);

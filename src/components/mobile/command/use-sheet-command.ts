@@ -2,7 +2,8 @@ import { computed, getCurrentInstance, onBeforeUnmount, readonly, ref, shallowRe
 
 import { describeRequestFailure } from '@/api/failures/request-failure';
 import type { RequestFailureDescription } from '@/api/failures/request-failure';
-import { MOBILE_COPY, newRequestId } from '@/shared/mobile-copy';
+import { MOBILE_COPY } from '@/shared/mobile-copy';
+import { createUuid } from '@/shared/random';
 
 import { isOffline } from './action-feedback';
 import { OVERTAKEN_ALERT, refusalAlert, unknownOutcomeAlert } from './command-alerts';
@@ -66,7 +67,7 @@ export function useSheetCommand<Result = unknown>(
     }
     try {
       if (pendingId === undefined) doubtful = false;
-      pendingId ??= newRequestId();
+      pendingId ??= createUuid();
     } catch {
       alert.value = { message: MOBILE_COPY.browserUnsupported, type: 'error' };
       return;

@@ -1,6 +1,6 @@
 import { computed, shallowRef, watch } from 'vue';
 
-import { fieldErrorSummary } from '@/shared/mobile-copy';
+import { fieldErrorsText } from '@/shared/failure-texts';
 
 import type { FormFieldError, MobileFormOptions } from './form-types';
 
@@ -54,7 +54,7 @@ export function useFieldErrors(options: Pick<MobileFormOptions, 'fields' | 'mode
     show,
     summary,
     summaryDetail,
-    summaryTitle: computed(() => fieldErrorSummary(summary.value.length)),
+    summaryTitle: computed(() => fieldErrorsText(summary.value.length)),
     summaryTraceId,
   };
 

@@ -1,5 +1,5 @@
 import { businessReasonOf, describeRequestFailure } from '@/api/failures/request-failure';
-import { newRequestId } from '@/shared/mobile-copy';
+import { createUuid } from '@/shared/random';
 
 import { createFormSnapshot, type FormSnapshot } from './form-snapshot';
 import type { MobileFormOptions } from './form-types';
@@ -42,7 +42,7 @@ export function createFormAttempt<Result>(
   /** Throws where the platform has no secure random source. */
   function begin() {
     if (requestId === undefined) doubtful = false;
-    requestId ??= newRequestId();
+    requestId ??= createUuid();
   }
 
   async function send(): Promise<Result> {

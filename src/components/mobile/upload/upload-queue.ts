@@ -2,7 +2,8 @@ import { computed, shallowRef } from 'vue';
 
 import { describeUploadFailure } from '@/api/failures/mobile-failure';
 import type { UploadFailure } from '@/api/failures/mobile-failure';
-import { MOBILE_COPY, newRequestId } from '@/shared/mobile-copy';
+import { MOBILE_COPY } from '@/shared/mobile-copy';
+import { createUuid } from '@/shared/random';
 
 import type {
   UploadEnqueueResult,
@@ -59,7 +60,7 @@ export function createUploadQueue(options: UploadQueueOptions): UploadQueue {
     if (files.length === 0 || !reason) return { status: 'skipped' };
     let requestIds: string[];
     try {
-      requestIds = files.map(() => newRequestId());
+      requestIds = files.map(() => createUuid());
     } catch {
       return { message: MOBILE_COPY.browserUnsupported, status: 'failed' };
     }

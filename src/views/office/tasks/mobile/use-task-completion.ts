@@ -5,7 +5,7 @@ import { completeOfficeTaskApi, getOfficeTaskApi } from '@/api/office/office-tas
 import type { OfficeTask } from '@/api/office/office-tasks';
 import { message } from '@/components/controls';
 import { describeActionFailure } from '@/components/mobile/command';
-import { newRequestId } from '@/shared/mobile-copy';
+import { createUuid } from '@/shared/random';
 
 type Prepared = Promise<OfficeTask | undefined>;
 
@@ -37,7 +37,7 @@ export function useTaskCompletion(options: {
 
   async function send({ id, revision }: OfficeTask): Promise<void> {
     try {
-      const body = { expectedRevision: revision, requestId: newRequestId() };
+      const body = { expectedRevision: revision, requestId: createUuid() };
       await completeOfficeTaskApi(id, body);
       finish();
     } catch (error) {
