@@ -4,11 +4,12 @@ import type {
 } from '../../../src/api/agent/new-media/advertising';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { conflict, invalid } from '../../core/error';
-import { centsOf, moneyText, sumOf } from '../../core/money';
+import { centsOf, groupedAmount, moneyText, sumOf } from '../../core/money';
 import type { Gateway } from '../../core/types';
 import { mediaRoot, mediaWriters } from './media-access';
 import { entryOf, mediaBook } from './media-book';
 import type { MediaDesk, StoredPlan } from './media-book';
+import { expectApproved } from './new-plan';
 
 const plans = `${mediaRoot}/distribution-plans`;
 const postbacks = `${mediaRoot}/ocpa-postbacks`;
@@ -17,12 +18,30 @@ const postbacks = `${mediaRoot}/ocpa-postbacks`;
 export function registerAdvertising(gateway: Gateway): void {
   const book = gateway.part(mediaBook);
 
-  /** What a plan has spent on its platform today */
-  function spentToday({ spending }: StoredPlan): bigint {
+  /** What a plan has spent on its platform, in all and today */
+  function spentBy({ spending }: StoredPlan) {
     const today = shanghaiToday(gateway.clock.now());
-    return sumOf(
-      spending.filter(({ at }) => shanghaiToday(at) === today).map(({ amount }) => amount),
-    );
+    const sum = (entries: StoredPlan['spending']) => sumOf(entries.map(({ amount }) => amount));
+    return {
+      inAll: sum(spending),
+      today: sum(spending.filter(({ at }) => shanghaiToday(at) === today)),
+    };
+  }
+
+  /** What runs is what was approved, up to the money that was approved for it. */
+  function expectStartable(desk: MediaDesk, plan: StoredPlan): void {
+    expectApproved(entryOf(desk.assets, plan.assetId));
+    const { inAll, today } = spentBy(plan);
+    if (inAll >= centsOf(plan.totalBudget)) {
+      throw conflict(
+        `批准的总预算 ¥${groupedAmount(plan.totalBudget)} 已用完，不能继续投放；需要追加时请新建发布计划并重新报批。`,
+      );
+    }
+    if (today >= centsOf(plan.dailyBudgetCap)) {
+      throw conflict(
+        `今日消耗已达日上限 ¥${groupedAmount(plan.dailyBudgetCap)}，请明日再恢复投放。`,
+      );
+    }
   }
 
   gateway.post<AdBindingWrite, { saved: boolean }>(
@@ -34,12 +53,14 @@ export function registerAdvertising(gateway: Gateway): void {
       if (!(bidCpaYuan > 0 && dailyBudgetYuan > 0)) {
         throw invalid({ bidCpaYuan: '请填写出价。' }, '日预算与转化出价须大于 0 元。');
       }
+      expectWithinCap(plan, dailyBudgetYuan.toFixed(2));
       if (pushToRemotePlatform) expectPushable(plan, body);
       const known = desk.bindings.find(({ planId }) => planId === plan.id);
       const { externalAdgroupId, externalCampaignId } = { ...known, ...fields };
       // What was paused stays so: only the first push starts it.
       const before = known?.remoteStatus ?? 'NOT_PUSHED';
-      const isNew = before === 'NOT_PUSHED';
+      const starts = pushToRemotePlatform && before === 'NOT_PUSHED';
+      if (starts) expectStartable(desk, plan);
       const serial = plan.id.slice(0, 6).toUpperCase();
       const binding: MediaDesk['bindings'][number] = {
         ...fields,
@@ -49,7 +70,7 @@ export function registerAdvertising(gateway: Gateway): void {
         externalAdgroupId: externalAdgroupId || (pushToRemotePlatform ? `AG-${serial}` : null),
         externalCampaignId: externalCampaignId || (pushToRemotePlatform ? `CP-${serial}` : null),
         planId: plan.id,
-        remoteStatus: isNew && pushToRemotePlatform ? 'ENABLED' : before,
+        remoteStatus: starts ? 'ENABLED' : before,
       };
       if (known) Object.assign(known, binding);
       else desk.bindings.push(binding);
@@ -64,16 +85,24 @@ export function registerAdvertising(gateway: Gateway): void {
       const desk = book.deskOf(tenantId);
       const plan = entryOf(desk.plans, params.id);
       const binding = remoteBinding(desk, plan);
+      const { inAll, today } = spentBy(plan);
+      const budget = centsOf(binding.dailyBudgetYuan);
       // Half of the day's budget has gone since somebody last looked, while it runs.
-      if (binding.remoteStatus === 'ENABLED') {
-        const amount = moneyText(centsOf(binding.dailyBudgetYuan) / 2n);
-        plan.spending.push({ amount, at: gateway.clock.now() });
+      const amount = least(budget / 2n, budget - today, centsOf(plan.totalBudget) - inAll);
+      if (binding.remoteStatus === 'ENABLED' && amount > 0n) {
+        plan.spending.push({ amount: moneyText(amount), at: gateway.clock.now() });
       }
-      if (spentToday(plan) >= centsOf(plan.dailyBudgetCap)) {
-        Object.assign(plan, { circuitBreakerTriggered: true, status: 'PAUSED_OVER_BUDGET' });
-        if (binding.autoPauseOnBreaker) binding.remoteStatus = 'PAUSED';
+      const spent = spentBy(plan);
+      const usedUp = spent.inAll >= centsOf(plan.totalBudget);
+      const overDay = spent.today >= centsOf(plan.dailyBudgetCap);
+      if (usedUp || overDay) {
+        Object.assign(plan, { circuitBreakerTriggered: overDay, status: 'PAUSED_OVER_BUDGET' });
+        if (usedUp || binding.autoPauseOnBreaker) binding.remoteStatus = 'PAUSED';
+      } else if (binding.remoteStatus === 'ENABLED') {
+        // On the next day the platform goes on by itself.
+        Object.assign(plan, { circuitBreakerTriggered: false, status: 'ACTIVE' });
       }
-      return { spentAmount: moneyText(spentToday(plan)) };
+      return { spentAmount: moneyText(spent.today) };
     },
     mediaWriters,
   );
@@ -85,9 +114,8 @@ export function registerAdvertising(gateway: Gateway): void {
       const plan = entryOf(desk.plans, params.id);
       const binding = remoteBinding(desk, plan);
       if (body.enable) {
-        if (spentToday(plan) >= centsOf(plan.dailyBudgetCap)) {
-          throw conflict(`今日消耗已达日上限 ¥${plan.dailyBudgetCap}，请明日再恢复投放。`);
-        }
+        expectStartable(desk, plan);
+        expectWithinCap(plan, binding.dailyBudgetYuan);
         Object.assign(plan, { circuitBreakerTriggered: false, status: 'ACTIVE' });
       }
       binding.remoteStatus = body.enable ? 'ENABLED' : 'PAUSED';
@@ -128,6 +156,15 @@ export function registerAdvertising(gateway: Gateway): void {
     },
     mediaWriters,
   );
+}
+
+const least = (...amounts: bigint[]): bigint =>
+  amounts.reduce((one, other) => (one < other ? one : other));
+
+function expectWithinCap({ dailyBudgetCap }: StoredPlan, dailyBudget: string): void {
+  if (centsOf(dailyBudget) <= centsOf(dailyBudgetCap)) return;
+  const text = `日预算不能超过已报批的单日上限 ¥${groupedAmount(dailyBudgetCap)}。`;
+  throw invalid({ dailyBudgetYuan: text }, text);
 }
 
 /** From here on it costs money. */

@@ -12,7 +12,8 @@ const root = '/crm-agent/v1/assistant/new-media';
 
 async function open() {
   const { as, gateway } = openServices([registerNewMedia]);
-  const call = as(staff.manager);
+  // Signed in anew each time: days go by.
+  const call = (...request: Parameters<ReturnType<typeof as>>) => as(staff.manager)(...request);
   let requests = 0;
   const post = (path: string, body: object = {}) =>
     call('POST', `${root}/${path}`, { requestId: `${(requests += 1)}`, ...body });
@@ -32,7 +33,7 @@ async function open() {
       totalBudget: 0,
       ...own,
     });
-  return { gateway, post, read, schedule };
+  return { as, gateway, post, read, schedule };
 }
 
 it('schedules an approved package on all accounts or on none', async () => {
@@ -45,32 +46,125 @@ it('schedules an approved package on all accounts or on none', async () => {
   expect((await read()).distributionPlans).toHaveLength(before);
 });
 
-it('pauses a paid plan when its spending reaches the daily cap', async () => {
-  const { post, read, schedule } = await open();
-  const budget = { dailyBudgetCap: 200, targetCpl: 80, totalBudget: 1000 };
-  const { answer } = await schedule('老师傅请假', ['澄海推广户'], budget);
+const binding = {
+  advertiserAccountId: '1795520347',
+  autoPauseOnBreaker: true,
+  bidCpaYuan: 85,
+  bidStrategy: 'OCPA',
+  dailyBudgetYuan: 200,
+  deepConversionGoal: 'QUALIFIED_LEAD',
+  pushToRemotePlatform: true,
+};
+
+async function openPaidPlan(budget: { dailyBudgetCap: number; totalBudget: number }) {
+  const { gateway, post, read, schedule } = await open();
+  const { answer } = await schedule('老师傅请假', ['澄海推广户'], { ...budget, targetCpl: 80 });
   const [{ id = '' } = {}] = answer as Partial<DistributionPlan>[];
-  const stateOf = async () =>
-    (await read()).distributionPlans.find((plan) => plan.id === id)?.status;
-  const binding = {
-    advertiserAccountId: '1795520347',
-    autoPauseOnBreaker: true,
-    bidCpaYuan: 85,
-    bidStrategy: 'OCPA',
-    dailyBudgetYuan: 200,
-    deepConversionGoal: 'QUALIFIED_LEAD',
-    pushToRemotePlatform: true,
-  };
   const command = async (name: string, body = {}) =>
     (await post(`distribution-plans/${id}/${name}`, body)).status;
+  const state = async () => {
+    const { adCampaignBindings, distributionPlans } = await read();
+    const plan = distributionPlans.find((one) => one.id === id);
+    const remote = adCampaignBindings?.find(({ planId }) => planId === id)?.remoteStatus;
+    return [plan?.status, remote, plan?.spentAmount];
+  };
+  return { command, gateway, state };
+}
+
+it('pauses a paid plan when its spending reaches the daily cap', async () => {
+  const { command, state } = await openPaidPlan({ dailyBudgetCap: 200, totalBudget: 1000 });
   expect(await command('ad-binding', binding)).toBe(409);
   expect(await command('approve', { approved: true })).toBe(200);
+  expect(await command('ad-binding', { ...binding, dailyBudgetYuan: 200.01 })).toBe(400);
   expect(await command('ad-binding', binding)).toBe(200);
   await command('ad-spend-sync');
-  expect(await stateOf()).toBe('ACTIVE');
+  expect(await state()).toEqual(['ACTIVE', 'ENABLED', '100.00']);
   await command('ad-spend-sync');
-  expect(await stateOf()).toBe('PAUSED_OVER_BUDGET');
+  expect(await state()).toEqual(['PAUSED_OVER_BUDGET', 'PAUSED', '200.00']);
   expect(await command('ad-remote-status', { enable: true })).toBe(409);
+});
+
+it('spends day by day up to the approved total, and not a cent more', async () => {
+  const { command, gateway, state } = await openPaidPlan({
+    dailyBudgetCap: 300,
+    totalBudget: 3000,
+  });
+  await command('approve', { approved: true });
+  // Below the cap, nothing but the total ends it.
+  await command('ad-binding', { ...binding, autoPauseOnBreaker: false, dailyBudgetYuan: 290 });
+  for (let day = 0; day < 15; day += 1) {
+    for (let look = 0; look < 3; look += 1) await command('ad-spend-sync');
+    if (day === 9) expect(await state()).toEqual(['ACTIVE', 'ENABLED', '2900.00']);
+    gateway.clock.advance(24 * 60 * 60 * 1000);
+  }
+  expect(await state()).toEqual(['PAUSED_OVER_BUDGET', 'PAUSED', '3000.00']);
+  expect(await command('ad-remote-status', { enable: true })).toBe(409);
+});
+
+it('lets nothing out whose video was replaced, until it was approved again', async () => {
+  const { as, post, read, schedule } = await open();
+  const title = '换型停线';
+  const [{ id = '' } = {}] = (await schedule(title, ['质检笔记'])).answer as { id?: string }[];
+  const handoff = { handoffChannel: 'MOBILE_QR_H5', publicEntryOrigin: 'https://m.example' };
+  const waysOut = async () => [
+    (await post(`distribution-plans/${id}/publish-handoff`, handoff)).status,
+    (await schedule(title, ['质检笔记'])).status,
+  ];
+  expect(await waysOut()).toEqual([200, 200]);
+  const packageNow = async () =>
+    (await read()).contentAssets.find((asset) => asset.title.includes(title));
+  const before = await packageNow();
+  const address = `${root}/content-assets/${before?.id}`;
+  const render = {
+    disableCharacterPassport: true,
+    preferredChannel: 'ALI_BAILIAN_DOCUMENTARY',
+    requestId: 'render',
+    sourceMaterialIds: [],
+    videoAspectRatio: '9:16',
+    videoTemplateCode: 'WORKPLACE_RESTRAINED_DEMO',
+  };
+  const writer = as(staff.sales);
+  expect((await writer('POST', `${address}/render-video`, render)).answer).toMatchObject({
+    approvalState: 'PENDING_REVIEW',
+    versionNo: (before?.versionNo ?? 0) + 1,
+  });
+  expect(await waysOut()).toEqual([409, 409]);
+  const { approvalNote: _note, ...texts } = (await packageNow()) ?? {};
+  const approval = { ...texts, approved: true, requestId: 'review' };
+  expect((await writer('POST', `${address}/review`, approval)).status).toBe(403);
+  expect(await waysOut()).toEqual([409, 409]);
+  expect((await as(staff.manager)('POST', `${address}/review`, approval)).status).toBe(200);
+  expect(await waysOut()).toEqual([200, 200]);
+});
+
+it('takes back what a receipt told too much, in every window, and never below zero', async () => {
+  const { gateway, post, read } = await open();
+  const plan = async () =>
+    (await read()).distributionPlans.find(({ accountName }) => accountName === '老周讲检测');
+  const visits = async () => [
+    (await plan())?.validVisitsCount,
+    ...((await read()).cohortFunnels ?? []).map(({ validVisits }) => validVisits),
+  ];
+  const { id, manualReviewMinutes, releaseStage } = (await plan()) ?? {};
+  const save = (validVisitsDelta: number) =>
+    post(`distribution-plans/${id}/release-stage`, {
+      attendedDemosDelta: 0,
+      closedDealsDelta: 0,
+      manualReviewMinutes,
+      releaseStage,
+      validVisitsDelta,
+    });
+  const before = await visits();
+  expect((await save(2000)).status).toBe(200);
+  gateway.clock.advance(20 * 24 * 60 * 60 * 1000);
+  const later = await visits();
+  expect((await save(-2000)).status).toBe(200);
+  expect((await visits())[0]).toBe(before[0]);
+  expect((await visits())[1]).toBe(later[1]);
+  expect((await save(-(before[0] ?? 0) - 1)).status).toBe(400);
+  expect((await save(0)).answer).toMatchObject({
+    message: expect.stringContaining('没有任何变化') as string,
+  });
 });
 
 it('hands off only what can be published, at the public address', async () => {

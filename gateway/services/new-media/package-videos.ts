@@ -57,7 +57,7 @@ export function registerPackageVideos(gateway: Gateway): void {
         Object.assign(asset, { hookLead, storyboard, voiceoverScript });
       }
       film(desk, asset, body.preferredChannel);
-      return asset;
+      return Object.assign(asset, revised(asset));
     },
     mediaWriters,
   );
@@ -73,7 +73,7 @@ export function registerPackageVideos(gateway: Gateway): void {
       const { bytes } = await checkedVideo(file, { megabytes: 50, onlyMp4: true });
       keepVideo(desk, asset, bytes, 'EXTERNAL_UPLOAD');
       asset.videoGenerationSummary = `外部精修成片《${file.name}》已入库。`;
-      return asset;
+      return Object.assign(asset, revised(asset));
     },
     mediaWriters,
   );
@@ -136,6 +136,10 @@ function keepVideo(
     videoProviderUsed: provider,
   } satisfies Partial<ContentAsset>);
 }
+
+/** Another text or video is a version that nobody has approved yet. */
+export const revised = ({ versionNo }: ContentAsset) =>
+  ({ approvalState: 'PENDING_REVIEW', versionNo: versionNo + 1 }) as const;
 
 /** Who is seen in a video, and with that who speaks */
 export function castOf(

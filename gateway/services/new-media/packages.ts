@@ -11,7 +11,7 @@ import { optionOf } from './dict-options';
 import { mediaPage, mediaReviewers, mediaRoot, mediaWriters } from './media-access';
 import { entryOf, knownMaterials, mediaBook, productLineOf } from './media-book';
 import type { MediaDesk } from './media-book';
-import { castOf, canFilm, film } from './package-videos';
+import { castOf, canFilm, film, revised } from './package-videos';
 import { publishPackageOf } from './publish-package';
 
 const packages = `${mediaRoot}/content-assets`;
@@ -50,11 +50,10 @@ export function registerContentPackages(gateway: Gateway): void {
       return Object.assign(asset, {
         ...texts,
         ...adLawCheck(texts),
+        ...(approved ? { approvalState: 'APPROVED' } : revised(asset)),
         approvalNote: note ?? null,
-        approvalState: approved ? 'APPROVED' : 'PENDING_REVIEW',
         storyboard: storyboard ? [...storyboard] : [],
         targetPlatforms: [...texts.targetPlatforms],
-        versionNo: asset.versionNo + (approved ? 0 : 1),
       } satisfies Partial<ContentAsset>);
     },
     mediaReviewers,

@@ -41,10 +41,9 @@ export function registerDistributionPlans(gateway: Gateway): void {
     ({ body, params, tenantId }) => {
       const desk = book.deskOf(tenantId);
       const plan = entryOf(desk.plans, params.id);
-      const { attendedDemosDelta, closedDealsDelta, manualReviewMinutes, validVisitsDelta } = body;
-      const counts = [attendedDemosDelta, closedDealsDelta, manualReviewMinutes, validVisitsDelta];
-      if (counts.some((count) => !Number.isInteger(count) || count < 0)) {
-        throw invalid({}, '新增数量与耗时须为不小于 0 的整数。');
+      const { manualReviewMinutes } = body;
+      if (!Number.isInteger(manualReviewMinutes) || manualReviewMinutes < 0) {
+        throw invalid({ manualReviewMinutes: '本轮人工审核耗时须为不小于 0 的整数。' });
       }
       if (manualReviewMinutes > 240) {
         throw invalid({ manualReviewMinutes: '本轮人工审核耗时最多 240 分钟。' });
@@ -55,17 +54,15 @@ export function registerDistributionPlans(gateway: Gateway): void {
           '作品链接应为完整的网页地址，请核对后再保存。',
         );
       }
-      plan.receipts.push({
-        at: gateway.clock.now(),
-        closedDeals: closedDealsDelta,
-        demos: attendedDemosDelta,
-        visits: validVisitsDelta,
-      });
-      plan.clicksCount += validVisitsDelta;
+      const before = JSON.stringify(plan);
+      count(plan, body, gateway.clock.now());
       plan.externalDraftOrPostId = body.externalDraftOrPostId ?? plan.externalDraftOrPostId;
       plan.externalPostUrl = body.externalPostUrl ?? plan.externalPostUrl;
       plan.manualReviewMinutes = manualReviewMinutes;
       plan.releaseStage = body.releaseStage;
+      if (JSON.stringify(plan) === before) {
+        throw invalid({}, '回执没有任何变化，请先修改状态、链接或数量。');
+      }
       return planAnswer(desk, plan);
     },
     mediaWriters,
@@ -129,6 +126,44 @@ export function registerDistributionPlans(gateway: Gateway): void {
     },
     mediaWriters,
   );
+}
+
+const counted = {
+  attendedDemosDelta: ['demos', '到场演示次数'],
+  closedDealsDelta: ['closedDeals', '成交单数'],
+  validVisitsDelta: ['visits', '有效访问数'],
+} as const;
+
+/**
+ * Adds what a receipt tells. A correction takes back what the latest ones told too much, so that no
+ * window of the funnel falls below zero.
+ */
+function count(plan: StoredPlan, receipt: PublishReceipt, at: number): void {
+  const changes = (Object.keys(counted) as (keyof typeof counted)[]).map((field) => {
+    const [key, name] = counted[field];
+    const change = receipt[field];
+    const stands = plan.receipts.reduce((sum, one) => sum + one[key], 0);
+    if (!Number.isInteger(change)) throw invalid({ [field]: `${name}须为整数。` });
+    if (stands + change < 0) {
+      const text = `${name}目前为 ${stands}，最多减少 ${stands}。`;
+      throw invalid({ [field]: text }, text);
+    }
+    return { change, key };
+  });
+  const latestFirst = [...plan.receipts].sort((one, other) => other.at - one.at);
+  for (const { change, key } of changes.filter((one) => one.change < 0)) {
+    let left = -change;
+    for (const earlier of latestFirst) {
+      const taken = Math.min(left, earlier[key]);
+      earlier[key] -= taken;
+      left -= taken;
+    }
+  }
+  const added = Object.fromEntries(changes.map(({ change, key }) => [key, Math.max(0, change)]));
+  if (changes.some(({ change }) => change > 0)) {
+    plan.receipts.push({ at, closedDeals: 0, demos: 0, visits: 0, ...added });
+  }
+  plan.clicksCount = Math.max(0, plan.clicksCount + receipt.validVisitsDelta);
 }
 
 /** Plans for all accounts, or for none */
