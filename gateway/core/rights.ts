@@ -1,3 +1,4 @@
+import { directory } from './directory';
 import { invalid } from './error';
 import type { Gateway, GatewayUser } from './types';
 
@@ -10,14 +11,21 @@ export const isAdministrator = (user: GatewayUser): boolean =>
 export const holdsButton = (user: GatewayUser, code: string): boolean =>
   Object.values(user.pages).some((codes) => codes.includes(code));
 
-/** The colleague of the caller whom a write names in one of its fields; anybody else is refused. */
+/** Whether somebody with an account still works here. */
+export const worksHere = (gateway: Gateway, { id }: GatewayUser): boolean =>
+  gateway.part(directory).member(id)?.active !== false;
+
+/**
+ * The colleague of the caller whom a write names in one of its fields; anybody else is refused, and
+ * so is who left.
+ */
 export function memberOf(
-  { users }: Gateway,
+  gateway: Gateway,
   { tenantId }: GatewayUser,
   userId: unknown,
   field = 'ownerUserId',
 ): GatewayUser {
-  const member = users.find((user) => user.id === userId && user.tenantId === tenantId);
-  if (!member) throw invalid({ [field]: '请选择有效的成员。' });
+  const member = gateway.users.find((user) => user.id === userId && user.tenantId === tenantId);
+  if (!member || !worksHere(gateway, member)) throw invalid({ [field]: '请选择有效的成员。' });
   return member;
 }

@@ -23,6 +23,7 @@ interface Shelved {
 
 interface OwnerChange {
   action: string;
+  handedOver?: OwnerHistoryEntry['handedOver'];
   ownerUserId: null | string;
   reason: string;
   requestId: string;

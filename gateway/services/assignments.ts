@@ -6,7 +6,7 @@ import type {
   AssignmentSuggestions,
 } from '../../src/api/sales/assignment-suggestions';
 import { expectVersion } from '../core/error';
-import { memberOf } from '../core/rights';
+import { memberOf, worksHere } from '../core/rights';
 import type { Gateway, GatewayUser, RouteOptions } from '../core/types';
 import { customerBook } from './customers/customer-book';
 import { changeBy } from './customers/customer-commands';
@@ -24,7 +24,7 @@ export function registerAssignments(gateway: Gateway): void {
   const customers = gateway.part(customerBook);
   const leads = gateway.part(leadBook);
 
-  offer('accounts', 'CUSTOMER', 'CRM_CUSTOMER_WRITE', (id, user) => {
+  offer('accounts', 'CUSTOMER', '/sales/customers', 'CRM_CUSTOMER_WRITE', (id, user) => {
     const customer = customers.allowed(id, user, 'assign');
     return {
       assign: ({ ownerUserId, reason, requestId }) =>
@@ -38,7 +38,7 @@ export function registerAssignments(gateway: Gateway): void {
       updatedAt: customer.updatedAt,
     };
   });
-  offer('leads', 'LEAD', 'CRM_LEAD_WRITE', (id, user) => {
+  offer('leads', 'LEAD', '/sales/leads', 'CRM_LEAD_WRITE', (id, user) => {
     const stored = leads.allowed(id, user, 'assign');
     return {
       assign({ ownerUserId, reason, requestId }) {
@@ -54,6 +54,7 @@ export function registerAssignments(gateway: Gateway): void {
   function offer(
     resource: string,
     entityType: AssignmentEntityType,
+    page: string,
     button: string,
     find: (id: string | undefined, user: GatewayUser) => Assignable,
   ) {
@@ -65,7 +66,7 @@ export function registerAssignments(gateway: Gateway): void {
       ({ params, tenantId, user }) => {
         const { id, updatedAt } = find(params.id, user);
         return {
-          candidates: candidatesOf(tenantId),
+          candidates: candidatesOf(tenantId, page),
           entityId: id,
           entityType,
           expectedUpdatedAt: updatedAt,
@@ -88,8 +89,8 @@ export function registerAssignments(gateway: Gateway): void {
     );
   }
 
-  /** The members who work with records, the least busy first. */
-  function candidatesOf(tenantId: string): AssignmentCandidate[] {
+  /** The colleagues who can open such a record, the least busy first. */
+  function candidatesOf(tenantId: string, page: string): AssignmentCandidate[] {
     const owned = customers.ofTenant(tenantId).filter(({ status }) => status === 'ACTIVE');
     const open = leads
       .ofTenant(tenantId)
@@ -98,7 +99,8 @@ export function registerAssignments(gateway: Gateway): void {
           control.enabled && !control.deleted && ['NEW', 'QUALIFIED'].includes(lead.status),
       );
     return gateway.users
-      .filter((member) => member.tenantId === tenantId && Object.keys(member.pages).length > 0)
+      .filter((member) => member.tenantId === tenantId && page in member.pages)
+      .filter((member) => worksHere(gateway, member))
       .map(({ id, name }) => {
         const activeCustomers = owned.filter(({ ownerUserId }) => ownerUserId === id).length;
         const activeLeads = open.filter(({ lead }) => lead.ownerUserId === id).length;

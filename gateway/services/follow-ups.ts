@@ -69,12 +69,26 @@ export function followUpBook(gateway: Gateway) {
     );
   }
 
-  return { of, records };
+  /** Of a customer also what was noted on the leads that it came from */
+  function timelineOf({ subjectId, subjectType }: FollowUpSubjectRef): StoredFollowUp[] {
+    const leads = subjectType === 'CUSTOMER' ? customers.customers.get(subjectId)?.sources : [];
+    const inherited = (leads ?? []).flatMap(({ leadId }) =>
+      of({ subjectId: leadId, subjectType: 'LEAD' }),
+    );
+    return [...of({ subjectId, subjectType }), ...inherited];
+  }
+
+  return { of, records, timelineOf };
 }
+
+/** What was written for oneself reaches its author and administrators only. */
+export const readsFollowUp = (
+  { ownerUserId, visibility }: Pick<FollowUpRecord, 'ownerUserId' | 'visibility'>,
+  user: GatewayUser,
+): boolean => visibility === 'TEAM' || ownerUserId === user.id || isAdministrator(user);
 
 export function registerFollowUps(gateway: Gateway): void {
   const book = gateway.part(followUpBook);
-  const customers = gateway.part(customerBook);
   const files = gateway.part(fileBook);
   const sources = gateway.part(followUpSubjects);
 
@@ -88,10 +102,6 @@ export function registerFollowUps(gateway: Gateway): void {
     if (!found) throw notFound();
     return found;
   }
-
-  /** What was written for oneself reaches its author and administrators only. */
-  const visible = (record: StoredFollowUp, user: GatewayUser) =>
-    record.visibility === 'TEAM' || record.ownerUserId === user.id || isAdministrator(user);
 
   const answer = ({ deletedAt, deletedByUserId, ...record }: StoredFollowUp): FollowUpRecord => ({
     ...record,
@@ -109,13 +119,9 @@ export function registerFollowUps(gateway: Gateway): void {
       },
       user,
     );
-    const own = book.of({ subjectId, subjectType });
-    const leads = subjectType === 'CUSTOMER' ? customers.customers.get(subjectId)?.sources : [];
-    const inherited = (leads ?? []).flatMap(({ leadId }) =>
-      book.of({ subjectId: leadId, subjectType: 'LEAD' }),
-    );
-    return [...own, ...inherited]
-      .filter((record) => visible(record, user))
+    return book
+      .timelineOf({ subjectId, subjectType })
+      .filter((record) => readsFollowUp(record, user))
       .sort((a, b) => b.occurredAt.localeCompare(a.occurredAt));
   }
 
@@ -199,7 +205,7 @@ export function registerFollowUps(gateway: Gateway): void {
     `${api}/follow-up-lifecycle/:id`,
     ({ body, params, user }) => {
       const record = book.records.get(params.id ?? '');
-      if (!record || !visible(record, user)) throw notFound();
+      if (!record || !readsFollowUp(record, user)) throw notFound();
       subject(record, user);
       expectVersion(record.lifecycleRevision, body.expectedRevision);
       if (body.deleted === (record.deletedAt !== null)) throw conflict('跟进记录的状态已变化。');

@@ -15,8 +15,9 @@ import { asked } from '../../core/asked';
 import { directory } from '../../core/directory';
 import { notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
-import { isAdministrator } from '../../core/rights';
+import { isAdministrator, memberOf, worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { followUpBook, readsFollowUp } from '../follow-ups';
 import type { StoredCustomer } from './customer-book';
 import { customerBook, stayOf } from './customer-book';
 import { changeBy, mergeConflicts } from './customer-commands';
@@ -82,6 +83,20 @@ export function registerAccounts(gateway: Gateway): void {
     const access = book.accessOf(customer, user);
     return { ...access, canRead: access.canRead && (!stayOf(customer) || access.administrator) };
   });
+
+  /** Notes that a colleague will not read as the customer's next owner. */
+  gateway.get<never, { count: number }>(
+    `${accounts}/:id/hidden-follow-ups`,
+    ({ params, query, user }) => {
+      const { id } = book.allowed(params.id, user, 'transfer');
+      const next = memberOf(gateway, user, query.get('userId'), 'userId');
+      const notes = gateway
+        .part(followUpBook)
+        .timelineOf({ subjectId: id, subjectType: 'CUSTOMER' })
+        .filter((note) => !note.deletedAt && !readsFollowUp(note, next));
+      return { count: notes.length };
+    },
+  );
 
   const history = <Entry>(name: string, read: (customer: StoredCustomer) => Entry[]) => {
     gateway.get<never, Entry[]>(`${accounts}/:id/${name}`, ({ params, user }) =>
@@ -170,15 +185,20 @@ function registerMembers(gateway: Gateway): void {
       ({ department, tenantId }) =>
         tenantId === user.tenantId && (isAdministrator(user) || department === user.department),
     );
+  /** Records of those who left still name them. */
+  const isAssignable = (member: GatewayUser) =>
+    worksHere(gateway, member) &&
+    Object.keys(member.pages).some((page) => page.startsWith('/sales/'));
 
   gateway.get<never, { members: SalesAssignmentMember[]; rootDepartmentId?: string }>(
     root,
     ({ query, user }) => {
       const withDepartments = query.get('includeDepartmentNames') === 'true';
-      const members = colleagues(user).map(({ department, id, name }) => ({
-        displayName: name,
-        userId: id,
-        ...(withDepartments ? { departmentName: department } : {}),
+      const members = colleagues(user).map((member) => ({
+        assignable: isAssignable(member),
+        displayName: member.name,
+        userId: member.id,
+        ...(withDepartments ? { departmentName: member.department } : {}),
       }));
       const rootDepartmentId = gateway.part(directory).member(user.id)?.departmentId;
       return { members, rootDepartmentId };

@@ -14,6 +14,7 @@ import type {
 import { GatewayError, conflict, notFound } from '../../core/error';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { notificationBook } from '../notifications';
 import { customerAccess, customerActions, stayOf } from './customer-rights';
 import { seedCustomers } from './customer-seed';
 
@@ -37,8 +38,8 @@ interface CustomerBelongings {
   /** Whether an approved contract is among it; the pool policy can protect such customers. */
   contracted?(customerId: string): boolean;
   count(customerId: string): number;
-  /** What is still under way goes on with the customer's next owner. */
-  handOver?(customerId: string, from: null | string, to: string): void;
+  /** What is still under way goes on with the customer's next owner; answers how much it was. */
+  handOver?(customerId: string, from: string, to: string): number;
   kind: string;
   move(fromCustomerId: string, toCustomerId: string): void;
 }
@@ -52,7 +53,7 @@ export function customerBook(gateway: Gateway) {
     refusal: '当前账号不能对该客户执行此操作。',
     seeds: seedCustomers(gateway),
   });
-  const { changeOwner, records, touch } = customers;
+  const { records, touch } = customers;
   const belongings: CustomerBelongings[] = [
     {
       count: (id) => records.get(id)?.shares.size ?? 0,
@@ -84,6 +85,47 @@ export function customerBook(gateway: Gateway) {
       inPool: Boolean(stayOf(customer)),
       sources: customer.sources,
     };
+  }
+
+  /** Whoever gets or loses a customer by somebody else's doing is told. */
+  function changeOwner(
+    customer: StoredCustomer,
+    user: GatewayUser,
+    change: Parameters<typeof customers.changeOwner>[2],
+  ) {
+    const previous = customer.ownerUserId ?? null;
+    customers.changeOwner(customer, user, change);
+    const next = gateway.users.find(({ id }) => id === change.ownerUserId);
+    if (!next) return;
+    const { tell } = gateway.part(notificationBook);
+    const record = `/sales/customers?entityId=${customer.id}`;
+    const given = previous ? '移交' : '分配';
+    const title = `${user.name}将客户“${customer.name}”${given}给您`;
+    tell(user.id, [next.id], { category: 'TASK', targetPath: record, title });
+    const former = gateway.users.find(({ id }) => id === previous);
+    if (!former) return;
+    tell(user.id, [former.id], {
+      category: 'TASK',
+      targetPath: accessOf(customer, former).canRead ? record : '/sales/customers',
+      title: `您的客户“${customer.name}”已由${user.name}移交给${next.name}`,
+    });
+  }
+
+  /** To the next owner, with all that is under way. */
+  function transfer(
+    customer: StoredCustomer,
+    user: GatewayUser,
+    change: { ownerUserId: string; reason: string; requestId: string },
+  ) {
+    const { id, ownerUserId: from } = customer;
+    const to = change.ownerUserId;
+    const counts = belongings.flatMap(({ handOver, kind }) => {
+      const count = (from && handOver?.(id, from, to)) || 0;
+      return count > 0 ? [[kind, count] as const] : [];
+    });
+    const handedOver = Object.fromEntries(counts);
+    changeOwner(customer, user, { ...change, action: 'TRANSFERRED', handedOver });
+    customer.shares.delete(to);
   }
 
   /** A new customer with its first owner. */
@@ -233,6 +275,7 @@ export function customerBook(gateway: Gateway) {
     accessOf,
     belongings,
     blockersOf,
+    changeOwner,
     claim,
     countBelongings,
     create,
@@ -242,6 +285,7 @@ export function customerBook(gateway: Gateway) {
     merge,
     recordOf,
     setShare,
+    transfer,
   };
 }
 

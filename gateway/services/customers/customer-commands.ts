@@ -1,9 +1,9 @@
 import type { CustomerActionCommand } from '../../../src/api/sales/customer-records';
 import { conflict, expectVersion, invalid } from '../../core/error';
-import { memberOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import type { StoredCustomer } from './customer-book';
 import { customerBook, stayOf } from './customer-book';
+import { customerKeeper } from './customer-rights';
 
 type Command = Omit<CustomerActionCommand, 'expectedUpdatedAt' | 'requestId'> & {
   requestId?: string;
@@ -19,7 +19,7 @@ export function changeBy(
   const book = gateway.part(customerBook);
   const requestId = command.requestId ?? '';
 
-  const member = () => memberOf(gateway, user, command.userId, 'userId').id;
+  const member = () => customerKeeper(gateway, user, command.userId, 'userId').id;
 
   switch (command.action) {
     case 'ASSIGN': {
@@ -38,10 +38,7 @@ export function changeBy(
       const ownerUserId = member();
       if (ownerUserId === customer.ownerUserId) throw conflict('该成员已是客户的负责人。');
       const reason = checkedReason(command.reason);
-      for (const owned of book.belongings)
-        owned.handOver?.(customerId, customer.ownerUserId ?? null, ownerUserId);
-      book.changeOwner(customer, user, { action: 'TRANSFERRED', ownerUserId, reason, requestId });
-      customer.shares.delete(ownerUserId);
+      book.transfer(customer, user, { ownerUserId, reason, requestId });
       return;
     }
     case 'SHARE': {

@@ -10,13 +10,13 @@ import type {
 import { asked } from '../../core/asked';
 import { expectVersion, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
-import { memberOf } from '../../core/rights';
 import { inListScope } from '../../core/scope';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { changeBy, mergeConflicts } from './customer-commands';
 import type { StoredCustomer } from './customer-book';
 import { customerBook, stayOf } from './customer-book';
+import { customerKeeper } from './customer-rights';
 import { customerNumbering } from './numbering';
 
 const root = '/crm-api/v1/customer-records';
@@ -70,7 +70,7 @@ export function registerCustomerRecords(gateway: Gateway): void {
       const name = checkedName(body.name);
       const reason = body.reason.trim();
       if (!reason || reason.length > 500) throw invalid({ reason: '请填写建档依据，最多500字。' });
-      const owner = memberOf(gateway, user, body.ownerUserId);
+      const owner = customerKeeper(gateway, user, body.ownerUserId);
       const customerNumber = numbering.assign(
         tenantId,
         body.customerNumber,

@@ -1,8 +1,9 @@
 import type { CustomerAccess } from '../../../src/api/sales/customer-access';
 import type { CustomerActionFlags } from '../../../src/api/sales/customer-records';
-import { holdsButton } from '../../core/rights';
+import { invalid } from '../../core/error';
+import { holdsButton, memberOf } from '../../core/rights';
 import type { shelf } from '../../core/shelf';
-import type { GatewayUser } from '../../core/types';
+import type { Gateway, GatewayUser } from '../../core/types';
 import type { StoredCustomer } from './customer-book';
 
 export const stayOf = (customer: StoredCustomer) =>
@@ -11,6 +12,20 @@ export const stayOf = (customer: StoredCustomer) =>
 /** Whose customer it is or, in the pool, was first */
 export const keeperOf = ({ ownerHistory, ownerUserId }: StoredCustomer): string =>
   ownerUserId ?? ownerHistory.at(-1)?.newOwnerUserId ?? '';
+
+const customerPages = ['/sales/customers', '/sales/customer-operations'];
+
+/** A colleague who is given a customer, or a share of it: somebody who can open it. */
+export function customerKeeper(
+  gateway: Gateway,
+  user: GatewayUser,
+  userId: unknown,
+  field = 'ownerUserId',
+): GatewayUser {
+  const member = memberOf(gateway, user, userId, field);
+  if (customerPages.some((page) => page in member.pages)) return member;
+  throw invalid({ [field]: '该成员没有客户页面，请选择其他成员。' });
+}
 
 /** In the pool a customer is anybody's to read and nobody's to edit. */
 export function customerAccess(

@@ -37,9 +37,12 @@ export function opportunityBook(gateway: Gateway) {
     blocks: (id) => (of(id).some(isOpen) ? 'ACTIVE_OPPORTUNITY' : undefined),
     count: (id) => of(id).length,
     handOver(id, from, to) {
-      for (const opportunity of of(id)) {
-        if (isOpen(opportunity) && opportunity.ownerUserId === from) opportunity.ownerUserId = to;
+      const going = of(id).filter((known) => isOpen(known) && known.ownerUserId === from);
+      for (const opportunity of going) {
+        opportunity.ownerUserId = to;
+        moveVersion(gateway, opportunity);
       }
+      return going.length;
     },
     kind: 'opportunities',
     move(from, to) {

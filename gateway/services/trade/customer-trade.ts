@@ -1,3 +1,5 @@
+import { shanghaiToday } from '../../../src/shared/date-range';
+import { centsOf } from '../../core/money';
 import type { Gateway } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
 import { invoiceProfileBook } from './invoice-profile-book';
@@ -7,6 +9,7 @@ import { customerIdOf } from './stored-trade';
 import { tradeBook } from './trade-book';
 
 const inProgress = ({ status }: AnyTrade) => status === 'DRAFT' || status === 'PENDING_APPROVAL';
+const isDraft = ({ status }: AnyTrade) => status === 'DRAFT';
 
 /** Trade goes along when customers are merged, and keeps them out of the pool while it is under way. */
 export function joinTradeToCustomers(gateway: Gateway): void {
@@ -18,6 +21,7 @@ export function joinTradeToCustomers(gateway: Gateway): void {
   const join = (
     kind: string,
     records: 'contracts' | 'invoices' | 'payments' | 'visits',
+    goesOn: (record: AnyTrade) => boolean,
     blocker?: string,
   ) => {
     const of = (customerId: string) =>
@@ -25,16 +29,24 @@ export function joinTradeToCustomers(gateway: Gateway): void {
     belongings.push({
       blocks: (id) => (blocker && of(id).some(inProgress) ? blocker : undefined),
       count: (id) => of(id).length,
+      handOver(id, from, to) {
+        const going = of(id).filter((record) => record.ownerUserId === from && goesOn(record));
+        for (const record of going) {
+          record.ownerUserId = to;
+          trade.touch(record);
+        }
+        return going.length;
+      },
       kind,
       move(from, to) {
         for (const record of of(from)) record.fields.customerId = to;
       },
     });
   };
-  join('contracts', 'contracts', 'IN_PROGRESS_CONTRACT');
-  join('paymentReceipts', 'payments', 'IN_PROGRESS_PAYMENT_RECEIPT');
-  join('invoiceApplications', 'invoices', 'IN_PROGRESS_INVOICE');
-  join('customerVisits', 'visits');
+  join('contracts', 'contracts', isRunning, 'IN_PROGRESS_CONTRACT');
+  join('paymentReceipts', 'payments', isDraft, 'IN_PROGRESS_PAYMENT_RECEIPT');
+  join('invoiceApplications', 'invoices', isDraft, 'IN_PROGRESS_INVOICE');
+  join('customerVisits', 'visits', ({ status }) => status === 'PLANNED');
 
   const contractsOf = (customerId: string) =>
     trade.of('contracts').filter(({ fields }) => fields.customerId === customerId);
@@ -51,4 +63,12 @@ export function joinTradeToCustomers(gateway: Gateway): void {
     /** They hang on their contracts. */
     move: () => undefined,
   });
+
+  /** What is paid and over stays with whoever earned it. */
+  function isRunning(record: AnyTrade): boolean {
+    if (record.kind !== 'contracts' || record.status !== 'APPROVED') return inProgress(record);
+    const { amountText, fields, id } = record;
+    const lasts = (fields.endDate ?? '') >= shanghaiToday(gateway.clock.now());
+    return lasts || trade.received(id) < centsOf(amountText);
+  }
 }

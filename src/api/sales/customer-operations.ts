@@ -1,6 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
-import { mergeRequestConfig, requestClient } from '../request';
+import { CRM_TAKEOVER_CONFIG, mergeRequestConfig, requestClient } from '../request';
 import type { CustomerAccess, CustomerAccount, ShareAccess } from './customer-access';
 
 export type OwnerAction = 'assign' | 'transfer';
@@ -34,6 +34,8 @@ export interface OwnerHistoryEntry {
   action: string;
   changedAt: string;
   changedByUserId: string;
+  /** What went on with the customer, by the kinds of `MERGE_COUNT_LABELS`. */
+  handedOver?: Record<string, number>;
   newOwnerUserId?: null | string;
   previousOwnerUserId?: null | string;
   reason: string;
@@ -73,7 +75,13 @@ export interface CustomerMergePreview {
   targetCustomerId: string;
 }
 
+export interface HiddenFollowUps {
+  count: number;
+}
+
 export interface SalesAssignmentMember {
+  /** False for who left or opens no sales page: named, but not offered. */
+  assignable?: boolean;
   departmentName?: string;
   displayName: string;
   userId: string;
@@ -92,6 +100,10 @@ export const MERGE_COUNT_LABELS: Readonly<Record<string, string>> = Object.freez
   invoiceApplications: '发票申请',
   customerVisits: '回访',
   shares: '共享授权',
+  followUpProjects: '跟进项目',
+  communications: '沟通记录',
+  channelConversations: '渠道会话',
+  intentProfile: '客户画像',
 });
 
 const accountPath = (id: string) => `/v1/accounts/${encodePathSegment(id)}`;
@@ -150,6 +162,15 @@ export function listCustomerSharesApi(
   config?: CrmRequestConfig,
 ): Promise<CustomerShare[]> {
   return requestClient.get(`${accountPath(id)}/shares`, config);
+}
+
+/** Notes of the customer that a colleague would not read as its next owner. */
+export function countHiddenFollowUpsApi(id: string, userId: string): Promise<HiddenFollowUps> {
+  const query = { params: { userId } };
+  return requestClient.get(
+    `${accountPath(id)}/hidden-follow-ups`,
+    mergeRequestConfig(query, CRM_TAKEOVER_CONFIG),
+  );
 }
 
 export function listCustomerOwnerHistoryApi(

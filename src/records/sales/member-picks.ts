@@ -9,6 +9,9 @@ export function memberAvatarText(name: null | string | undefined): string {
   return first === '' || name?.trim().endsWith('暂不可用') ? '—' : first;
 }
 
+/** A service that lists nobody else says nothing about it. */
+export const isAssignable = ({ assignable }: SalesAssignmentMember) => assignable !== false;
+
 /** The colleagues to choose from, without one of them such as the present owner. */
 export function memberPickItems(
   members: readonly SalesAssignmentMember[],

@@ -27,10 +27,9 @@ it('puts the words of the service into those of the users', () => {
   ]);
 });
 
-it('names what a merge moves, zeros and unknown kinds too', () => {
-  const counts = { tickets: 2, contracts: 1, contacts: 0 };
+it('names what a merge moves, zeros too; kinds without words are one line', () => {
+  const counts = { tickets: 2, contracts: 1, contacts: 0, surveys: 3 };
   const read = (rows: { count: number; label: string }[]) =>
     rows.map(({ count, label }) => `${label}：${count}`);
-  expect(read(mergeCounts(counts))).toEqual(['联系人：0', '合同：1', '关联记录：2']);
-  expect(read(mergeCounts(counts, (kind) => kind))).toEqual(['联系人：0', '合同：1', 'tickets：2']);
+  expect(read(mergeCounts(counts))).toEqual(['联系人：0', '合同：1', '关联记录：5']);
 });

@@ -1,4 +1,6 @@
+import type { ShareAccess } from '@/api/sales/customer-access';
 import { MERGE_COUNT_LABELS } from '@/api/sales/customer-operations';
+import type { OwnerHistoryEntry } from '@/api/sales/customer-operations';
 
 const ACTIONS: ReadonlyMap<string, string> = new Map([
   ['INITIAL_ASSIGNMENT', '初始分配'],
@@ -42,18 +44,55 @@ export function ownerHistoryActorName(
   return userId === 'SYSTEM' ? '系统' : nameOf(userId);
 }
 
-/** What a merge moved or would move, each kind in words, the known ones in their usual order. */
+const SHARE_ACTIONS: ReadonlyMap<string, string> = new Map([
+  ['GRANTED', '授予共享'],
+  ['MERGED_IN', '合并带入'],
+  ['REVOKED', '撤销共享'],
+  ['UPDATED', '调整权限'],
+]);
+
+export const SHARE_ACCESS_OPTIONS: readonly { label: string; value: ShareAccess }[] = Object.freeze(
+  [
+    { label: '只读', value: 'READ' },
+    { label: '编辑基础资料', value: 'EDIT' },
+  ],
+);
+
+export function shareAccessLabel(access: null | string | undefined): string {
+  return SHARE_ACCESS_OPTIONS.find(({ value }) => value === access)?.label ?? '';
+}
+
+export const shareActionLabel = (action: string): string => SHARE_ACTIONS.get(action) ?? '共享变更';
+
+/** What a colleague may do, before and after */
+export function shareChangeText(
+  from: null | string | undefined,
+  to: null | string | undefined,
+): string {
+  return `${shareAccessLabel(from) || '无'} → ${shareAccessLabel(to) || '已撤销'}`;
+}
+
+/**
+ * What a merge moved or would move, each kind in words and in its usual order; kinds without words
+ * are one line.
+ */
 export function mergeCounts(
   counts: Readonly<Record<string, number>> | undefined,
-  unknownKind: (kind: string) => string = () => '关联记录',
 ): { count: number; kind: string; label: string }[] {
-  const known = Object.keys(MERGE_COUNT_LABELS);
-  const place = (kind: string) => (known.includes(kind) ? known.indexOf(kind) : known.length);
-  return Object.entries(counts ?? {})
-    .map(([kind, count]) => ({
-      count,
-      kind,
-      label: (known.includes(kind) && MERGE_COUNT_LABELS[kind]) || unknownKind(kind),
-    }))
-    .sort((one, other) => place(one.kind) - place(other.kind));
+  const given = Object.entries(counts ?? {});
+  const known = Object.entries(MERGE_COUNT_LABELS).flatMap(([kind, label]) =>
+    given.filter(([name]) => name === kind).map(([, count]) => ({ count, kind, label })),
+  );
+  const others = given.filter(([kind]) => !Object.hasOwn(MERGE_COUNT_LABELS, kind));
+  if (others.length === 0) return known;
+  const count = others.reduce((sum, [, number]) => sum + number, 0);
+  return [...known, { count, kind: 'others', label: '关联记录' }];
+}
+
+/** What went on with a customer to its next owner */
+export function handedOverText({ handedOver }: Pick<OwnerHistoryEntry, 'handedOver'>): string {
+  const parts = mergeCounts(handedOver)
+    .filter(({ count }) => count > 0)
+    .map(({ count, label }) => `${label} ${count}`);
+  return parts.length > 0 ? `随客户转给新负责人：${parts.join('、')}` : '';
 }

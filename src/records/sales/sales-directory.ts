@@ -12,6 +12,7 @@ import { useIdentityKey } from '@/framework/auth/identity-key';
 import { formatUserName } from '@/shared/display-format';
 import { createTurns } from '@/shared/late-answers';
 
+import { isAssignable } from './member-picks';
 import { DEPARTMENT_UNAVAILABLE_TEXT } from './sales-labels';
 
 type UserId = null | string | undefined;
@@ -61,7 +62,8 @@ export function createSalesDirectory() {
     knownName: (userId: UserId) =>
       formatUserName(userId, displayName, { emptyText: '', self: self.value, unavailableText: '' }),
     loading,
-    members,
+    /** To choose from; those who left are only named. */
+    members: computed(() => members.value.filter(isAssignable)),
     name: (userId: UserId, emptyText = '未分配') =>
       formatUserName(userId, displayName, {
         emptyText,

@@ -8,13 +8,18 @@ import { useUserStore } from '@/framework/stores';
 import { formatUserName } from '@/shared/display-format';
 import { createTurns } from '@/shared/late-answers';
 
+import { isAssignable } from './member-picks';
+
 export type AssignmentMembers = ReturnType<typeof useAssignmentMembers>;
+
+const optionsOf = (members: readonly SalesAssignmentMember[]) =>
+  members.map(({ displayName, userId }) => ({ label: displayName, value: userId }));
 
 /** The colleagues who may own sales records, read anew with each list of a desktop page. */
 export function useAssignmentMembers() {
   const user = useUserStore();
   const turns = createTurns();
-  const members = shallowRef<readonly SalesAssignmentMember[]>([]);
+  const listed = shallowRef<readonly SalesAssignmentMember[]>([]);
   /** The user's own */
   const rootDepartmentId = ref('');
   const unavailable = ref(false);
@@ -23,13 +28,15 @@ export function useAssignmentMembers() {
   onSignedInAgain(() => unavailable.value && void load());
 
   const names = computed(
-    () => new Map(members.value.map(({ displayName, userId }) => [userId, displayName])),
+    () => new Map(listed.value.map(({ displayName, userId }) => [userId, displayName])),
   );
-  const options = computed(() =>
-    members.value.map(({ displayName, userId }) => ({ label: displayName, value: userId })),
-  );
+  /** Those who left are named, but not offered. */
+  const members = computed(() => listed.value.filter(isAssignable));
+  const options = computed(() => optionsOf(members.value));
+  /** For a query, which also finds what they had */
+  const everybody = computed(() => optionsOf(listed.value));
   const selfId = computed(() => user.userInfo?.userId ?? '');
-  const unread = computed(() => loading.value && members.value.length === 0);
+  const unread = computed(() => loading.value && listed.value.length === 0);
 
   async function load(): Promise<void> {
     const isCurrent = turns.begin();
@@ -38,13 +45,13 @@ export function useAssignmentMembers() {
       const answer = await listSalesAssignmentMembersApi();
       if (!isCurrent()) return;
       if (!Array.isArray(answer?.members)) throw new TypeError('The directory lists no members');
-      members.value = answer.members;
+      listed.value = answer.members;
       rootDepartmentId.value = answer.rootDepartmentId ?? '';
       unavailable.value = false;
     } catch (error) {
       takeOver(error);
       if (!isCurrent()) return;
-      members.value = [];
+      listed.value = [];
       unavailable.value = true;
     } finally {
       if (isCurrent()) loading.value = false;
@@ -53,7 +60,7 @@ export function useAssignmentMembers() {
 
   function clear(): void {
     turns.end();
-    members.value = [];
+    listed.value = [];
     unavailable.value = false;
     loading.value = false;
   }
@@ -68,14 +75,14 @@ export function useAssignmentMembers() {
   }
 
   /** With the one already chosen, who is shown by name even when the directory does not list him. */
-  function optionsWith(userId: string) {
-    const listed = options.value.some(({ value }) => value === userId);
-    if (!userId || listed) return options.value;
-    return [...options.value, { disabled: true, label: nameOf(userId), value: userId }];
+  function optionsWith(userId: string, offered = options.value) {
+    if (!userId || offered.some(({ value }) => value === userId)) return offered;
+    return [...offered, { disabled: true, label: nameOf(userId), value: userId }];
   }
 
   return {
     clear,
+    everybody,
     load,
     loading,
     members,

@@ -3,7 +3,7 @@ import type { CustomerShare, OwnerHistoryEntry } from '@/api/sales/customer-oper
 import type { CustomerRecord } from '@/api/sales/customer-records';
 import { newestFirst } from '@/shared/newest-first';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
-import { phoneOwnerActionLabel } from '@/records/sales';
+import { phoneOwnerActionLabel, shareAccessLabel } from '@/records/sales';
 import type { RecordMenuAction } from '@/records/mobile/list/record-card';
 
 /** What the page lets the signed-in user open, and whether customers may be worked on there. */
@@ -20,23 +20,12 @@ export type OwnerCommand = 'assign' | 'recycle' | 'release' | 'transfer';
 export const DIRECTORY_UNAVAILABLE_TEXT =
   '人员目录暂不可用，转交和新增共享暂不可提交。可刷新重试。';
 
-export const SHARE_ACCESS_OPTIONS: readonly { label: string; value: ShareAccess }[] = Object.freeze(
-  [
-    { label: '只读', value: 'READ' },
-    { label: '编辑基础资料', value: 'EDIT' },
-  ],
-);
-
 export function customerAccessLabel(access: CustomerAccess | null | undefined): string {
   if (!access) return '—';
   if (access.administrator) return '管理员';
   if (access.owner) return '负责人';
   if (access.sharedAccess === 'EDIT') return '共享编辑';
   return access.sharedAccess === 'READ' ? '共享只读' : '可查看';
-}
-
-export function shareAccessLabel(access: null | string | undefined): string {
-  return SHARE_ACCESS_OPTIONS.find(({ value }) => value === access)?.label ?? '';
 }
 
 export function shareSummaryText(name: string, access: null | string | undefined): string {

@@ -7,13 +7,14 @@ import type {
 import { newestFirst } from '@/shared/newest-first';
 import { formatShanghaiDateTime } from '@/shared/shanghai-time';
 import {
+  handedOverText,
   mergeCounts,
   ownerHistoryActorName,
   ownerHistoryReasonLabel,
   phoneOwnerActionLabel,
+  shareActionLabel,
+  shareChangeText,
 } from '@/records/sales';
-
-import { shareAccessLabel } from './collaboration-rules';
 
 /** One row of the phone's history of a customer. */
 export interface HistoryRow {
@@ -29,13 +30,6 @@ export interface HistoryRow {
 /** The second text stands for an id without a name. */
 export type NameResolver = (userId: null | string | undefined, unnamed: string) => string;
 
-export const SHARE_HISTORY_ACTION_LABELS: Readonly<Record<string, string>> = Object.freeze({
-  GRANTED: '授予共享',
-  MERGED_IN: '合并带入',
-  REVOKED: '撤销共享',
-  UPDATED: '调整权限',
-});
-
 const POOL_ACTIONS = ['CLAIMED', 'RECYCLED', 'RELEASED'];
 
 export function ownerHistoryRows(
@@ -44,8 +38,10 @@ export function ownerHistoryRows(
 ): HistoryRow[] {
   return newestFirst(entries, ({ changedAt }) => changedAt).map((entry, index) => {
     const owners = [entry.previousOwnerUserId, entry.newOwnerUserId];
+    const carried = handedOverText(entry);
     return {
       desc: `负责人：${owners.map((id) => name(id, '—') || '—').join(' → ')}`,
+      ...(carried && { extra: carried }),
       foot: `${actor(entry.changedByUserId, name)} · 原因：${ownerHistoryReasonLabel(entry.reason)}`,
       key: `${entry.requestId || 'owner'}-${entry.changedAt}-${index}`,
       time: formatShanghaiDateTime(entry.changedAt),
@@ -78,14 +74,12 @@ export function shareHistoryRows(
 ): HistoryRow[] {
   return newestFirst(entries, ({ changedAt }) => changedAt).map((entry) => {
     const member = name(entry.userId, '暂不可用') || '暂不可用';
-    const from = shareAccessLabel(entry.fromAccess) || '无';
-    const to = shareAccessLabel(entry.toAccess) || '已撤销';
     return {
-      desc: `成员：${member}；${from} → ${to}`,
+      desc: `成员：${member}；${shareChangeText(entry.fromAccess, entry.toAccess)}`,
       foot: actor(entry.changedByUserId, name),
       key: entry.id,
       time: formatShanghaiDateTime(entry.changedAt),
-      title: SHARE_HISTORY_ACTION_LABELS[entry.action] ?? '共享变更',
+      title: shareActionLabel(entry.action),
       tone: toneOf(entry.changedByUserId, 'person'),
     };
   });

@@ -1,0 +1,104 @@
+import { expect, it } from 'vitest';
+
+import type {
+  HiddenFollowUps,
+  OwnerHistoryEntry,
+  SalesAssignmentMember,
+} from '../../../src/api/sales/customer-operations';
+import { allServices } from '../../all-services';
+import { directory } from '../../core/directory';
+import { staff } from '../../core/people';
+import { openServices } from '../../testing';
+import { followUpBook } from '../follow-ups';
+import { notificationBook } from '../notifications';
+import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
+import { paymentPlanBook } from '../trade/payment-plan-book';
+import { tradeBook } from '../trade/trade-book';
+import { customerBook } from './customer-book';
+
+const { colleague, manager, newcomer, sales } = staff;
+const accounts = '/crm-api/v1/accounts';
+
+function open() {
+  const { as, gateway } = openServices(allServices);
+  const trade = gateway.part(tradeBook);
+  const waiting = gateway.part(paymentPlanBook).unpaid();
+  const contract = trade.of('contracts').find(({ id, ownerUserId }) => {
+    return ownerUserId === sales.id && waiting.some(({ contractId }) => contractId === id);
+  });
+  const customer = gateway.part(customerBook).customers.get(contract?.fields.customerId ?? '');
+  if (!contract || customer?.ownerUserId !== sales.id) throw new Error('No customer to hand over');
+  const transfer = (ownerUserId: string) =>
+    as(sales)('POST', `${accounts}/${customer.id}/transfer`, {
+      ownerUserId,
+      reason: '片区调整',
+      requestId: crypto.randomUUID(),
+    });
+  const told = (userId: string) => gateway.part(notificationBook).of(userId)[0];
+  return { as, contract, customer, gateway, told, trade, transfer };
+}
+
+it('hands over a customer with what is under way, says so, and tells the next owner', async () => {
+  const { as, contract, customer, gateway, told, trade, transfer } = open();
+  const opportunities = gateway.part(opportunityBook).of(customer.id);
+  const visit = trade.add(sales, 'visits', {
+    amountText: null,
+    fields: { customerId: customer.id } as never,
+    status: 'PLANNED',
+  });
+  const finished = trade.add(sales, 'visits', {
+    amountText: null,
+    fields: { customerId: customer.id } as never,
+    status: 'COMPLETED',
+  });
+  const before = opportunities.filter((known) => isOpen(known) && known.ownerUserId === sales.id);
+  expect((await transfer(colleague.id)).status).toBe(204);
+
+  expect(before.map(({ ownerUserId }) => ownerUserId)).toEqual(before.map(() => colleague.id));
+  expect([visit, finished, contract].map(({ ownerUserId }) => ownerUserId)).toEqual([
+    ...[colleague.id, sales.id, colleague.id],
+  ]);
+  expect(trade.actionsOf(contract, colleague).PLAN).toBe(true);
+  const history = await as(colleague)('GET', `${accounts}/${customer.id}/owner-history`);
+  const [latest] = history.answer as OwnerHistoryEntry[];
+  expect(latest?.handedOver).toMatchObject({ opportunities: before.length });
+  expect(latest?.handedOver?.contracts).toBeGreaterThan(0);
+  expect(latest?.handedOver?.customerVisits).toBeGreaterThan(0);
+  expect(told(colleague.id)).toMatchObject({
+    targetPath: `/sales/customers?entityId=${customer.id}`,
+    title: `林若溪将客户“${customer.name}”移交给您`,
+  });
+  expect(told(sales.id)?.title).not.toContain(customer.name);
+});
+
+it('offers and takes only those who work here and can open a customer', async () => {
+  const { as, customer, gateway, transfer } = open();
+  const people = gateway.part(directory);
+  people.changeStaff(people.member(colleague.id)?.staffId ?? '', { left: true });
+
+  const { answer } = await as(sales)('GET', '/crm-api/v1/sales-assignment-members');
+  const { members } = answer as { members: SalesAssignmentMember[] };
+  const assignable = new Map(members.map((member) => [member.userId, member.assignable]));
+  expect([manager, colleague, newcomer].map(({ id }) => assignable.get(id))).toEqual([
+    ...[true, false, false],
+  ]);
+  for (const { id } of [colleague, newcomer]) expect((await transfer(id)).status).toBe(400);
+  expect(customer.ownerUserId).toBe(sales.id);
+});
+
+it('counts the notes that the next owner will not read', async () => {
+  const { as, customer, gateway } = open();
+  const notes = gateway
+    .part(followUpBook)
+    .timelineOf({ subjectId: customer.id, subjectType: 'CUSTOMER' });
+  for (const note of notes) note.visibility = 'TEAM';
+  const hidden = async (userId: string) =>
+    (await as(sales)('GET', `${accounts}/${customer.id}/hidden-follow-ups?userId=${userId}`))
+      .answer as HiddenFollowUps;
+  expect(await hidden(colleague.id)).toEqual({ count: 0 });
+  for (const note of notes)
+    Object.assign(note, { ownerUserId: sales.id, visibility: 'OWNER_ONLY' });
+  expect(notes.length).toBeGreaterThan(0);
+  expect(await hidden(colleague.id)).toEqual({ count: notes.length });
+  expect(await hidden(staff.tenantAdmin.id)).toEqual({ count: 0 });
+});
