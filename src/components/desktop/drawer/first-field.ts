@@ -23,8 +23,8 @@ export function isTypingIn(body: Element | null): boolean {
 }
 
 /** The button that the save shortcut presses. */
-export function submitButton(body: Element | null, selector: string): HTMLElement | undefined {
-  return [...(body?.querySelectorAll<HTMLElement>(selector) ?? [])].find(isShown);
+export function submitButton(body: Element | null): HTMLElement | undefined {
+  return [...(body?.querySelectorAll<HTMLElement>('button[type="submit"]') ?? [])].find(isShown);
 }
 
 function isShown(element: HTMLElement): boolean {

@@ -1,7 +1,7 @@
 import { Form, FormItem } from '@/components/controls';
 import '@/styles/index.css';
 
-import { beforeEach, expect, test, vi } from 'vitest';
+import { beforeEach, expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-vue';
 import { h, nextTick, reactive, ref } from 'vue';
@@ -26,6 +26,8 @@ beforeEach(() => page.viewport(390, 844));
 const option = (name: string) => page.getByRole('radio', { name });
 
 test('a custom range starts with this month and refuses an end before its start', async () => {
+  vi.setSystemTime('2026-12-18T10:00:00+08:00');
+  onTestFinished(() => void vi.useRealTimers());
   const range = ref<DateRangeValue>({ preset: 'all' });
   const control = ref<InstanceType<typeof MobileDateRange> | null>(null);
   const RangeHost = {
@@ -36,7 +38,6 @@ test('a custom range starts with this month and refuses an end before its start'
         modelValue: range.value,
         'onUpdate:modelValue': (value: DateRangeValue) => (range.value = value),
         ref: control,
-        today: '2026-12-18',
       }),
   };
   await render(RangeHost);

@@ -49,14 +49,11 @@ const options = [
 ];
 
 test.each([
-  { press: '甲', props: { modelValue: 'A' }, emits: 'A' },
-  { press: '全部', props: { modelValue: 'A' }, emits: undefined },
-  { press: '乙', props: { modelValue: ['A'], multiple: true }, emits: ['A', 'B'] },
-  { press: '甲', props: { modelValue: ['A'], multiple: true }, emits: [] },
-  { press: '全部', props: { modelValue: ['A'], multiple: true }, emits: [] },
-])('chips $props: pressing $press gives $emits', async ({ emits, press, props }) => {
+  { press: '乙', emits: 'B' },
+  { press: '全部', emits: undefined },
+])('chips: pressing $press gives $emits', async ({ emits, press }) => {
   const { emitted } = await render(MobileOptionChips, {
-    props: { label: '类型', options, ...props },
+    props: { label: '类型', modelValue: 'A', options },
   });
   await expect.element(button('甲')).toHaveAttribute('aria-pressed', 'true');
   await expect.element(button('丙')).toBeDisabled();

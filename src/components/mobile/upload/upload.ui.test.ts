@@ -108,13 +108,14 @@ test('inside a form every choice is handed over at once; a photo gets a name', a
   const selections: AttachmentSelection[] = [];
   await renderPhone(() =>
     h(MobileAttachmentPicker, {
-      camera: async () => new File(['x'], 'image', { type: '' }),
       mode: 'embedded',
       onSelect: (selection) => selections.push(selection),
       open: true,
     }),
   );
-  await page.getByRole('button', { name: '拍照' }).click();
+  const camera = document.querySelector('input[capture]');
+  if (!camera) throw new Error('no camera input');
+  await userEvent.upload(camera, [new File(['x'], 'image', { type: 'image/jpeg' })]);
   await expect.poll(() => selections.length).toBe(1);
   const photo = selections[0]?.accepted[0];
   expect(photo).toMatchObject({ source: 'camera', typeLabel: 'JPEG' });
