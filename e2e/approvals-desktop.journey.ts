@@ -13,6 +13,11 @@ async function open(page: Page, tab: string) {
   await page.getByRole('tab', { name: tab }).click();
 }
 
+async function chooseWorkflow(page: Page, name: string) {
+  await page.getByRole('combobox', { name: '审批流程' }).click();
+  await page.getByRole('option', { name }).click();
+}
+
 /** A contract of the colleague that only the last approver has still to look at. */
 function nearlyApproved(gateway: GatewayInstance) {
   const approvals = gateway.part(approvalBook);
@@ -56,6 +61,8 @@ test('a decision whose answer got lost is sent again and counts once', async ({
   expect(asked()).toBe(false);
   await button(page, '查看合同').click();
   await expect(row(page, contract.fields.number)).toBeVisible();
+  await page.goBack();
+  await expect(dialog(page, '申请详情').getByText(approval.title).first()).toBeVisible();
 });
 
 test('a request whose answer got lost is only opened by the same text; the next one is new', async ({
@@ -78,6 +85,8 @@ test('a request whose answer got lost is only opened by the same text; the next 
 
   await send();
   await expect(form.getByText('请填写申请标题。')).toBeVisible();
+  await expect(form.getByText('请选择审批流程。')).toBeVisible();
+  await chooseWorkflow(page, '办公申请');
   await form.getByLabel('申请标题').fill('展厅用电申请');
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /approvals$/ });
   await form.getByRole('button', { name: '确认' }).click();
@@ -108,6 +117,7 @@ test('what a lost answer leaves open is locked until it is found out, and shown 
   await button(page, '提交办公申请').click();
   const form = dialog(page, '提交办公申请');
   const title = form.getByLabel('申请标题');
+  await chooseWorkflow(page, '总经理审批');
   await title.fill('展厅用电申请');
   gateway.fail({ kind: 'status-after', method: 'POST', path: /approvals$/, status: 503 });
   await form.getByRole('button', { name: '确认' }).click();

@@ -15,7 +15,7 @@ test('an application typed without a network is sent later, and taken back', asy
   await signIn('sales');
   await page.goto('/#/office/approvals');
   await button(page, '提交申请').click();
-  await expect(page.getByRole('radio', { name: '合同审批 · 版本 3' })).toBeChecked();
+  await page.getByRole('radio', { name: '办公申请 · 版本 2' }).click();
   await page.getByLabel('申请标题').fill('展厅用电申请');
   await context.setOffline(true);
   await button(page, '提交申请').last().click();

@@ -6,6 +6,7 @@ import type {
 import { directory } from '../../core/directory';
 import { holdsButton, isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { approvalBook } from './approval-book';
 import { pendingTaskOf } from './stored-approval';
 import type { StoredApproval, StoredTask } from './stored-approval';
 
@@ -17,6 +18,7 @@ export const reassigns = (user: GatewayUser) => isAdministrator(user) && decides
 /** Applications and tasks as the pages read them, with names and with what the reader may do. */
 export function approvalAnswers(gateway: Gateway) {
   const { nameOf } = gateway.part(directory);
+  const { isOwn } = gateway.part(approvalBook);
 
   return { handoffsOf, instanceOf, listedTaskOf, taskOf };
 
@@ -35,14 +37,14 @@ export function approvalAnswers(gateway: Gateway) {
 
   function taskOf(approval: StoredApproval, task: StoredTask, user: GatewayUser): ApprovalTask {
     const pending = task === pendingTaskOf(approval);
-    const own = pending && task.approverUserId === user.id && decides(user);
+    const asked = pending && task.approverUserId === user.id && decides(user);
     return {
       ...task,
       approvalInstanceId: approval.id,
       approverDisplayName: nameOf(task.approverUserId),
-      canDecide: own,
+      canDecide: asked && !isOwn(approval, user.id),
       canReassign: pending && reassigns(user),
-      canTransfer: own,
+      canTransfer: asked,
     };
   }
 

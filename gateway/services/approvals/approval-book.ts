@@ -1,10 +1,12 @@
 import type { SalesApprovalKind } from '../../../src/api/workflow/approvals';
-import { notFound } from '../../core/error';
+import { conflict, notFound } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { notificationBook } from '../notifications';
 import type { TradeOf } from '../trade/stored-trade';
 import { tradeBook } from '../trade/trade-book';
 import { seedApprovals } from './approval-seed';
+import { approvers } from './approvers';
 import { newApproval, pendingTaskOf, settle } from './stored-approval';
 import type { ApprovalSubject, StoredApproval, StoredTask } from './stored-approval';
 import type { StoredWorkflow } from './workflow-book';
@@ -18,11 +20,24 @@ const approvedKinds = {
 /** Every application with its tasks. The result of one on a business record is written back there. */
 export function approvalBook(gateway: Gateway) {
   const trade = gateway.part(tradeBook);
+  const people = gateway.part(approvers);
   const approvals = new Map(
     seedApprovals(gateway).map((approval) => [approval.id, approval] as const),
   );
 
-  return { conclude, find, ofTask, ofTenant, readable, recordOf, seenBy, start };
+  return {
+    conclude,
+    find,
+    isOwn,
+    mayDecide,
+    ofTask,
+    ofTenant,
+    readable,
+    recordOf,
+    seenBy,
+    start,
+    tellApprover,
+  };
 
   /** The latest first. */
   function ofTenant(tenantId: null | string): StoredApproval[] {
@@ -88,8 +103,53 @@ export function approvalBook(gateway: Gateway) {
   function start(workflow: StoredWorkflow, subject: ApprovalSubject): StoredApproval {
     const began = { at: gateway.clock.iso(), id: crypto.randomUUID() };
     const approval = newApproval(workflow, subject, began);
+    if (approval.nodes.length === 0) {
+      throw conflict('这个流程只由您本人审批，请选择其他流程。');
+    }
+    ask(approval, subject.applicantUserId);
+    if (!mayDecide(pendingTaskOf(approval)?.approverUserId ?? '', approval)) {
+      throw conflict('流程的审批人已离职或不能再审批，请联系管理员调整流程。');
+    }
     approvals.set(approval.id, approval);
     return approval;
+  }
+
+  /** Applied for by the user, or about a record that is the user's by now */
+  function isOwn(approval: StoredApproval, userId: string): boolean {
+    return [approval.applicantUserId, recordOf(approval)?.ownerUserId].includes(userId);
+  }
+
+  function mayDecide(userId: string, approval: StoredApproval): boolean {
+    return people.decides(userId) && !isOwn(approval, userId);
+  }
+
+  /** Whoever decides next is told. An administrator does it for somebody who no longer can. */
+  function ask(approval: StoredApproval, by: string): void {
+    const task = pendingTaskOf(approval);
+    if (!task) return;
+    if (!mayDecide(task.approverUserId, approval)) {
+      const administrators = people.administratorsOf(approval.tenantId);
+      const standIn = administrators.find((userId) => mayDecide(userId, approval));
+      task.approverUserId = standIn ?? task.approverUserId;
+    }
+    tellApprover(approval, by);
+  }
+
+  function tellApprover(approval: StoredApproval, by: string): void {
+    tell(approval, by, [pendingTaskOf(approval)?.approverUserId ?? null], '待您审批');
+  }
+
+  function tell(
+    { id, title }: StoredApproval,
+    by: string,
+    concerned: (null | string)[],
+    what: string,
+  ): void {
+    gateway.part(notificationBook).tell(by, concerned, {
+      category: 'TASK',
+      targetPath: `/office/approvals?instanceId=${id}`,
+      title: `${what}：${title}`,
+    });
   }
 
   /** Decides about the pending task, or takes it back. */
@@ -98,8 +158,14 @@ export function approvalBook(gateway: Gateway) {
     status: Exclude<StoredTask['status'], 'PENDING'>,
     comment: null | string,
   ): StoredApproval {
+    const by = status === 'CANCELED' ? undefined : pendingTaskOf(approval)?.approverUserId;
     settle(approval, status, { at: gateway.clock.iso(), comment });
     const record = recordOf(approval);
+    if (by && pendingTaskOf(approval)) ask(approval, by);
+    else if (by) {
+      const concerned = [approval.applicantUserId, record?.ownerUserId ?? null];
+      tell(approval, by, concerned, status === 'APPROVED' ? '审批已通过' : '审批被驳回');
+    }
     if (record?.status === 'PENDING_APPROVAL' && !pendingTaskOf(approval)) {
       // No second approval can start, so a withdrawn one leaves its record refused as well.
       const result = approval.status === 'APPROVED' ? 'APPROVED' : 'REJECTED';

@@ -14,6 +14,7 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import { approvalAnswers, reassigns } from './approval-answers';
 import { approvalBook } from './approval-book';
 import { changed } from './approval-records';
+import { approvers } from './approvers';
 import { pendingTaskOf } from './stored-approval';
 import type { StoredApproval, StoredTask } from './stored-approval';
 
@@ -25,6 +26,7 @@ export function registerApprovalTasks(gateway: Gateway): void {
   const answers = gateway.part(approvalAnswers);
   const approvals = gateway.part(approvalBook);
   const colleagues = gateway.part(directory);
+  const people = gateway.part(approvers);
 
   /** One's own tasks, or with the scope `TENANT` those of everybody; the latest first. */
   gateway.get<never, ApprovalTask[]>(
@@ -63,6 +65,9 @@ export function registerApprovalTasks(gateway: Gateway): void {
         const { approval, task } = approvals.ofTask(params.id, user);
         const comment = textOf(body.comment);
         expectOwn(approval, task, user);
+        if (approvals.isOwn(approval, user.id)) {
+          throw forbidden('不能审批本人负责的业务，请转交其他同事。');
+        }
         if (comment.length > 500 || (decision === 'reject' && !comment)) {
           throw invalid({ comment: '请填写不超过500字的理由。' });
         }
@@ -122,13 +127,14 @@ export function registerApprovalTasks(gateway: Gateway): void {
           toUserId: target.userId,
         });
         task.approverUserId = target.userId;
+        approvals.tellApprover(approval, user.id);
         return answers.taskOf(approval, task, user);
       },
       deciders,
     );
   }
 
-  /** Active members under the workflow's root; a task is only passed on within the department. */
+  /** Who may decide, under the workflow's root; a task is only passed on within the department. */
   function candidatesOf(
     kind: HandoffKind,
     approval: StoredApproval,
@@ -136,9 +142,9 @@ export function registerApprovalTasks(gateway: Gateway): void {
     user: GatewayUser,
   ) {
     const own = colleagues.member(user.id)?.departmentId;
-    return colleagues
-      .membersUnder(approval.rootDepartmentId)
-      .filter(({ userId }) => userId !== approval.applicantUserId)
+    return people
+      .under(approval.rootDepartmentId)
+      .filter(({ userId }) => !approvals.isOwn(approval, userId))
       .filter(({ departmentId, userId }) =>
         kind === 'TRANSFER'
           ? departmentId === own && userId !== user.id

@@ -4,6 +4,7 @@ import type {
   ApprovalInstance,
   ApprovalTask,
   HandoffCandidateList,
+  WorkflowDefinitionOption,
 } from '../../../src/api/workflow/approvals';
 import type { WorkflowDefinition, WorkflowMemberPage } from '../../../src/api/workflow/definitions';
 import { everyPage, grant } from '../../core/pages';
@@ -11,9 +12,12 @@ import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
+import { notificationBook } from '../notifications';
 import { tradeBook } from '../trade/trade-book';
 import { registerApprovals } from '.';
+import { approvalBook } from './approval-book';
 import { approvalInsights } from './approval-insights';
+import { leftBehind } from './left-behind';
 import { pendingTasks } from './pending-tasks';
 
 const pages = grant(everyPage);
@@ -28,7 +32,10 @@ beforeEach(() => {
 });
 
 function open() {
-  const { as, gateway } = openServices([registerApprovals], [sales, colleague, ...approvers]);
+  const { as, gateway } = openServices(
+    [registerApprovals],
+    [sales, colleague, staff.newcomer, ...approvers],
+  );
   const call = async <T>(user: GatewayUser, method: string, path: string, body?: object) => {
     const { answer, status } = await as(user)(method, `/crm-workflow/v1/${path}`, body);
     return { answer: answer as T, status };
@@ -44,11 +51,12 @@ function open() {
     const { answer } = await call<ApprovalTask[]>(user, 'GET', `approvals/${id}/tasks`);
     return answer.find(({ status }) => status === 'PENDING') as ApprovalTask;
   };
-  return { call, contract, gateway, start, taskOf };
+  const news = ({ id }: GatewayUser) => gateway.part(notificationBook).of(id)[0];
+  return { call, contract, gateway, news, start, taskOf };
 }
 
 test('a contract goes from approver to approver, and is approved with the last', async () => {
-  const { call, contract, gateway, start, taskOf } = world;
+  const { call, contract, gateway, news, start, taskOf } = world;
   const waiting = () => approvers.map((user) => gateway.part(pendingTasks).of(user).length);
   const before = waiting();
   const review = { definitionCode: 'CONTRACT-REVIEW' };
@@ -59,6 +67,10 @@ test('a contract goes from approver to approver, and is approved with the last',
 
   for (const [nth, approver] of approvers.entries()) {
     const task = await taskOf(approval, approver);
+    expect(news(approver)).toMatchObject({
+      targetPath: `/office/approvals?instanceId=${approval.id}`,
+      title: `待您审批：${contract.fields.name}`,
+    });
     expect(task).toMatchObject({ canDecide: true, canTransfer: true, nodeOrder: nth + 1 });
     const refused = await call(sales, 'POST', `approval-tasks/${task.id}/approve`, {});
     expect(refused.status).toBe(403);
@@ -67,6 +79,59 @@ test('a contract goes from approver to approver, and is approved with the last',
     expect(contract.status).toBe(nth === 2 ? 'APPROVED' : 'PENDING_APPROVAL');
   }
   expect(waiting()).toEqual(before);
+  expect(news(sales)?.title).toBe(`审批已通过：${contract.fields.name}`);
+});
+
+test('by every workflow that is offered, somebody else decides about a record', async () => {
+  const path = 'approvals/definition-options';
+  const offered = (await world.call<WorkflowDefinitionOption[]>(manager, 'GET', path)).answer;
+  const codes = offered.map(({ definitionCode }) => definitionCode);
+  expect(codes.length).toBeGreaterThan(1);
+  for (const definitionCode of codes) {
+    const { call, contract, gateway, start } = open();
+    contract.ownerUserId = manager.id;
+    const { answer } = await call<ApprovalInstance>(manager, 'POST', start, { definitionCode });
+    const book = gateway.part(approvalBook);
+    const approval = book.readable(answer.id, manager);
+    while (approval.status === 'PENDING') book.conclude(approval, 'APPROVED', null);
+    expect(approval.tasks.map(({ approverUserId }) => approverUserId)).not.toContain(manager.id);
+    expect(approval.tasks.length).toBeGreaterThan(0);
+  }
+
+  // The only approver is she herself.
+  const { call, contract, start } = world;
+  contract.ownerUserId = manager.id;
+  const own = await call(manager, 'POST', start, { definitionCode: 'OFFICE-GENERAL' });
+  expect(own.status).toBe(409);
+});
+
+test('whoever becomes the owner of a record can only pass its approval on', async () => {
+  const { call, contract, start, taskOf } = world;
+  const review = { definitionCode: 'CONTRACT-REVIEW' };
+  const { answer } = await call<ApprovalInstance>(sales, 'POST', start, review);
+  contract.ownerUserId = manager.id;
+  const task = await taskOf(answer, manager);
+  expect(task).toMatchObject({ canDecide: false, canTransfer: true });
+  expect((await call(manager, 'POST', `approval-tasks/${task.id}/approve`, {})).status).toBe(403);
+});
+
+test('an administrator decides in the place of somebody who has left, which is told', async () => {
+  const { call, gateway, news, start, taskOf } = world;
+  const { changeStaff, member } = gateway.part(directory);
+  const staffId = member(manager.id)?.staffId ?? '';
+  changeStaff(staffId, { left: true });
+  expect(gateway.part(leftBehind)(staffId, everything)).toMatch(/流程.*“合同审批”.*项待审批/);
+  expect(news(tenantAdmin)?.title).toMatch(/^何静怡已离职，请另行指定审批人：/);
+  const { answer: known } = await call<WorkflowDefinition[]>(
+    tenantAdmin,
+    'GET',
+    'workflow-definitions',
+  );
+  const review = known.find(({ definitionCode }) => definitionCode === 'CONTRACT-REVIEW');
+  expect(review?.unavailableApprovers).toEqual([{ displayName: '何静怡', userId: manager.id }]);
+
+  const { answer } = await call<ApprovalInstance>(sales, 'POST', start, review);
+  expect((await taskOf(answer, tenantAdmin)).approverUserId).toBe(tenantAdmin.id);
 });
 
 test('a withdrawn application leaves its record refused; its colleagues may read it, not more', async () => {
@@ -98,7 +163,7 @@ test('a task moves on within the department, or by an administrator who did not 
     const path = `approval-tasks/${id}/handoff-candidates?kind=${kind}`;
     return (await call<HandoffCandidateList>(user, 'GET', path)).answer.candidates;
   };
-  // Not to who applied.
+  // Not to who applied, nor to anybody without the right to decide.
   expect((await candidates(manager, 'TRANSFER')).map(({ userId }) => userId)).toEqual([
     colleague.id,
   ]);

@@ -16,7 +16,7 @@ export function pendingTasks(gateway: Gateway) {
 
   return { of };
 
-  function of(user: GatewayUser): PendingTask[] {
+  function of(user: Pick<GatewayUser, 'id' | 'tenantId'>): PendingTask[] {
     return approvals.ofTenant(user.tenantId).flatMap((approval) => {
       const task = pendingTaskOf(approval);
       if (task?.approverUserId !== user.id) return [];

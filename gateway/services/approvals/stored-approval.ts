@@ -51,7 +51,7 @@ export type ApprovalSubject = Pick<
   'applicantUserId' | 'businessId' | 'businessType' | 'summary' | 'title'
 >;
 
-/** An application at the first node of its workflow. */
+/** An application at the first node of its workflow. Nobody decides about their own: those nodes go. */
 export function newApproval(
   workflow: StoredWorkflow,
   subject: ApprovalSubject,
@@ -64,7 +64,9 @@ export function newApproval(
     definitionVersion: workflow.currentVersion ?? 1,
     handoffs: [],
     id,
-    nodes: workflow.nodes.map((node) => ({ ...node })),
+    nodes: workflow.nodes
+      .filter(({ approverUserId }) => approverUserId !== subject.applicantUserId)
+      .map((node) => ({ ...node })),
     rootDepartmentId: workflow.rootDepartmentId,
     status: 'PENDING',
     submittedAt: at,

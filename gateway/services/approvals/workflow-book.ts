@@ -9,6 +9,7 @@ import { isAdministrator } from '../../core/rights';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
+import { approvers } from './approvers';
 import { seedWorkflows } from './workflow-seed';
 
 export interface StoredWorkflow extends WorkflowDefinition {
@@ -18,6 +19,7 @@ export interface StoredWorkflow extends WorkflowDefinition {
 /** The workflows that applications run through. */
 export function workflowBook(gateway: Gateway) {
   const colleagues = gateway.part(directory);
+  const people = gateway.part(approvers);
   const workflows = new Map(
     seedWorkflows(gateway).map((workflow) => [workflow.id, workflow] as const),
   );
@@ -109,14 +111,19 @@ export function workflowBook(gateway: Gateway) {
     if (nodes.length < 1 || nodes.length > 20 || !named || names.size < nodes.length) {
       throw invalid({ nodes: '节点须为1至20个，名称必填且不重复。' });
     }
-    const approvers = new Set(colleagues.membersUnder(root.id).map(({ userId }) => userId));
-    if (nodes.some(({ approverUserId }) => !approvers.has(approverUserId))) {
-      throw invalid({ nodes: '有审批人已不在根部门或已停用，请重新指定。' });
+    const able = new Set(people.under(root.id).map(({ userId }) => userId));
+    if (nodes.some(({ approverUserId }) => !able.has(approverUserId))) {
+      throw invalid({ nodes: '有审批人已不在根部门、已离职或不能办理审批，请重新指定。' });
     }
     return { name, nodes, rootDepartmentId: root.id };
   }
 
   function answerOf({ tenantId: _, ...workflow }: StoredWorkflow): WorkflowDefinition {
-    return workflow;
+    if (workflow.status !== 'ACTIVE') return workflow;
+    const gone = workflow.nodes.filter(({ approverUserId }) => !people.decides(approverUserId));
+    const unavailableApprovers = [...new Set(gone.map((node) => node.approverUserId))].map(
+      (userId) => ({ displayName: colleagues.nameOf(userId) ?? '', userId }),
+    );
+    return { ...workflow, unavailableApprovers };
   }
 }

@@ -10,6 +10,7 @@ import { expectVersion, forbidden, notFound } from '../../core/error';
 import { cursorPageOf } from '../../core/paging';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { approvers } from './approvers';
 import { workflowBook } from './workflow-book';
 
 const root = '/crm-workflow/v1/workflow-definitions';
@@ -91,7 +92,7 @@ export function registerWorkflowDefinitions(gateway: Gateway): void {
       expectAdministrator(user);
       const rootId = query.get('rootDepartmentId') ?? '';
       if (!colleagues.departmentsOf(tenantId).some(({ id }) => id === rootId)) throw notFound();
-      const members = colleagues.membersUnder(rootId);
+      const members = gateway.part(approvers).under(rootId);
       const asked = new URLSearchParams({ limit: query.get('limit') ?? '100' });
       asked.set('cursor', query.get('afterUserId') ?? '');
       const { items, more, nextCursor } = cursorPageOf(members, asked, ({ userId }) => userId);

@@ -2,6 +2,7 @@ import { hrCodeLabel } from '../../../src/api/hr/record-labels';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { leftBehind } from '../approvals/left-behind';
 import { hrBook } from './hr-book';
 import { linkedRecord } from './linked-record';
 import { refused } from './stored-record';
@@ -45,8 +46,17 @@ export function employmentEffect(gateway: Gateway) {
       left: change === 'EXIT',
       postId: String(next.postId),
     });
-    const reason = `${placeText(profile.data)} → ${placeText(next)}`;
-    book.change(profile, user, 'EMPLOYMENT_APPLIED', { data: next }, reason);
+    const reason = [
+      `${placeText(profile.data)} → ${placeText(next)}`,
+      change === 'EXIT' && gateway.part(leftBehind)(String(profile.data.staffId), user),
+    ];
+    book.change(
+      profile,
+      user,
+      'EMPLOYMENT_APPLIED',
+      { data: next },
+      reason.filter(Boolean).join('；'),
+    );
   };
 }
 

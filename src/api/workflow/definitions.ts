@@ -21,6 +21,8 @@ export interface WorkflowDefinition {
   /** Approvers are members of this department or of one below it. */
   rootDepartmentId: string;
   status: WorkflowDefinitionStatus;
+  /** Of a published one: who has left or was refused the right; administrators decide for them. */
+  unavailableApprovers?: Pick<WorkflowDirectoryMember, 'displayName' | 'userId'>[];
   updatedAt: string;
 }
 

@@ -1,4 +1,10 @@
-import type { ApprovalHandoff, ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
+import type {
+  ApprovalBusinessType,
+  ApprovalHandoff,
+  ApprovalInstance,
+  ApprovalTask,
+  WorkflowDefinitionOption,
+} from '@/api/workflow/approvals';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { isMyCurrentApprovalStep, isMyPendingApplication } from '@/shared/approval-states';
 
@@ -56,10 +62,26 @@ export function approvalRights(
     approve: decides,
     reassign: !decides && decide && task?.canReassign === true,
     reject: decides,
-    transfer: decides && task?.canTransfer === true,
+    transfer: decide && task?.canTransfer === true,
     withdraw: Boolean(instance && selfId && submit && isMyPendingApplication(instance, selfId)),
   };
 }
+
+/** What was chosen, as long as it is offered. Nothing is chosen for the user but the only one. */
+export function chosenWorkflow(
+  offered: readonly Pick<WorkflowDefinitionOption, 'definitionCode'>[],
+  chosen: string,
+): string {
+  const codes = offered.map(({ definitionCode }) => definitionCode);
+  if (codes.includes(chosen)) return chosen;
+  return codes.length === 1 ? (codes[0] ?? '') : '';
+}
+
+/** Whether the row of a task that waits for the user may promise a decision */
+export const canDecideTask = (
+  { canDecide }: ApprovalTask,
+  { decide }: Pick<ApprovalAbilities, 'decide'>,
+): boolean => decide && canDecide !== false;
 
 export const canReassignTask = (task: ApprovalTask, { decide }: ApprovalAbilities): boolean =>
   decide && task.canReassign === true;
@@ -86,13 +108,25 @@ export function approvalTimeline(
 export const byTime = (handoffs: readonly ApprovalHandoff[]): ApprovalHandoff[] =>
   [...handoffs].sort((one, other) => timeOf(one.occurredAt) - timeOf(other.occurredAt));
 
-/** The contract or payment to approve; other applications have no page of their own. */
+interface RecordPlace {
+  label: string;
+  path: string;
+  tab?: string;
+}
+
+const RECORD_PLACES: Readonly<Partial<Record<ApprovalBusinessType, RecordPlace>>> = {
+  CONTRACT: { label: '查看合同', path: '/sales/commercial', tab: 'contracts' },
+  INVOICE: { label: '查看发票申请', path: '/sales/invoices' },
+  PAYMENT: { label: '查看回款', path: '/sales/commercial', tab: 'payments' },
+};
+
+/** The business record to approve; applications of the office have no page of their own. */
 export function approvalRecordLink({ businessId, businessType }: ApprovalInstance) {
   const entityId = businessId?.trim();
-  if (!entityId || (businessType !== 'CONTRACT' && businessType !== 'PAYMENT')) return undefined;
-  const [label, tab] =
-    businessType === 'CONTRACT' ? ['查看合同', 'contracts'] : ['查看回款', 'payments'];
-  return { label, location: { path: '/sales/commercial', query: { entityId, tab } } };
+  const place = RECORD_PLACES[businessType];
+  if (!entityId || !place) return undefined;
+  const { label, path, tab } = place;
+  return { label, location: { path, query: { entityId, ...(tab && { tab }) } } };
 }
 
 /** Tasks of a detail know neither applicant nor title; a hand-off needs both. */

@@ -10,6 +10,7 @@ import {
   textOrUnavailable,
 } from './approval-labels';
 import { byTime, currentApprovalTask } from './approval-model';
+import type { ApprovalAbilities, ApprovalRights } from './approval-model';
 
 /** Why a task no longer waits for the user, or why it does now. */
 export interface ApprovalNotice {
@@ -73,6 +74,26 @@ export function explainApproverChange(
     detail: '申请继续审批中，无需重新提交。',
     message: `审批人已变更：第 ${task.nodeOrder} 节点改由${textOrUnavailable(task.approverDisplayName)}审批。`,
     type: 'info',
+  };
+}
+
+/** Why the task that waits for the user offers no decision. */
+export function explainLockedTask(
+  reading: ApprovalReading | undefined,
+  selfId: string,
+  { approve, transfer }: Pick<ApprovalRights, 'approve' | 'transfer'>,
+  { decide }: Pick<ApprovalAbilities, 'decide'>,
+): ApprovalNotice | undefined {
+  const task = reading && currentApprovalTask(reading.instance, reading.tasks);
+  if (!selfId || task?.approverUserId !== selfId || approve) return undefined;
+  if (!decide) {
+    const detail = '请联系管理员为您开通审批权限，或改派给其他同事。';
+    return { detail, message: '这个节点由您审批，但您没有审批权限。', type: 'warning' };
+  }
+  return {
+    detail: transfer ? '请转交给其他同事，或由管理员改派。' : '请由管理员改派给其他同事。',
+    message: '您是这项业务的负责人，不能自己审批。',
+    type: 'warning',
   };
 }
 

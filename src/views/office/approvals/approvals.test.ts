@@ -3,10 +3,16 @@ import { expect, test } from 'vitest';
 import type { ApprovalHandoff, ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 
 import { handoffOperatorLabel, waitingTimeText } from './approval-labels';
-import { approvalRecordLink, approvalRights, approvalTimeline } from './approval-model';
+import {
+  approvalRecordLink,
+  approvalRights,
+  approvalTimeline,
+  chosenWorkflow,
+} from './approval-model';
 import {
   explainApproverChange,
   explainHandledTask,
+  explainLockedTask,
   explainVanishedTasks,
 } from './approval-notices';
 import { withdrawalWarning } from './decision-texts';
@@ -136,6 +142,20 @@ test('of many vanished tasks three are explained', () => {
   expect(explainVanishedTasks([], [], 'me')).toBeUndefined();
 });
 
+test('whoever is asked and cannot decide reads why; a workflow is only chosen if it is the only one', () => {
+  const reading = { handoffs: [], instance, tasks: [task] };
+  const why = (rights: Partial<typeof none>, decide: boolean, selfId = 'me') =>
+    explainLockedTask(reading, selfId, { ...none, ...rights }, { decide })?.message;
+  expect(why({}, false)).toBe('这个节点由您审批，但您没有审批权限。');
+  expect(why({ transfer: true }, true)).toBe('您是这项业务的负责人，不能自己审批。');
+  expect([why({ approve: true }, true), why({}, false, 'other')]).toEqual([undefined, undefined]);
+
+  const [one, other] = [{ definitionCode: 'A' }, { definitionCode: 'B' }];
+  expect(chosenWorkflow([one, other], '')).toBe('');
+  expect(chosenWorkflow([one, other], 'B')).toBe('B');
+  expect(chosenWorkflow([one], 'B')).toBe('A');
+});
+
 test('hand-offs stand before the task of their node', () => {
   const first = { ...task, id: 't1', nodeOrder: 1 };
   const moves = [handoff('b', 'c', 2), handoff('me', 'b')];
@@ -168,7 +188,11 @@ test('texts for what is short, long, missing or unknown', () => {
     entityId: 'c1',
     tab: 'contracts',
   });
-  expect(approvalRecordLink({ ...instance, businessType: 'INVOICE' })).toBeUndefined();
+  expect(approvalRecordLink({ ...instance, businessType: 'INVOICE' })?.location).toEqual({
+    path: '/sales/invoices',
+    query: { entityId: 'c1' },
+  });
+  expect(approvalRecordLink({ ...instance, businessType: 'OFFICE_REQUEST' })).toBeUndefined();
 });
 
 test('withdrawing says what is lost for good with a business record', () => {

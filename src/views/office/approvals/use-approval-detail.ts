@@ -11,7 +11,7 @@ import type { ApprovalHandoff } from '@/api/workflow/approvals';
 import { useStep } from '@/records/use-step';
 
 import { approvalAbilities, approvalRights, currentApprovalTask } from './approval-model';
-import { explainApproverChange } from './approval-notices';
+import { explainApproverChange, explainLockedTask } from './approval-notices';
 import type { ApprovalNotice, ApprovalReading } from './approval-notices';
 
 const describe = failingWith('申请详情读取失败或不在权限范围，请关闭后重试。');
@@ -37,7 +37,12 @@ export function useApprovalDetail(context: { onClosed: () => void; selfId: () =>
   );
 
   return {
-    banner: computed(() => notice.value ?? explainApproverChange(reading.value, selfId())),
+    banner: computed(
+      () =>
+        notice.value ??
+        explainLockedTask(reading.value, selfId(), rights.value, approvalAbilities()) ??
+        explainApproverChange(reading.value, selfId()),
+    ),
     close,
     currentTask: computed(
       () => reading.value && currentApprovalTask(reading.value.instance, reading.value.tasks),

@@ -13,7 +13,7 @@ import { usePendingWrite } from '@/records/writes/use-pending-write';
 import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
-import { approvalAbilities } from './approval-model';
+import { approvalAbilities, chosenWorkflow } from './approval-model';
 import { officeRequestBody, officeRequestFaults } from './office-request';
 
 type OfficeRequestBody = Omit<OfficeRequestCreate, 'idempotencyKey'>;
@@ -84,9 +84,7 @@ export function useOfficeRequest(context: {
       const offered = await getApprovalDefinitionOptionsApi();
       if (!isCurrent()) return;
       options.value = offered;
-      if (!offered.some(({ definitionCode }) => definitionCode === form.definitionCode)) {
-        form.definitionCode = offered[0]?.definitionCode ?? '';
-      }
+      form.definitionCode = chosenWorkflow(offered, form.definitionCode);
     });
   }
 

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
 import { failingWith } from '@/api/failures/failure-text';
+import { definiteFailureStatus, describeWriteFailure } from '@/api/failures/write-outcome';
 import type { BusinessRecord } from '@/api/sales/trade-records';
 import {
   getApprovalDefinitionOptionsApi,
@@ -22,6 +23,8 @@ import { canWriteSalesRoute } from '@/framework/access/sales-menu-policy';
 import { useUserStore } from '@/framework/stores';
 import { useStep } from '@/records/use-step';
 
+import { chosenWorkflow } from './approval-model';
+
 const STARTED_TEXT = '审批已发起，请由流程指定审批人处理；审批结果通过可靠事件回写业务状态。';
 const UNCONFIRMED_TEXT = '发起结果未确认，请先刷新核对。业务可能已待审批，刷新后可继续关联流程。';
 
@@ -29,7 +32,7 @@ const UNCONFIRMED_TEXT = '发起结果未确认，请先刷新核对。业务可
 export function useSalesApproval(options: {
   kind: () => SalesApprovalKind;
   onBusy: (busy: boolean) => void;
-  /** The approval has ended since the record was read, which now has another status. */
+  /** The record may have another status than the page shows. */
   onEnded: () => void;
   onStarted: () => void;
   record: () => BusinessRecord;
@@ -92,7 +95,9 @@ export function useSalesApproval(options: {
         if (isCurrent()) tasks.value = generated;
       } else if (startable.value) {
         const offered = await getApprovalDefinitionOptionsApi();
-        if (isCurrent()) definitions.value = offered;
+        if (!isCurrent()) return;
+        definitions.value = offered;
+        chosen.value = chosenWorkflow(offered, chosen.value);
       }
       if (isCurrent()) unconfirmed.value = false;
     });
@@ -114,10 +119,13 @@ export function useSalesApproval(options: {
       success.value = STARTED_TEXT;
       await load();
       options.onStarted();
-    } catch {
+    } catch (error) {
       if (!isCurrent()) return;
-      unconfirmed.value = true;
-      failure.value = UNCONFIRMED_TEXT;
+      const refused = definiteFailureStatus(error) !== undefined;
+      unconfirmed.value = !refused;
+      failure.value = refused ? describeWriteFailure(error, '审批没有发起。') : UNCONFIRMED_TEXT;
+      // A draft may be submitted by now, and waits for another workflow.
+      if (refused) options.onEnded();
     } finally {
       starting.value = false;
       options.onBusy(false);

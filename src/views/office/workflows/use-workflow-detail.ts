@@ -20,9 +20,11 @@ export function useWorkflowDetail() {
     stop,
   } = useStep({ describe: failingWith('流程详情读取失败或没有权限，请关闭后重试。') });
 
-  const names = computed(
-    () => new Map(directory.members.value.map(({ displayName, userId }) => [userId, displayName])),
-  );
+  const names = computed(() => {
+    const gone = definition.value?.unavailableApprovers ?? [];
+    const known = [...gone, ...directory.members.value];
+    return new Map(known.map(({ displayName, userId }) => [userId, displayName]));
+  });
 
   return { close, definition, failure, loading, naming: directory.loading, names, openId, show };
 

@@ -46,6 +46,11 @@ const ALLOWED: Readonly<Record<WorkflowCommand, readonly WorkflowDefinitionStatu
   retire: ['ACTIVE'],
 };
 
+export const unavailableApproversText = ({
+  unavailableApprovers: gone = [],
+}: Pick<WorkflowDefinition, 'unavailableApprovers'>) =>
+  `审批人已离职或不能审批：${gone.map(({ displayName }) => displayName || '姓名暂不可用').join('、')}`;
+
 export const allowsCommand = (status: WorkflowDefinitionStatus, command: WorkflowCommand) =>
   ALLOWED[command].includes(status);
 

@@ -1,0 +1,29 @@
+import { directory } from '../../core/directory';
+import { holdsButton, isAdministrator } from '../../core/rights';
+import type { Gateway } from '../../core/types';
+
+/** Who may decide about applications at all: whoever works here and was granted it. */
+export function approvers(gateway: Gateway) {
+  const colleagues = gateway.part(directory);
+
+  return { administratorsOf, decides, under };
+
+  /** Colleagues who never sign in here have no grant that could be looked at. */
+  function decides(userId: string): boolean {
+    const user = gateway.users.find(({ id }) => id === userId);
+    const granted = !user || holdsButton(user, 'CRM_WORKFLOW_DECIDE');
+    return granted && colleagues.member(userId)?.active === true;
+  }
+
+  /** Those of a department and of all below it */
+  function under(rootDepartmentId: string) {
+    return colleagues.membersUnder(rootDepartmentId).filter(({ userId }) => decides(userId));
+  }
+
+  /** Who decides where the named approver no longer can */
+  function administratorsOf(tenantId: string): string[] {
+    return gateway.users
+      .filter((user) => user.tenantId === tenantId && isAdministrator(user) && decides(user.id))
+      .map(({ id }) => id);
+  }
+}

@@ -1,0 +1,39 @@
+import { directory } from '../../core/directory';
+import type { Gateway, GatewayUser } from '../../core/types';
+import { notificationBook } from '../notifications';
+import { approvers } from './approvers';
+import { pendingTasks } from './pending-tasks';
+import { workflowBook } from './workflow-book';
+
+/** What waits for somebody who leaves: named to whoever lets them go, and to the administrators. */
+export function leftBehind(gateway: Gateway) {
+  const colleagues = gateway.part(directory);
+
+  return function tellOf(staffId: string, by: GatewayUser): string {
+    const tenantId = by.tenantId ?? '';
+    const gone = colleagues.accountsOf(tenantId).find((account) => account.staffId === staffId);
+    if (!gone) return '';
+    const { displayName, userId } = gone;
+    const workflows = gateway
+      .part(workflowBook)
+      .ofTenant(tenantId)
+      .filter(({ nodes, status }) => status === 'ACTIVE' && nodes.some(approvedBy(userId)))
+      .map(({ name }) => `“${name}”`);
+    const waiting = gateway.part(pendingTasks).of({ id: userId, tenantId }).length;
+    const left = [
+      workflows.length > 0 && `流程${workflows.join('、')}的审批节点`,
+      waiting > 0 && `${waiting}项待审批`,
+    ].filter(Boolean);
+    if (left.length === 0) return '';
+    const text = left.join('，');
+    gateway.part(notificationBook).tell(by.id, gateway.part(approvers).administratorsOf(tenantId), {
+      category: 'TASK',
+      targetPath: waiting > 0 ? '/office/approvals' : '/office/definitions',
+      title: `${displayName}已离职，请另行指定审批人：${text}`,
+    });
+    return `待另行指定审批人：${text}`;
+  };
+}
+
+const approvedBy = (userId: string) => (node: { approverUserId: string }) =>
+  node.approverUserId === userId;
