@@ -1,5 +1,6 @@
 import type { Page } from '@playwright/test';
 
+import { sessionBook } from '../gateway/services/assistant/session-book';
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { leadBook } from '../gateway/services/leads/lead-book';
 import { opportunityBook } from '../gateway/services/opportunities/opportunity-book';
@@ -54,33 +55,41 @@ test('help offers what can be asked, and an answer leads to the record', async (
   await expect(row(page, customer)).toBeVisible();
 });
 
-test('new records are saved unasked while the user types on; a lead can be withdrawn', async ({
+test('what cannot be withdrawn is asked about first; a lead is saved while the user types on', async ({
   gateway,
   page,
   signIn,
 }) => {
   test.slow();
   const company = '苏州湾精密光学有限公司';
+  const filed = () =>
+    gateway
+      .part(customerBook)
+      .ofTenant(staff.sales.tenantId)
+      .filter(({ name }) => name === company);
   await signIn('sales');
   await open(page);
   const example = /（例如：(.+)）/.exec((await box(page).getAttribute('placeholder')) ?? '');
   await tell(page, example?.[1] ?? '');
-  // The drawers that the agent opens meanwhile leave the user where they are.
-  await page.keyboard.type('下一条指令', { delay: 1500 });
+  const question = dialog(page, '待您单次确认页面草稿保存');
+  const confirm = question.getByRole('button', { name: '确认保存当前页面草稿' });
+  await expect(question.getByText(`新建客户：${company}`)).toBeVisible();
+  expect(filed()).toEqual([]);
+  await confirm.click();
+  await expect(question.getByText(/新建联系人：/)).toBeVisible({ timeout: 20_000 });
+  expect(filed()).toHaveLength(1);
+  await confirm.click();
   const drafts = page.getByRole('region', { name: '会话草稿回执' });
   await expect(drafts.getByText('草稿已存')).toHaveCount(2, { timeout: 20_000 });
+  await expect(row(page, '李文博').filter({ hasText: company })).toBeVisible();
+  await expect(log(page).getByText(/保存联系人/)).toBeVisible();
+
+  await tell(page, '新建线索 园区展会咨询');
+  // The drawer that the agent opens meanwhile leaves the user where they are.
+  await page.keyboard.type('下一条指令', { delay: 1000 });
+  await expect(drafts.getByText('草稿已存')).toHaveCount(3, { timeout: 20_000 });
   await expect(box(page)).toHaveValue('下一条指令');
   await expect(box(page)).toBeFocused();
-  const filed = gateway
-    .part(customerBook)
-    .ofTenant(staff.sales.tenantId)
-    .filter(({ name }) => name === company);
-  expect(filed).toHaveLength(1);
-  await expect(row(page, '李文博').filter({ hasText: company })).toBeVisible();
-
-  await expect(log(page).getByText(/保存联系人/)).toBeVisible();
-  await tell(page, '新建线索 园区展会咨询');
-  await expect(drafts.getByText('草稿已存')).toHaveCount(3, { timeout: 20_000 });
   expect(leadsNamed(gateway, '园区展会咨询')).toHaveLength(1);
   await page.keyboard.press('Escape');
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /withdraw$/ });
@@ -89,6 +98,95 @@ test('new records are saved unasked while the user types on; a lead can be withd
   await expect(page.getByText(/^撤回草稿未完成/)).toBeHidden();
   expect(leadsNamed(gateway, '园区展会咨询')).toEqual([]);
   await expect(row(page, '园区展会咨询')).toBeHidden();
+});
+
+test('an instruction from yesterday waits until the user starts it', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const name = '台州湾注塑机械咨询';
+  await signIn('sales');
+  await open(page);
+  const sent = page.waitForResponse(/turns/);
+  await tell(page, `新建线索 ${name}`);
+  await sent;
+  const next = await page.context().newPage();
+  await page.close();
+  gateway.clock.advance(15 * 60 * 60 * 1000);
+
+  await next.clock.install({ time: gateway.clock.now() });
+  await signIn('sales', next);
+  await open(next, '/sales/customers');
+  await expect(next.getByText(`待确认页面保存：新建线索：${name}`)).toBeVisible();
+  await expect(next).toHaveURL(/sales\/customers$/);
+  expect(leadsNamed(gateway, name)).toEqual([]);
+  await button(next, '立即执行').click();
+  await expect(log(next).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
+  expect(leadsNamed(gateway, name)).toHaveLength(1);
+});
+
+for (const mode of ['自动保存草稿', '逐笔确认写入']) {
+  test(`two browsers carry out a plan once: ${mode}`, async ({
+    browser,
+    gateway,
+    page,
+    signIn,
+  }) => {
+    const name = '冷链监控设备询价';
+    const confirm = (where: Page) => button(where, '确认保存当前页面草稿').click();
+    await signIn('sales');
+    await open(page);
+    await page.getByText(mode, { exact: true }).click();
+    // The first one is about to save when the second one does.
+    if (mode === '自动保存草稿') {
+      gateway.fail({ delay: 9000, kind: 'delay', method: 'GET', path: /sessions\/[\w-]+$/ });
+    }
+    await tell(page, `新建线索 ${name}`);
+    await expect(dialog(page, '新增人工线索').getByLabel('线索名称')).toHaveValue(name);
+
+    const other = await browser.newPage({ baseURL: new URL(page.url()).origin });
+    await other.clock.install({ time: gateway.clock.now() });
+    await signIn('sales', other);
+    await open(other, '/sales/customers');
+    await button(other, '立即执行').click();
+    if (mode === '逐笔确认写入') await confirm(other);
+    await expect(log(other).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
+    if (mode === '逐笔确认写入') await confirm(page);
+    await expect(page.getByText('这一步已在别处处理，本页没有重复保存。')).toBeVisible({
+      timeout: 15_000,
+    });
+    expect(leadsNamed(gateway, name)).toHaveLength(1);
+    await other.close();
+  });
+}
+
+test('the mode on show is the one that the next instruction follows', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const name = '温州湾阀门配套咨询';
+  const chosen = (label: string) => page.getByRole('radio', { name: label });
+  await signIn('sales');
+  await open(page);
+  await tell(page, '查询 岳麓');
+  await expect(log(page).getByText(/^与“岳麓”有关的记录/)).toBeVisible();
+  const switching = { method: 'PUT', path: /approval-mode$/ };
+  gateway.fail({ ...switching, kind: 'lose-answer' });
+  await page.getByText('逐笔确认写入').click();
+  await expect(chosen('逐笔确认写入')).toBeChecked();
+  await expect(page.getByText('切换写入审批模式未成功。')).toBeHidden();
+
+  // Nobody can tell what became of it: the old mode is shown, and holds.
+  gateway.fail({ ...switching, kind: 'lose-answer' });
+  gateway.fail({ kind: 'drop-before', path: /poll$/ });
+  await page.getByText('自动保存草稿').click();
+  await expect(page.getByText('切换写入审批模式未成功。')).toBeVisible();
+  await expect(chosen('逐笔确认写入')).toBeChecked();
+  await tell(page, `新建线索 ${name}`);
+  await expect(dialog(page, '待您单次确认页面草稿保存')).toBeVisible();
+  expect(leadsNamed(gateway, name)).toEqual([]);
 });
 
 test('with every write confirmed a new lead waits for the user', async ({
@@ -203,6 +301,8 @@ test('a lost answer is not a lost instruction, and the other way round', async (
 }) => {
   await signIn('sales');
   await open(page);
+  // The answer to the new session, too: it is taken up as it stands there, empty.
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /sessions$/ });
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /turns$/ });
   await tell(page, '查询 岳麓');
   await expect(page.getByText('指令仍在后台执行推理中，正在自动同步最新进度…')).toBeVisible();
@@ -224,6 +324,7 @@ test('a lost answer is not a lost instruction, and the other way round', async (
   await box(page).press('Control+Enter');
   await expect(answers).toHaveCount(2);
   await expect(log(page).getByText('指令：查询 岳麓')).toHaveCount(2);
+  expect(gateway.part(sessionBook).ofUser(staff.sales)).toHaveLength(1);
 });
 
 test('a saved lead is saved once, though its receipt was lost and the page loaded anew', async ({

@@ -54,7 +54,8 @@ export function noteDraft(
   };
   draftReceipts.push(receipt);
   if (version) gateway.part(savedVersions).set(receipt.receiptId, version);
-  if (approvalMode === 'AUTO_SAVE_DRAFTS') {
+  // Any other was saved because the user said so.
+  if (approvalMode === 'AUTO_SAVE_DRAFTS' && receipt.withdrawable) {
     gateway.part(sessionBook).log(stored, 'DRAFT_AUTO_SAVED', { entityType, summary });
   }
 }

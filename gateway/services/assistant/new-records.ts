@@ -20,16 +20,18 @@ const choose = (selector: string, targetId: string): Step => ({
   params: { selector, targetId },
 });
 const save = (summary: string): Step => ({ actionType: 'SAVE_NEW_DRAFT_RECORD', summary });
-const create = (path: string, fields: Record<string, string>, summary: string): Step[] => [
+/** What cannot be withdrawn afterwards is asked about before, in either mode. */
+const saveForGood = (summary: string): Step => ({ ...save(summary), draftModeEligible: false });
+const create = (path: string, fields: Record<string, string>, last: Step): Step[] => [
   goTo(path),
   openForm,
   fill(fields),
-  save(summary),
+  last,
 ];
 
 export function* newLead(desk: Desk, name: string): Script {
   const summary = `新建线索：${name}`;
-  const saved = yield* onPage(desk, summary, create('/sales/leads', { name }, summary));
+  const saved = yield* onPage(desk, summary, create('/sales/leads', { name }, save(summary)));
   if (saved) yield* tellSaved(desk, '线索', '/sales/leads', name, saved);
 }
 
@@ -40,7 +42,11 @@ export function* newCustomer(desk: Desk, name: string, contact = ''): Script {
   if (!customerId) {
     const summary = `新建客户：${name}`;
     const fields = { name, reason: '由智能体按指令建档' };
-    const saved = yield* onPage(desk, summary, create('/sales/customers', fields, summary));
+    const saved = yield* onPage(
+      desk,
+      summary,
+      create('/sales/customers', fields, saveForGood(summary)),
+    );
     if (!saved) return;
     customerId = saved.createdDraftReceipt?.targetId ?? '';
     if (!contact) return yield* tellSaved(desk, '客户', '/sales/customers', name, saved);
@@ -65,7 +71,7 @@ function* addContact(desk: Desk, customer: Found, contact: string, primary: bool
     openForm,
     choose('customerId', customer.id),
     fill({ name: contact, primary }),
-    save(summary),
+    saveForGood(summary),
   ]);
   const person = added?.createdDraftReceipt;
   if (!person) return;
@@ -99,7 +105,7 @@ function* sameNamed(desk: Desk, name: string): Script<string> {
 
 export function* newTask(desk: Desk, title: string): Script {
   const summary = `新建任务：${title}`;
-  const saved = yield* onPage(desk, summary, create('/office/tasks', { title }, summary));
+  const saved = yield* onPage(desk, summary, create('/office/tasks', { title }, save(summary)));
   if (saved) yield* conclude(desk, `任务“${title}”已保存在 [我的任务](/office/tasks) 中。`);
 }
 
@@ -124,7 +130,7 @@ export function* newOpportunity(desk: Desk, name: string, customerName: string):
     openForm,
     choose('customerId', record.customer.id),
     fill({ currency: 'CNY', expectedAmount: amountOf(typed, unit), expectedCloseDate, name }),
-    save(summary),
+    saveForGood(summary),
   ]);
   if (saved) yield* tellSaved(desk, '商机', '/sales/opportunities', name, saved);
 }
@@ -148,7 +154,7 @@ export function* followUp(desk: Desk, customerName: string, content: string): Sc
     goTo('/sales/follow-ups'),
     choose('subject', id),
     fill({ activityType: 'NOTE', content }),
-    save(summary),
+    saveForGood(summary),
   ]);
   if (saved) yield* conclude(desk, `已在客户 ${link} 下保存这条跟进。`);
 }

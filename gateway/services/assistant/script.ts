@@ -153,7 +153,7 @@ export function* onPage(
   yield* conclude(
     desk,
     cancelled
-      ? '已按您的决定停下：页面上的草稿仍在，可自行修改后保存。'
+      ? '已按您的决定停下，没有保存。页面上已填写的草稿仍在，可自行修改后保存。'
       : `页面上的操作没有完成：${reason}。${advice}`,
   );
   return undefined;

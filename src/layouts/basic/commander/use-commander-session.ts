@@ -2,14 +2,20 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 import { useRoute } from 'vue-router';
 
-import { createCommanderSessionApi, setCommanderApprovalModeApi } from '@/api/agent/commander';
-import type { CommanderSession } from '@/api/agent/commander';
+import {
+  createCommanderSessionApi,
+  getCommanderBootstrapApi,
+  setCommanderApprovalModeApi,
+} from '@/api/agent/commander';
+import type { CommanderBootstrap, CommanderSession } from '@/api/agent/commander';
 import type { WriteApprovalMode } from '@/api/agent/ui-actions';
 import { safeServerMessage } from '@/api/failures/request-error';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { buildUiContext } from '@/records/page-bridge';
 import { createTurns } from '@/shared/late-answers';
 
 import type { EventLog } from './event-log';
+import { createOwnOrders } from './own-orders';
 import { readSession, readSessionDelta } from './read-session';
 
 export type CommanderWork = ReturnType<typeof useCommanderSession>;
@@ -47,6 +53,8 @@ export function useCommanderSession(options: {
   const sending = ref(false);
   const answering = ref(false);
   const switchingMode = ref(false);
+  /** The service may hold to another mode than the one on show. */
+  let modeInDoubt = false;
   const running = computed(
     () => sending.value || answering.value || session.value?.status === 'RUNNING',
   );
@@ -56,6 +64,7 @@ export function useCommanderSession(options: {
   const visit = ref(0);
   const selections = createTurns();
   const reads = createTurns();
+  const orders = createOwnOrders();
   let timer: ReturnType<typeof setTimeout> | undefined;
 
   watch(recent, (now) => {
@@ -83,7 +92,11 @@ export function useCommanderSession(options: {
     failure,
     fail,
     isHere: visits.current,
+    /** Nobody else has given the session on show an instruction since the user's own. */
+    isOwn: () => orders.isOwn(session.value?.sessionId ?? '', events.value),
     mode,
+    /** An order of the user has arrived: what the agent wants done for it starts by itself. */
+    noteOrder: orders.note,
     notice,
     pageContext,
     paused,
@@ -94,6 +107,7 @@ export function useCommanderSession(options: {
     sending,
     session,
     sessions,
+    settleMode,
     start,
     startCommanderSession,
     stopFollowing,
@@ -141,6 +155,7 @@ export function useCommanderSession(options: {
     session.value = next;
     events.value = log;
     mode.value = next.approvalMode;
+    modeInDoubt = false;
     shared.value = next.sessionId;
     rememberSession(next);
   }
@@ -161,11 +176,26 @@ export function useCommanderSession(options: {
   /** Begins a session and shows it. */
   async function start(title: string, isCurrent = selections.begin()): Promise<boolean> {
     const draft = { approvalMode: mode.value, title, uiContext: pageContext() };
-    const created = await createCommanderSessionApi(draft);
+    const created = await createCommanderSessionApi(draft).catch(async (error: unknown) => {
+      const begun = definiteFailureStatus(error) === undefined && (await findBegun(title));
+      if (!begun) throw error;
+      return begun;
+    });
     if (!isCurrent() || gone.value) return false;
     if (!created?.sessionId) throw new Error('The answer holds no session');
     show(created, []);
     return true;
+  }
+
+  /** Only the answer to a new session was lost: it stands there, still empty. */
+  async function findBegun(title: string): Promise<CommanderSession | undefined> {
+    const known = new Set(sessions.value.map(({ sessionId }) => sessionId));
+    const { recentSessions = [] } = await getCommanderBootstrapApi().catch(
+      (): CommanderBootstrap => ({}),
+    );
+    return recentSessions.find(
+      (one) => one.title === title && one.status === 'IDLE' && !known.has(one.sessionId),
+    );
   }
 
   async function switchApprovalMode(wanted: WriteApprovalMode): Promise<void> {
@@ -180,11 +210,20 @@ export function useCommanderSession(options: {
       take(await setCommanderApprovalModeApi(session.value.sessionId, wanted));
     } catch (error) {
       if (!isHere()) return;
-      mode.value = before;
-      fail(error, '切换写入审批模式未成功。');
+      modeInDoubt = true;
+      await catchUp();
+      if (!isHere()) return;
+      if (modeInDoubt) mode.value = before;
+      if (mode.value !== wanted) fail(error, '切换写入审批模式未成功。');
     } finally {
       if (isHere()) switchingMode.value = false;
     }
+  }
+
+  /** What the user sees is what holds for the next instruction. */
+  async function settleMode(): Promise<void> {
+    if (!modeInDoubt || !session.value) return;
+    take(await setCommanderApprovalModeApi(session.value.sessionId, mode.value));
   }
 
   /**
@@ -212,6 +251,7 @@ export function useCommanderSession(options: {
     reads.end();
     session.value = next;
     mode.value = next.approvalMode;
+    modeInDoubt = false;
   }
 
   function rememberSession(next: CommanderSession): void {

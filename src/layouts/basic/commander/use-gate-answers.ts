@@ -5,6 +5,7 @@ import type { CommanderSession } from '@/api/agent/commander';
 import { createUuid } from '@/shared/random';
 
 import { isDecidable, normalizeWriteApprovalGate } from './approval-gate';
+import { lastSequence } from './event-log';
 import type { CommanderWork } from './use-commander-session';
 import { useGateDialog } from './use-gate-dialog';
 
@@ -90,10 +91,12 @@ export function useGateAnswers(work: CommanderWork) {
     fallback: string,
   ): Promise<void> {
     const { sessionId = '' } = session.value ?? {};
+    const after = lastSequence(work.events.value);
     answering.value = true;
     failure.value = '';
     work.scheduleCommanderPoll();
     const { failed, here } = await work.attempt(() => send(sessionId));
+    if (!failed || (here && !isOpen())) work.noteOrder(sessionId, { after, turns: 0 });
     if (!here) return;
     answering.value = false;
     if (failed && isOpen()) work.fail(failed, fallback);

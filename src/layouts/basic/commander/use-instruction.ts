@@ -80,21 +80,21 @@ export function useInstruction(work: CommanderWork, text: Ref<string>) {
   async function sendTurn(message: string): Promise<void> {
     const { sessionId = '' } = session.value ?? {};
     sending.value = true;
+    await work.settleMode();
+    const after = lastSequence(events.value);
     pending.value = message;
-    baseline.value = lastSequence(events.value);
+    baseline.value = after;
     const turn = turnFor(sessionId, message);
     work.scheduleCommanderPoll();
     const { failed, here } = await work.attempt(() => sendCommanderTurnApi(sessionId, turn));
-    if (!failed) {
-      unanswered = undefined;
-      return;
-    }
-    if (!here) throw failed;
-    if (!arrived(message)) {
+    if (failed && !here) throw failed;
+    if (failed && !arrived(message)) {
       pending.value = '';
       throw failed;
     }
-    if (session.value?.status === 'RUNNING') notice.value = BACKGROUND_NOTICE;
+    unanswered = undefined;
+    work.noteOrder(sessionId, { after, turns: 1 });
+    if (failed && session.value?.status === 'RUNNING') notice.value = BACKGROUND_NOTICE;
   }
 
   /** Only the answer may have been lost: the log knows. */

@@ -1,20 +1,28 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 import { useRouter } from 'vue-router';
 
-import { sendUiActionReceiptApi } from '@/api/agent/commander';
-import type { UiActionReceipt } from '@/api/agent/commander';
+import { getCommanderSessionApi, sendUiActionReceiptApi } from '@/api/agent/commander';
+import type { CommanderSession, UiActionReceipt } from '@/api/agent/commander';
 import type { UiActionPlan } from '@/api/agent/ui-actions';
 import { isReplayRejected } from '@/api/failures/write-outcome';
-import { claimPlan, forgetKeptResult, runUiActionPlan } from '@/records/page-bridge/plan';
+import {
+  claimPlan,
+  findKeptRun,
+  forgetKeptResult,
+  isClaimedElsewhere,
+  runUiActionPlan,
+} from '@/records/page-bridge/plan';
 import type { UiActionResult } from '@/records/page-bridge/plan';
 import { createUuid } from '@/shared/random';
 
+import { lastSequence } from './event-log';
 import type { CommanderWork } from './use-commander-session';
 import { useGateDialog } from './use-gate-dialog';
 
 const MOST_TRIES = 4;
 const PAUSE_MS = 2200;
 const ELSEWHERE_NOTICE = '页面操控正在另一个浏览器标签页中进行。';
+const SETTLED_NOTICE = '这一步已在别处处理，本页没有重复保存。';
 
 /** One plan of one session, wherever the user has gone since. */
 interface Order {
@@ -23,23 +31,28 @@ interface Order {
   sessionId: string;
 }
 
-/** Carries out on the open page what the agent wants done there, and reports how it went. */
+function orderOf(session: CommanderSession | undefined): Order | undefined {
+  const { pendingUiAction: plan, sessionId = '' } = session ?? {};
+  if (!plan) return undefined;
+  return { key: [sessionId, plan.gateId, plan.actionToken].join(':'), plan, sessionId };
+}
+
+/**
+ * Carries out on the open page what the agent wants done there, and reports how it went. Only what
+ * the user has ordered since the page was loaded starts by itself.
+ */
 export function usePageActions(work: CommanderWork) {
   const { answering, failure, notice, paused, session } = work;
   const router = useRouter();
   const currentRoutePath = () => router.currentRoute.value.path;
 
-  const order = computed((): Order | undefined => {
-    const { pendingUiAction: plan, sessionId = '' } = session.value ?? {};
-    if (!plan) return undefined;
-    return { key: [sessionId, plan.gateId, plan.actionToken].join(':'), plan, sessionId };
-  });
+  const order = computed(() => orderOf(session.value));
   const key = () => order.value?.key ?? '';
   const running = ref(false);
   /** A plan runs once; another tab may have it. */
   let started = '';
-  let elsewhere = false;
-  let undelivered: undefined | { key: string; receipt: UiActionReceipt };
+  const elsewhere = ref(false);
+  const undelivered = shallowRef<{ key: string; receipt: UiActionReceipt }>();
 
   /** The step at which a plan waits for the user */
   const held = shallowRef<{ key: string; summary: string }>();
@@ -51,7 +64,15 @@ export function usePageActions(work: CommanderWork) {
   });
   const busy = computed(() => running.value || answering.value);
 
-  watch([key, paused, work.visit], () => void runPendingUiAction(), { immediate: true });
+  /** A plan that waits for the user to start it; nothing of it is done. */
+  const offered = computed(() => {
+    const rests = !busy.value && !work.running.value && !waiting.value && !elsewhere.value;
+    return rests && order.value !== undefined && !isUnderWay(order.value);
+  });
+
+  watch([key, paused, work.visit, work.isOwn], () => void runPendingUiAction(), {
+    immediate: true,
+  });
   for (const moment of ['focus', 'online']) {
     window.addEventListener(moment, lookAgain);
     onScopeDispose(() => window.removeEventListener(moment, lookAgain));
@@ -65,6 +86,8 @@ export function usePageActions(work: CommanderWork) {
     ),
     currentRoutePath,
     dialog,
+    offered,
+    startOffered,
     summary: computed(() => waiting.value?.summary || order.value?.plan.summary || ''),
     waiting,
   };
@@ -72,8 +95,12 @@ export function usePageActions(work: CommanderWork) {
   async function runPendingUiAction(): Promise<void> {
     const current = order.value;
     if (!current || paused() || busy.value) return;
-    const unsent = undelivered?.key === current.key ? undelivered.receipt : undefined;
+    const unsent = unsentFor(current);
     if (!unsent && started === current.key) return;
+    if (!work.isOwn() && !isUnderWay(current)) {
+      if ((await isClaimedElsewhere(current.plan)) && key() === current.key) leaveToOther();
+      return;
+    }
     started = current.key;
     running.value = true;
     failure.value = '';
@@ -92,35 +119,66 @@ export function usePageActions(work: CommanderWork) {
     if (key() !== current.key) void runPendingUiAction();
   }
 
+  function unsentFor({ key: wanted }: Order): UiActionReceipt | undefined {
+    return undelivered.value?.key === wanted ? undelivered.value.receipt : undefined;
+  }
+
+  /** It has saved something, or tried to: only its report is left. */
+  function isUnderWay(current: Order): boolean {
+    return unsentFor(current) !== undefined || findKeptRun(current.plan) !== undefined;
+  }
+
+  async function startOffered(): Promise<void> {
+    const current = order.value;
+    if (!current || !offered.value) return;
+    running.value = true;
+    failure.value = '';
+    await work.catchUp();
+    running.value = false;
+    if (key() !== current.key) return;
+    started = '';
+    work.noteOrder(current.sessionId, { after: lastSequence(work.events.value), turns: 0 });
+    await runPendingUiAction();
+  }
+
   function isOnShow({ sessionId }: Order): boolean {
     return session.value?.sessionId === sessionId;
   }
 
   function leaveToOther() {
-    elsewhere = true;
+    elsewhere.value = true;
     notice.value = ELSEWHERE_NOTICE;
   }
 
   /** Back in this tab, the user finds what the other one has done, or goes on with what it left. */
   async function lookAgain(): Promise<void> {
-    if (undelivered) return runPendingUiAction();
-    if (!elsewhere || paused()) return;
-    elsewhere = false;
-    started = '';
+    if (undelivered.value) return runPendingUiAction();
+    if (paused() || !(elsewhere.value || offered.value)) return;
+    if (elsewhere.value) started = '';
+    elsewhere.value = false;
     if (notice.value === ELSEWHERE_NOTICE) notice.value = '';
     await work.catchUp();
     void runPendingUiAction();
   }
 
   async function carryOut(current: Order, confirmedByUser: boolean): Promise<void> {
+    let isWanted = true;
     const result = await runUiActionPlan({
       approvalMode: session.value?.approvalMode ?? work.mode.value,
       confirmedByUser,
       currentRoutePath,
+      async isStillWanted() {
+        const now = await getCommanderSessionApi(current.sessionId);
+        work.take(now);
+        isWanted = orderOf(now)?.key === current.key;
+        return isWanted;
+      },
       navigateTo: (target) => router.push(target),
       plan: current.plan,
     });
-    if (result.state === 'AWAITING_USER_CONFIRM') {
+    if (!isWanted) {
+      notice.value = SETTLED_NOTICE;
+    } else if (result.state === 'AWAITING_USER_CONFIRM') {
       held.value = { key: current.key, summary: result.summary };
     } else {
       await reportPageAction(current, result);
@@ -144,7 +202,7 @@ export function usePageActions(work: CommanderWork) {
 
   /** The run waits for the receipt, so it goes out until it has arrived or was refused. */
   async function deliver(current: Order, receipt: UiActionReceipt): Promise<void> {
-    undelivered = { key: current.key, receipt };
+    undelivered.value = { key: current.key, receipt };
     for (let tries = 1; ; tries += 1) {
       work.scheduleCommanderPoll();
       const { failed } = await work.attempt(() =>
@@ -152,17 +210,18 @@ export function usePageActions(work: CommanderWork) {
       );
       const closed = isOnShow(current) && key() !== current.key;
       if (!failed || closed) break;
-      if (isReplayRejected(failed)) undelivered = undefined;
-      if (!undelivered || tries === MOST_TRIES) throw failed;
+      if (isReplayRejected(failed)) undelivered.value = undefined;
+      if (!undelivered.value || tries === MOST_TRIES) throw failed;
       await new Promise((resolve) => setTimeout(resolve, PAUSE_MS));
     }
-    undelivered = undefined;
+    undelivered.value = undefined;
     forgetKeptResult(current.plan);
   }
 
   async function answerPageConfirm(confirmed: boolean): Promise<void> {
     const current = order.value;
-    if (!current || !waiting.value || busy.value) return;
+    const before = waiting.value;
+    if (!current || busy.value || !(before || (offered.value && !confirmed))) return;
     const isHere = work.isHere();
     answering.value = true;
     failure.value = '';
@@ -171,6 +230,8 @@ export function usePageActions(work: CommanderWork) {
       if (confirmed) await carryOut(current, true);
       else await reportPageAction(current, cancelled());
     } catch (error) {
+      // Nothing has been saved yet: it can be confirmed again.
+      if (confirmed && !isUnderWay(current)) held.value = before;
       work.fail(error, '确认页面草稿提交未完成，请核对当前表单后重试。');
     } finally {
       if (isHere()) answering.value = false;

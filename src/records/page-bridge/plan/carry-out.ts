@@ -38,6 +38,8 @@ export interface PlanOrder extends PlanRoutes {
   approvalMode: WriteApprovalMode;
   /** The user has just confirmed the step that the plan waits for. */
   confirmedByUser: boolean;
+  /** Asked before a record is saved: another browser may have carried out the plan meanwhile. */
+  isStillWanted?: () => Promise<boolean>;
   plan: UiActionPlan;
 }
 
@@ -62,6 +64,12 @@ const workOnPage: Record<
   TRIGGER_TOOLBAR: triggerToolbar,
 };
 
+const DONE_ELSEWHERE: StepEnd = {
+  message: '该页面操控已在别处处理，本页没有保存。',
+  status: 'CANCELLED_EPOCH_CHANGED',
+  summary: '该页面操控已在别处处理，本页没有保存。',
+};
+
 /** Runs the steps until one fails or has to wait for the user, from where an earlier run stopped. */
 export async function carryOut(
   order: PlanOrder,
@@ -77,9 +85,12 @@ export async function carryOut(
 
   for (const [index, step] of plan.steps.entries()) {
     if (!step || index < (stopped?.completedStepCount ?? 0)) continue;
+    const isWanted = !isSave(step) || ((await order.isStillWanted?.()) ?? true);
     const routePath = order.currentRoutePath();
-    const end =
-      currentUiEpoch() === epoch && routePath === place
+    const isUnchanged = currentUiEpoch() === epoch && routePath === place;
+    const end = !isWanted
+      ? DONE_ELSEWHERE
+      : isUnchanged
         ? await takeStep(step, { beginSave, order, routePath })
         : MANUAL_CHANGE;
     if ('form' in end) {
@@ -177,6 +188,10 @@ async function takeStep(
 
 function isWorkOnPage(actionType: string): actionType is keyof typeof workOnPage {
   return Object.hasOwn(workOnPage, actionType);
+}
+
+function isSave({ actionType }: UiActionStep): boolean {
+  return actionType === 'SAVE_NEW_DRAFT_RECORD' || actionType === 'REQUEST_SUBMIT_CONFIRM';
 }
 
 function prefersCreate(step: UiActionStep): boolean {

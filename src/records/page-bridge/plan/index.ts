@@ -1,4 +1,4 @@
 export type { UiActionResult } from './carry-out';
 export { runUiActionPlan, type PlanRunOptions } from './run-plan';
-export { claimPlan } from './claim-plan';
-export { forgetKeptResult } from './kept-runs';
+export { claimPlan, isClaimedElsewhere } from './claim-plan';
+export { findKeptRun, forgetKeptResult } from './kept-runs';

@@ -100,11 +100,11 @@ export function useTasksSurface(page: TasksPage) {
       page.closeAll();
       form.startNew();
     });
-    return opened ? { message: '已打开新建任务窗口', ok: true } : KEPT;
+    return opened ? { message: '已打开新建任务抽屉', ok: true } : KEPT;
   }
 
   function fillFormDraft(values: Record<string, unknown>): SurfaceCommandResult {
-    if (!open.value) return { message: '请先打开新建任务窗口', ok: false };
+    if (!open.value) return { message: '请先打开新建任务抽屉', ok: false };
     const text = (key: string) => (typeof values[key] === 'string' ? values[key] : undefined);
     const wanted = text('priority');
     const taken = Object.entries({
