@@ -11,4 +11,5 @@ test.each([
   ['0', '零元整'],
 ])('%s reads %s', (amount, text) => {
   expect(capitalAmount(amount)).toBe(text);
+  expect(capitalAmount(amount, 'USD')).toBe(`美元${text}`);
 });

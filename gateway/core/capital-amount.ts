@@ -1,11 +1,16 @@
+import { currencyName } from '../../src/shared/money';
 import { centsOf } from './money';
 
 const digits = '零壹贰叁肆伍陆柒捌玖';
 const places = ['', '拾', '佰', '仟'];
 const groups = ['', '万', '亿', '万亿'];
 
-/** An amount of money in the numerals of contracts, such as 壹佰贰拾捌万陆仟元整. */
-export function capitalAmount(amount: string): string {
+/** An amount of money in the numerals of contracts: 壹佰贰拾捌万陆仟元整, 美元壹万元整. */
+export function capitalAmount(amount: string, currency = 'CNY'): string {
+  return `${currency === 'CNY' ? '' : currencyName(currency)}${numeralsOf(amount)}`;
+}
+
+function numeralsOf(amount: string): string {
   const cents = String(centsOf(amount)).padStart(3, '0');
   const [tenth = '0', hundredth = '0'] = cents.slice(-2);
   const whole = wholeText(cents.slice(0, -2));

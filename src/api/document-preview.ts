@@ -24,6 +24,8 @@ export interface DocumentSection {
 export interface DocumentPreview {
   buyerName?: string;
   contractNo?: string;
+  /** Of the total; CNY unless given */
+  currency?: string;
   sections?: DocumentSection[];
   sellerName?: string;
   sheets?: SheetPreview[];
@@ -34,6 +36,8 @@ export interface DocumentPreview {
 
 /** What the service's own checks of a generated document found. */
 export interface DocumentCompliance {
+  /** The record says something else by now: the document has to be written anew. */
+  outdated?: boolean;
   passed: boolean;
 }
 

@@ -36,6 +36,11 @@ export function roundDecimal(amount: Amount, decimals: number): string {
   return `${minus}${padded.slice(0, point)}.${padded.slice(point)}`;
 }
 
+/** Before an amount that comes with its grouping, as documents tell it */
+export function currencySign(code: Text): string {
+  return currencyStyle(currencyCode(code)).sign;
+}
+
 export function formatAmount(amount: Text): string {
   return formatDecimal(amount);
 }

@@ -1,3 +1,4 @@
+import type { DocumentPreviewResult } from '../../../src/api/document-preview';
 import type {
   ContractDocumentGeneration,
   ContractFileFormat,
@@ -15,7 +16,7 @@ import { contractSections, contractSheets, type ContractFacts } from './contract
 import { documentMasters } from './document-masters';
 import { fillMaster } from './master-file';
 import { downloadOf, officeFiles, previewOf, refusal, type OfficeFile } from './office-files';
-import { operatingUnit } from './seller';
+import { sellerOf } from './seller';
 
 type Contract = StoredTrade<'contracts'>;
 type Terms = Partial<ContractDocumentGeneration>;
@@ -23,6 +24,8 @@ type Terms = Partial<ContractDocumentGeneration>;
 type Clauses = Pick<Terms, 'deliveryTerms' | 'specialClauses' | 'warrantyTerms'>;
 
 interface ContractFile extends OfficeFile<ContractFileFormat> {
+  /** What the contract said when it was written */
+  basis: string;
   clauses: Clauses;
   versionNo: number;
 }
@@ -44,7 +47,7 @@ export function contractDocumentBook(gateway: Gateway) {
       .map(({ id }) => id),
   );
 
-  return { generate, of };
+  return { generate, isOutdated, of };
 
   /** Scans are checked against a document: where one was, there is one. */
   function of(contract: Contract): readonly ContractFile[] {
@@ -54,6 +57,11 @@ export function contractDocumentBook(gateway: Gateway) {
       write(contract, { customSlots: { buyer_address: '浙江省杭州市滨江区江虹路 1750 号' } });
     }
     return written.get(contract.id) ?? [];
+  }
+
+  /** The contract has been changed since. */
+  function isOutdated(contract: Contract, file = of(contract)[0]): boolean {
+    return file !== undefined && file.basis !== basisOf(contract);
   }
 
   /** Clauses that it does not name stay as the version says that it revises. */
@@ -66,7 +74,7 @@ export function contractDocumentBook(gateway: Gateway) {
     return write(contract, { ...revised?.clauses, ...terms }, master);
   }
 
-  function factsOf({ amountText, fields, id }: Contract, terms: Terms): ContractFacts {
+  function factsOf({ amountText, fields, id, tenantId }: Contract, terms: Terms): ContractFacts {
     const [profile] = profiles.of(fields.customerId);
     const known = (slot: string, value: string | undefined) =>
       terms.customSlots?.[slot]?.trim() || value || '待补充';
@@ -79,13 +87,14 @@ export function contractDocumentBook(gateway: Gateway) {
         ['对公账号', known('buyer_bank_account_no', profile?.bankAccount)],
       ],
       buyerName: customers.get(fields.customerId)?.name ?? '',
+      currency: fields.currency,
       lines: fields.lines,
       number: fields.number,
       plans: plans.of(id).filter(({ voided }) => !voided),
-      sellerName: terms.sellerName?.trim() || operatingUnit,
+      sellerName: terms.sellerName?.trim() || sellerOf(tenantId),
       title: fields.name,
       total,
-      uppercase: capitalAmount(total),
+      uppercase: capitalAmount(total, fields.currency),
     };
   }
 
@@ -112,6 +121,7 @@ export function contractDocumentBook(gateway: Gateway) {
       facts: {
         buyerName: facts.buyerName,
         contractNo: facts.number,
+        currency: facts.currency,
         sellerName: facts.sellerName,
         title: facts.title,
         totalAmountPlain,
@@ -127,11 +137,22 @@ export function contractDocumentBook(gateway: Gateway) {
     const { deliveryTerms, specialClauses, warrantyTerms } = terms;
     const clauses = { deliveryTerms, specialClauses, warrantyTerms };
     written.set(contract.id, [
-      ...made.map((file) => ({ ...file, clauses, versionNo })),
+      ...made.map((file) => ({ ...file, basis: basisOf(contract), clauses, versionNo })),
       ...earlier,
     ]);
     return versionNo;
   }
+}
+
+function basisOf({ amountText, fields }: Contract): string {
+  const { currency, customerId, lines, name, number } = fields;
+  const priced = lines.map((line) => [
+    line.productId,
+    line.quantity,
+    line.unitPrice,
+    line.discountRate,
+  ]);
+  return JSON.stringify([amountText, currency, customerId, name, number, priced]);
 }
 
 export function registerContractDocuments(gateway: Gateway): void {
@@ -162,7 +183,12 @@ export function registerContractDocuments(gateway: Gateway): void {
     return file;
   }
 
-  gateway.get(`${path}/:documentId/preview`, ({ params, user }) => previewOf(fileOf(params, user)));
+  gateway.get<never, DocumentPreviewResult>(`${path}/:documentId/preview`, ({ params, user }) => {
+    const file = fileOf(params, user);
+    const outdated = book.isOutdated(trade.readable('contracts', params.id, user), file);
+    const compliance = { outdated, passed: file.passed && !outdated };
+    return { ...previewOf(file), compliance };
+  });
 
   gateway.get(`${path}/:documentId/download`, ({ params, user }) =>
     downloadOf(fileOf(params, user)),

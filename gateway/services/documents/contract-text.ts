@@ -2,6 +2,7 @@ import type { DocumentSection } from '../../../src/api/document-preview';
 import type { ContractDocumentGeneration } from '../../../src/api/sales/contract-documents';
 import type { PaymentPlanDraft } from '../../../src/api/sales/payment-plans';
 import type { ContractLine } from '../../../src/api/sales/trade-record-fields';
+import { currencyName, currencySign } from '../../../src/shared/money';
 import { centsOf, groupedAmount, moneyText } from '../../core/money';
 import { firstRowOf, type Sheet, type SheetCell } from '../../core/workbook';
 import { paidRate, plainNumber } from './quotation-text';
@@ -10,6 +11,7 @@ export interface ContractFacts {
   /** Label and value, as far as they are known */
   buyer: [label: string, value: string][];
   buyerName: string;
+  currency: string;
   lines: readonly ContractLine[];
   number: string;
   plans: readonly PaymentPlanDraft[];
@@ -19,15 +21,15 @@ export interface ContractFacts {
   uppercase: string;
 }
 
-const headers = [
+const headersIn = (currency: string) => [
   '序号',
   '产品名称',
   '规格说明',
   '数量',
   '单位',
-  '单价（元）',
+  `单价（${currencyName(currency)}）`,
   '折扣',
-  '小计（元）',
+  `小计（${currencyName(currency)}）`,
 ];
 
 const standardTerms = {
@@ -41,7 +43,7 @@ export function contractSections(
   terms: Partial<ContractDocumentGeneration>,
   masterLines: readonly string[] | undefined,
 ): DocumentSection[] {
-  const { lines, number, title, total, uppercase } = facts;
+  const { currency, lines, number, title, total, uppercase } = facts;
   const clause = (heading: string, text: string | undefined): DocumentSection[] =>
     text
       ? [
@@ -70,7 +72,7 @@ export function contractSections(
     { kind: 'TABLE', rows: facts.buyer },
     { heading: '二、标的与价款', kind: 'HEADING' },
     {
-      headers,
+      headers: headersIn(currency),
       kind: 'TABLE',
       rows: [
         ...lines.map((line, nth) => [
@@ -83,7 +85,7 @@ export function contractSections(
           `${paidRate(line)}%`,
           groupedAmount(line.lineAmount),
         ]),
-        [`含税总价（大写）：${uppercase}`, `¥${groupedAmount(total)}`],
+        [`含税总价（大写）：${uppercase}`, `${currencySign(currency)}${groupedAmount(total)}`],
       ],
     },
     ...own,
@@ -93,7 +95,8 @@ export function contractSections(
 
 /** The lines and, if there are any, the instalments, with formulas that count. */
 export function contractSheets(facts: ContractFacts): Sheet[] {
-  const { buyerName, lines, number, plans, sellerName, title, total, uppercase } = facts;
+  const { buyerName, currency, lines, number, plans, sellerName, title, total, uppercase } = facts;
+  const headers = headersIn(currency);
   const banners = [
     `${title} 明细附表`,
     `合同编号：${number}`,
@@ -127,13 +130,13 @@ export function contractSheets(facts: ContractFacts): Sheet[] {
     ],
     spans: { [lines.length]: [7, 1], [lines.length + 1]: [8] },
   };
-  return plans.length > 0 ? [products, planSheet(plans)] : [products];
+  return plans.length > 0 ? [products, planSheet(plans, currency)] : [products];
 }
 
-function planSheet(plans: readonly PaymentPlanDraft[]): Sheet {
+function planSheet(plans: readonly PaymentPlanDraft[], currency: string): Sheet {
   const planned = moneyText(plans.reduce((sum, plan) => sum + centsOf(plan.plannedAmount), 0n));
   return {
-    headers: ['期次', '付款条件', '金额（元）', '计划日期'],
+    headers: ['期次', '付款条件', `金额（${currencyName(currency)}）`, '计划日期'],
     name: '付款计划',
     rows: [
       ...plans.map((plan, nth): SheetCell[] => [

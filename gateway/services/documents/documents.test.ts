@@ -6,6 +6,7 @@ import type {
   DocumentTemplate,
   GeneratedContractDocument,
 } from '../../../src/api/sales/contract-documents';
+import type { BusinessRecord } from '../../../src/api/sales/trade-records';
 import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compliance';
 import type { QuotationDiff, QuotationSnapshot } from '@/api/sales/sales-documents';
 import { staff } from '../../core/people';
@@ -37,6 +38,9 @@ function open() {
   if (!own || !contract) throw new Error('No samples to start from');
   return { as, contract, gateway, own, product, read, trade };
 }
+
+const usdProduct = (trade: ReturnType<typeof open>['trade']) =>
+  trade.of('products').find(({ fields }) => fields.currency === 'USD')?.fields.code ?? '';
 
 const formOf = (fields: Record<string, string>, file: File) => {
   const form = new FormData();
@@ -128,7 +132,7 @@ describe('documents of the local gateway', () => {
     const [docx] = documents;
     const { preview } = await read<DocumentPreviewResult>(`${path}/${docx?.id}/preview`);
     expect(preview?.sections?.map((section) => section.text)).toContain(
-      `甲方 ${preview?.buyerName} & Brevlint`,
+      `甲方 ${preview?.buyerName} & 澄海智能装备有限公司`,
     );
   });
 
@@ -154,6 +158,51 @@ describe('documents of the local gateway', () => {
     expect(sheet).toContain(`</f><v>${contract.amountText}</v>`);
     expect(strFromU8(pdf.slice(0, 8))).toBe('%PDF-1.4');
   });
+
+  it.each(['CNY', 'USD'])(
+    'a contract in %s that was changed after its paper waits for a new one',
+    async (currency) => {
+      const { as, product, read, trade } = world;
+      const code = currency === 'CNY' ? 'CP-1001' : usdProduct(trade);
+      const [own] = trade.of('contracts').filter(({ ownerUserId }) => ownerUserId === sales.id);
+      const line = { discountRate: '0', productId: product(code), quantity: '1', unitPrice: '100' };
+      const fields = {
+        currency,
+        customerId: own?.fields.customerId,
+        lines: [line],
+        name: '测量机合同',
+        number: 'HT-1',
+        orderDate: '2026-12-18',
+      };
+      const records = `${api}/business-records/contracts`;
+      const made = (await as(sales)('POST', records, { fields })).answer as BusinessRecord;
+      const path = `contracts/${made.id}/generated-documents`;
+      const generate = (requestId: string) =>
+        as(sales)('POST', `${api}/${path}`, { requestId, templateId: null });
+      const paper = async () => {
+        const [docx] = await read<GeneratedContractDocument[]>(path);
+        return read<DocumentPreviewResult>(`${path}/${docx?.id}/preview`);
+      };
+      const change = async (step: string, method: string, changes: object) => {
+        const { data } = await read<BusinessRecord>(`business-records/contracts/${made.id}`);
+        const body = { expectedUpdatedAt: data.updatedAt, fields: changes };
+        return (await as(sales)(method, `${records}/${made.id}${step}`, body)).status;
+      };
+
+      expect((await generate('a')).status).toBe(200);
+      const numerals = currency === 'CNY' ? '壹佰元整' : '美元壹佰元整';
+      expect((await paper()).preview).toMatchObject({ currency, totalAmountUppercase: numerals });
+      const more = { ...fields, lines: [{ ...line, quantity: '2' }] };
+      expect(await change('', 'PUT', more)).toBe(200);
+      expect((await paper()).compliance).toEqual({ outdated: true, passed: false });
+      expect(await change('/actions/SUBMIT', 'POST', {})).toBe(400);
+      expect((await generate('b')).status).toBe(200);
+      expect((await paper()).compliance?.passed).toBe(true);
+      // The lines keep their prices, which are those of this currency.
+      expect(await change('', 'PUT', { ...more, currency: 'HKD' })).toBe(400);
+      expect(await change('/actions/SUBMIT', 'POST', {})).toBe(200);
+    },
+  );
 
   it('a mall order becomes one contract, also when it is sent again after its payment', async () => {
     const { as, trade } = world;

@@ -14,7 +14,7 @@ import { documentMasters } from './document-masters';
 import { fillMaster } from './master-file';
 import { inOneSentence, officeFiles, refusal } from './office-files';
 import { fullAmount, plainNumber, quotationSheet, type QuotedLine } from './quotation-text';
-import { operatingUnit } from './seller';
+import { sellerOf } from './seller';
 
 export interface StoredRound extends QuotationSnapshot {
   file: WrittenDocument;
@@ -104,7 +104,7 @@ export function quotationBook(gateway: Gateway) {
     const quotationNumber = `BJ-${day}-${String(count).padStart(4, '0')}`;
     const title = draft.quotationTitle?.trim() || `${opportunity.name} 正式产品报价单`;
     const buyerName = customers.get(opportunity.customerId)?.name ?? '';
-    const sellerName = draft.sellerName?.trim() || operatingUnit;
+    const sellerName = draft.sellerName?.trim() || sellerOf(user.tenantId);
     const original = sumOf(lines.map(fullAmount));
     const total = sumOf(lines.map(({ lineAmount }) => lineAmount));
     const totalAmount = moneyText(total);

@@ -5,6 +5,7 @@ import { isDateText } from '../../../src/shared/date-range';
 import { findFollowUpFault } from '../../../src/shared/follow-up-rules';
 import { GatewayError, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { contractDocumentBook } from '../documents/contract-documents';
 import { followUpBook } from '../follow-ups';
 import type { AnyTrade, StoredTrade } from './stored-trade';
 import { tradeBook } from './trade-book';
@@ -132,6 +133,10 @@ export function tradeActions(gateway: Gateway) {
 
   /** Others may have used up the contract since the draft was written. */
   function expectStillSound(record: AnyTrade) {
+    if (record.kind === 'contracts' && gateway.part(contractDocumentBook).isOutdated(record)) {
+      const message = '合同在生成购买合同文档后有修改，请重新生成文档后再提交审批。';
+      throw new GatewayError(400, { code: 'DOCUMENT_OUTDATED', message });
+    }
     if (record.kind !== 'payments' && record.kind !== 'invoices') return;
     const contract = trade.find('contracts', record.fields.contractId);
     if (contract?.status !== 'APPROVED') throw invalid({ contractId: '合同已不在生效状态。' });

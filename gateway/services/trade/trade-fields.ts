@@ -54,8 +54,8 @@ export function tradeFields(gateway: Gateway) {
         return [key, toFieldText(value).trim()];
       }),
     );
-    const known = trade.find('contracts', record?.id)?.fields.lines ?? [];
-    const lines = kind === 'contracts' ? linesOf(sent.lines ?? [], known, form, user) : [];
+    const contract = trade.find('contracts', record?.id);
+    const lines = kind === 'contracts' ? linesOf(sent.lines ?? [], contract, form, user) : [];
     const fault = validateTradeForm(
       kind,
       form,
@@ -119,10 +119,13 @@ export function tradeFields(gateway: Gateway) {
   /** With the product as it is now, or as the contract has known it all along. */
   function linesOf(
     sent: readonly ContractLineWrite[],
-    known: readonly ContractLine[],
+    contract: StoredTrade<'contracts'> | undefined,
     form: Readonly<Record<string, string>>,
     { tenantId }: GatewayUser,
   ): ContractLine[] {
+    const currency = form.currency?.toUpperCase();
+    const known = contract?.fields.lines ?? [];
+    if (contract && contract.fields.currency !== currency) expectPricedIn(currency, sent);
     return sent.map((line, nth) => {
       const { discountRate = '', productId = '', quantity = '', unitPrice = '' } = line;
       const before = known.find((other) => other.productId === productId);
@@ -130,7 +133,7 @@ export function tradeFields(gateway: Gateway) {
       const offered =
         product?.tenantId === tenantId &&
         availabilityOf(product, form.orderDate ?? '') === 'AVAILABLE' &&
-        product.fields.currency === form.currency?.toUpperCase();
+        product.fields.currency === currency;
       if (!before && productId && !offered) {
         throw invalid({ lines: '所选产品在签订日期或币种下不可选用，请重新选择。' });
       }
@@ -144,6 +147,18 @@ export function tradeFields(gateway: Gateway) {
         quantityPrecision: before?.quantityPrecision ?? (product ? lineDecimalsOf(product) : null),
         unitName: before?.unitName ?? product?.fields.unitName ?? '',
       };
+    });
+  }
+
+  /** Prices are not turned into another currency by its name. */
+  function expectPricedIn(currency: string | undefined, lines: readonly ContractLineWrite[]) {
+    const strange = lines
+      .map(({ productId }) => trade.find('products', productId)?.fields)
+      .filter((product) => product && product.currency !== currency)
+      .map((product) => `“${product?.name}”`);
+    if (strange.length === 0) return;
+    throw invalid({
+      lines: `产品明细${strange.join('、')}不按${currency}定价，请移除后再更改币种。`,
     });
   }
 
