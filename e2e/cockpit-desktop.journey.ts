@@ -47,6 +47,9 @@ test('only a sound query is sent; a figure leads over its groups to the record',
 }) => {
   await signIn('manager');
   await openCockpit(page);
+  // It begins with all that the user may see, one line for each colleague.
+  await expect(page.getByText(/^条件已应用 · .* · 当前部门及下级 · /)).toBeVisible();
+  await expect(row(page, '陈思远')).toBeVisible();
   const asked: string[] = [];
   page.on('request', (request) => void asked.push(request.url()));
   await field(page, '币种').fill('cny');
@@ -64,10 +67,8 @@ test('only a sound query is sent; a figure leads over its groups to the record',
   await expect(card(page, '新增线索')).toBeVisible();
 
   await field(page, '币种').fill('CNY');
-  await choose(page, '数据范围', '当前部门及下级');
   await button(page, '查询').click();
   await expect(page.getByText(/^条件已应用 · .* · 当前部门及下级 · 金额币种 CNY$/)).toBeVisible();
-  await choose(page, '分组', '当前负责人');
   await row(page, '陈思远').getByRole('button', { name: '明细' }).click();
   const details = dialog(page, '新增线索 · 业务明细');
   await expect(details.getByText(/分组：陈思远；/)).toBeVisible();
@@ -83,8 +84,6 @@ test('an approved payment is in every figure at once', async ({ gateway, page, s
   const amount = Number(payment.amountText);
   await signIn('everything');
   await openCockpit(page);
-  await choose(page, '数据范围', '当前租户');
-  await button(page, '查询').click();
   const total = card(page, '批准实收金额').locator('strong');
   const figure = async () => Number((await total.innerText()).replaceAll(',', ''));
   const before = await figure();
@@ -191,7 +190,7 @@ test('a summary has the figures of the cards, and its check is that of the list'
   page,
   signIn,
 }) => {
-  await signIn('manager');
+  await signIn('tenantAdmin');
   await openCockpit(page);
   const paid = await card(page, '批准实收金额').locator('strong').innerText();
   await button(page, '阶段销售总结 (.docx/.xlsx)').click();

@@ -166,7 +166,7 @@ test('the owner shares and hands over; typed changes are not dropped unasked', a
   await button(page, '刷新').click();
   await button(page, '撤销共享').click();
   await expect(page.getByText('暂无共享授权')).toBeVisible();
-  await expect(page.getByText('陈思远；READ → 已撤销')).toBeVisible();
+  await expect(page.getByText('陈思远；只读 → 已撤销')).toBeVisible();
 
   await pick(page, '目标负责人', '何静怡');
   await page.getByLabel('变更原因').fill(' 调 ');

@@ -47,8 +47,15 @@ it('leads from a reminder to its record, or to the page that was sent', () => {
 
 it('never shows the code of an unknown kind', () => {
   expect(
-    ['DESKTOP_LINK', 'FOLLOW_UP_DUE', 'NEW_KIND', 'toString'].map(reminderItemTypeLabel),
+    ['DESKTOP_LINK', 'FOLLOW_UP_DUE', 'NEW_KIND', 'toString'].map((type) =>
+      reminderItemTypeLabel(type),
+    ),
   ).toEqual(['电脑端页面', '跟进即将到期', '', '']);
+  const day = 24 * 60 * 60 * 1000;
+  const labels = [Date.now() - day, Date.now()].map((due) =>
+    reminderItemTypeLabel('FOLLOW_UP_DUE', new Date(due).toISOString()),
+  );
+  expect(labels).toEqual(['跟进已逾期', '跟进即将到期']);
   expect(['TENANT', 'DEPT', 'SELF', 'ELSE', null].map(reminderScopeLabel)).toEqual([
     '本租户范围',
     '本部门范围',

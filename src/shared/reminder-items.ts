@@ -1,5 +1,6 @@
 import { desktopLinkPath } from './desktop-link-path';
 import { asUuid } from './random';
+import { shanghaiDayOf, shanghaiToday } from './shanghai-time';
 
 export type ReminderItemType =
   | 'AUTOMATIC_POOL_RECYCLED'
@@ -46,6 +47,13 @@ export const REMINDER_ITEM_TYPE_LABELS: Readonly<Record<ReminderItemType, string
   PAYMENT_PLAN_DUE: '回款计划到期',
 });
 
+const OVERDUE_LABELS: Readonly<Partial<Record<ReminderItemType, string>>> = {
+  CONTRACT_EXPIRING: '合同已到期',
+  CUSTOMER_VISIT_DUE: '回访已逾期',
+  FOLLOW_UP_DUE: '跟进已逾期',
+  PAYMENT_PLAN_DUE: '回款计划已逾期',
+};
+
 export const REMINDER_SEVERITY_LABELS: Readonly<Record<ReminderSeverity, string>> = Object.freeze({
   CRITICAL: '紧急',
   INFO: '提示',
@@ -91,10 +99,15 @@ export function recordEntityLabel(entityType: string): string {
   return textOf(RECORD_LABELS, entityType) || '业务记录';
 }
 
-/** The name of what a reminder is about; empty for an unknown kind, never its code. */
-export function reminderItemTypeLabel(itemType: string): string {
+/**
+ * The name of what a reminder is about; empty for an unknown kind, never its code. What fell due on
+ * an earlier day is overdue, as on the home page.
+ */
+export function reminderItemTypeLabel(itemType: string, dueAt?: string): string {
   if (itemType === 'DESKTOP_LINK') return '电脑端页面';
-  return textOf(REMINDER_ITEM_TYPE_LABELS, itemType);
+  const dueDay = shanghaiDayOf(dueAt);
+  const late = dueDay !== '' && dueDay < shanghaiToday();
+  return (late && textOf(OVERDUE_LABELS, itemType)) || textOf(REMINDER_ITEM_TYPE_LABELS, itemType);
 }
 
 export function reminderScopeLabel(scope: null | string | undefined): string {

@@ -35,7 +35,7 @@ export function firstConditions(): BiConditions {
     metric: 'LEAD_NEW',
     month,
     performanceMetric: 'CONTRACT_AMOUNT',
-    query: biMonthQuery(month, 'SELF', 'CNY'),
+    query: { ...biMonthQuery(month, 'SELF', 'CNY'), dimension: 'OWNER' },
   };
 }
 
@@ -55,7 +55,7 @@ export function beginBoard(conditions: BiConditions, board: BiBoard): void {
   conditions.board = board;
   conditions.domain = 'SALE';
   conditions.metric = metrics[board] ?? 'LEAD_NEW';
-  conditions.query.dimension = board === '销售漏斗' ? 'STATUS' : 'NONE';
+  conditions.query.dimension = board === '销售漏斗' ? 'STATUS' : 'OWNER';
   // Only people are ranked by numbers, too.
   if (board !== '排行榜' && !isBiMoneyMetric(conditions.performanceMetric)) {
     conditions.performanceMetric = 'CONTRACT_AMOUNT';

@@ -9,6 +9,7 @@ import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { accessibleLocation } from '@/framework/access/palisk-routes';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useAccessStore, useUserStore } from '@/framework/stores';
+import { toServerDataScope, widestDataScope } from '@/framework/auth/data-scope-tiers';
 import { toServerDataScopes, useDataScope } from '@/records/data-scope';
 import { useAssignmentMembers } from '@/records/sales';
 import { usePageWork } from '@/records/desktop/use-page-work';
@@ -109,6 +110,8 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
     mayManage,
     mayRead,
     members: people.options,
+    /** Also those who left: their figures stay. */
+    owners: people.everybody,
     nameOf: people.nameOf,
     namesMissing: people.unavailable,
     pending: computed(() => !sameContent(conditions, shown.value?.conditions)),
@@ -131,7 +134,8 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
     shown.value = undefined;
     catalogue.value = [];
     const { owner: _, source: __, status: ___, ...query } = conditions.query;
-    conditions.query = { ...query, scope: 'SELF' };
+    const scope = toServerDataScope(widestDataScope(tiers.value));
+    conditions.query = { ...query, scope };
     if (!mayRead.value) return;
     void run();
     void people.load();
@@ -187,7 +191,8 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
   function chooseMetric(metric: string): void {
     if (busy.value) return;
     conditions.metric = metric;
-    conditions.query.dimension = 'NONE';
+    const known = catalogue.value.find(({ code }) => code === metric);
+    conditions.query.dimension = known?.dimensions.includes('OWNER') ? 'OWNER' : 'NONE';
     void run();
   }
 

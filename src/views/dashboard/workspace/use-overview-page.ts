@@ -20,6 +20,7 @@ import { formatDecimal } from '@/shared/display-format';
 import { diagnosisLabel, MOBILE_COPY } from '@/shared/mobile-copy';
 import { newestFirst } from '@/shared/newest-first';
 
+import { overviewScopeLabel } from './overview-scope';
 import { validateOpportunitySummary } from './opportunity-summary';
 import type { OpportunitySummary } from './opportunity-summary';
 
@@ -35,7 +36,7 @@ const READING = '正在读取……';
 /** The sales figures of all that the user may see, with the lists behind them. */
 export function useOverviewPage() {
   const { granted } = usePageTools('/overview');
-  const { tiers } = useDataScope();
+  const { departments, tiers } = useDataScope();
 
   const lists = shallowRef<Lists>();
   const summary = shallowRef<OpportunitySummary>();
@@ -90,6 +91,8 @@ export function useOverviewPage() {
     lists,
     load,
     missing,
+    /** Whose records the figures count */
+    range: computed(() => overviewScopeLabel(widestDataScope(tiers.value), departments.value)),
     reading: listsRead.busy,
     wonPercent,
   };

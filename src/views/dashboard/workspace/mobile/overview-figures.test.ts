@@ -9,7 +9,7 @@ import {
   overviewCaption,
   overviewScopeLabel,
   overviewScopeOptions,
-} from './overview-scope';
+} from '../overview-scope';
 
 const today = '2026-12-18';
 const asOf = '2026-12-18T01:30:00.000Z';

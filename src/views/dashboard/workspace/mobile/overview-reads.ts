@@ -18,7 +18,7 @@ import type { OpportunitySummary } from '../opportunity-summary';
 import { sampledTodoTypes } from './first-rows';
 import type { ScheduleSummary, TodoSample } from './first-rows';
 import { weekSoFar } from './overview-figures';
-import { matchAnswerScope } from './overview-scope';
+import { matchAnswerScope } from '../overview-scope';
 
 /** For whom and for which day everything is counted. */
 interface OverviewQuery {

@@ -22,7 +22,7 @@ import {
   readWorkbench,
 } from './overview-reads';
 import type { Read } from './overview-reads';
-import { overviewScopeOptions } from './overview-scope';
+import { overviewScopeOptions } from '../overview-scope';
 
 export type Overview = ReturnType<typeof useOverview>;
 

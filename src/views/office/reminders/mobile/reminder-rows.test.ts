@@ -43,7 +43,7 @@ it.each([
   ['IGNORED', ['紧急', '已忽略'], { canGo: true, ignorable: false, unread: false }],
 ] as const)('a sales reminder that is %s', (status, tags, offers) => {
   const row = sales({ status });
-  expect(row).toMatchObject({ ...offers, meta: '到期 2026-12-18 09:30', title: '跟进即将到期' });
+  expect(row).toMatchObject({ ...offers, meta: '到期 2026-12-18 09:30', title: '跟进已逾期' });
   expect(row.tags.map(({ label }) => label)).toEqual(tags);
 });
 

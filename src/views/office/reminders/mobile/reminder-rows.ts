@@ -118,7 +118,7 @@ function salesReminderRow(reminder: SalesReminder, { routes }: Reader): NoticeRo
       },
       ...(status !== 'UNREAD' && statusLabel ? [{ label: statusLabel }] : []),
     ],
-    title: reminderItemTypeLabel(itemType) || '提醒',
+    title: reminderItemTypeLabel(itemType, dueAt) || '提醒',
     unread: status === 'UNREAD',
   };
 }
