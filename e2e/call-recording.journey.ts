@@ -40,7 +40,16 @@ test('a call is recorded, written down and becomes a follow-up', async ({
   expect([sound.getUint16(22, true), sound.getUint32(24, true)]).toEqual([1, 16_000]);
   expect(pitchOf(sound)).toBeCloseTo(440, -1);
 
-  await button(page, '开始／核对原转写').click();
+  const start = button(page, '开始／核对原转写');
+  const body = { code: 'QUOTA_EXCEEDED', message: '本月转写分钟已用完。' };
+  gateway.fail({ body, kind: 'status', method: 'POST', path: /transcription$/, status: 422 });
+  await start.click();
+  await expect(page.getByText(/本月转写分钟已用完。/)).toBeVisible();
+  // Changed in another window, it is read again before the next try.
+  if (recording) recording.revision += 1;
+  await start.click();
+  await expect(page.getByText('校对版本 2')).toBeVisible();
+  await start.click();
   await expect(page.getByText(/^转写已排队/)).toBeVisible();
   await time.pass(4000);
   await time.pass(4000);
@@ -50,6 +59,34 @@ test('a call is recorded, written down and becomes a follow-up', async ({
   await expect(page.getByText('跟进记录已建立。')).toBeVisible();
   const written = [...gateway.part(followUpBook).records.values()].at(-1);
   expect(written).toMatchObject({ activityType: 'CALL', visibility: 'OWNER_ONLY' });
+});
+
+test('notes of a call stay when its recording is deleted, and are saved without it', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await recordCall(page, name);
+  await expect(page.getByText(/^正在本机录音/)).toBeVisible();
+  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await button(page, '停止并保留录音').click();
+  await button(page, '准备音频').click();
+  const notes = '客户要求周五前给出安装方案。';
+  await field(page, '跟进内容').fill(notes);
+  await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  await expect(button(page, '建立跟进记录')).toBeDisabled();
+  await expect(page.getByRole('combobox', { name: '跟进方式' })).toBeDisabled();
+
+  await button(page, '删除沟通').click();
+  await dialog(page, '确认操作').getByRole('button', { name: '确认' }).click();
+  await expect(page.getByRole('combobox', { name: '跟进方式' })).toBeEnabled();
+  await expect(field(page, '跟进内容')).toHaveValue(notes);
+  await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  await button(page, '建立跟进记录').click();
+  await expect(page.getByText('跟进记录已建立。')).toBeVisible();
+  const written = [...gateway.part(followUpBook).records.values()].at(-1);
+  expect(written).toMatchObject({ activityType: 'CALL', content: notes });
 });
 
 test('a recording ends after ten minutes, and goes nowhere by itself', async ({

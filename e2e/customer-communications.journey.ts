@@ -152,6 +152,8 @@ test('proofreading is saved below a newer version, shared, and given up again', 
   await expect(page.getByText(/^操作未完成。/)).toBeVisible();
   await expect(button(page, '撤销客户成员分享')).toBeVisible();
   await button(page, '撤销来源授权').click();
+  const kept = dialog(page, '确认操作').getByRole('link', { name: /^客户画像“/ });
+  await expect(kept).toHaveAttribute('href', /customers\?entityId=/);
   await confirm(page, '确认撤销本来源采集授权？');
   await expect(entries(page)).toHaveCount(0);
   expect(of(gateway, customer)).toHaveLength(1);

@@ -68,6 +68,8 @@ it('counts what was confirmed as long as its source says so, also after a merge'
   };
   const { score, values } = await profileOf(first);
   expect([score.score, values.map(({ sourceCurrent }) => sourceCurrent)]).toEqual([25, [true]]);
+  // Its words are for those who may open the source.
+  expect(values.map(({ quote }) => quote)).toEqual(['']);
 
   // A preview of the same facts comes to the same score.
   const rule = (await call('GET', `${intelligence}/rule`)).answer as IntentRule;

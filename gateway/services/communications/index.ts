@@ -2,6 +2,7 @@ import type {
   Communication,
   CommunicationIntake,
   CommunicationPage,
+  CommunicationQuotes,
   TextIntake,
 } from '../../../src/api/channels/communications';
 import {
@@ -13,7 +14,9 @@ import type { FollowUpDraft, FollowUpRecord } from '../../../src/api/sales/follo
 import { sameContent } from '../../../src/shared/same-content';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { insightBook } from '../intelligence/insight-book';
 import { communicationBook, hear, segmentOf } from './communication-book';
+import type { StoredCommunication } from './communication-book';
 import { registerImports } from './imports';
 import type { Consented } from './imports';
 import { recordingOf } from './recording';
@@ -33,6 +36,15 @@ export function registerCommunications(gateway: Gateway): void {
     const agreed =
       intake.consentAccepted && intake.consentVersion === COMMUNICATION_CONSENT_VERSION;
     if (!agreed) throw invalid({ consentAccepted: '请确认已告知相关人员并获得授权。' });
+  }
+
+  /** What keeps words of a communication after it is gone */
+  function quotesOf(stored: StoredCommunication): CommunicationQuotes {
+    const { followUp } = stored;
+    return {
+      followUps: followUp ? [followUp.record.occurredAt] : [],
+      profileFields: gateway.part(insightBook).fieldsFrom(stored),
+    };
   }
 
   gateway.get<never, CommunicationPage>(
@@ -104,7 +116,11 @@ export function registerCommunications(gateway: Gateway): void {
 
   gateway.get<never, Communication>(
     `${api}/:id`,
-    ({ params, user }) => book.answerOf(book.readable(params.id, user), user),
+    ({ params, user }) => {
+      const stored = book.readable(params.id, user);
+      const answer = book.answerOf(stored, user);
+      return answer.canEdit ? { ...answer, quotedIn: quotesOf(stored) } : answer;
+    },
     readers,
   );
 

@@ -69,6 +69,7 @@ export function insightBook(gateway: Gateway) {
     analysisOf,
     answerOf,
     confirm,
+    fieldsFrom,
     insight,
     insights,
     latest,
@@ -153,6 +154,19 @@ export function insightBook(gateway: Gateway) {
     return communications.communications.get(communicationId)?.textRevision === textRevision;
   }
 
+  /** Words of a communication are for those who may open it. */
+  function mayQuote({ communicationId }: StoredValue, user: GatewayUser): boolean {
+    const source = communications.communications.get(communicationId);
+    return source !== undefined && communications.mayRead(source, user);
+  }
+
+  /** Fields of its customer that were confirmed from a communication */
+  function fieldsFrom({ customerId, id }: StoredCommunication): string[] {
+    return [...profileOf(customerId).values.values()]
+      .filter(({ communicationId }) => communicationId === id)
+      .map(({ field }) => field);
+  }
+
   function scoreNow(tenantId: string, { values }: StoredProfile): IntentScore {
     const confirmed = [...values.values()].filter(isCurrent).flatMap((stored) => {
       const source = communications.communications.get(stored.communicationId)?.source;
@@ -170,7 +184,7 @@ export function insightBook(gateway: Gateway) {
       score: scoreNow(user.tenantId ?? '', profile),
       values: [...profile.values.values()].map((stored) => ({
         field: stored.field,
-        quote: stored.quote,
+        quote: mayQuote(stored, user) ? stored.quote : '',
         revision: profile.revisions.get(stored.field) ?? 0,
         sourceCurrent: isCurrent(stored),
         value: stored.value,

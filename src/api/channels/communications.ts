@@ -28,7 +28,16 @@ export interface Communication extends CommunicationRow {
   customerTeam: boolean;
   /** As it was said; proofreading never changes it. */
   original: TranscriptSegment[];
+  /** What keeps words of it when it is given up */
+  quotedIn?: CommunicationQuotes;
   revision: number;
+}
+
+export interface CommunicationQuotes {
+  /** When each of them took place */
+  followUps: string[];
+  /** Confirmed fields of the customer's profile */
+  profileFields: string[];
 }
 
 export interface CommunicationPage {

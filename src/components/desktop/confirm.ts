@@ -12,6 +12,8 @@ export interface Question {
   content?: string;
   /** It takes something away: the button is red, and a stray Enter leaves all as it is. */
   danger?: boolean;
+  /** What it is also about; following one answers with no. */
+  links?: readonly { href?: string; text: string }[];
   maskClosable?: boolean;
   okText?: string;
   /** Aborted, the question is gone, and the answer is no. */

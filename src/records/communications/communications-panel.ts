@@ -24,6 +24,8 @@ export interface CommunicationsPanel {
   isBusy: () => boolean;
   /** True when it is open afterwards. */
   openFromTimeline: (communicationId: string) => Promise<boolean>;
+  /** The follow-up is written without its communication. */
+  releaseDraft: () => void;
   /** What is typed, recorded or not answered yet */
   sectionsHoldInput: () => boolean;
 }

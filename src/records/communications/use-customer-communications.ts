@@ -23,7 +23,9 @@ const MOST_LETTERS = 4000;
 /** The communications of one customer, and the one that is open. */
 export function useCustomerCommunications(options: {
   customerId: string;
-  onDraft: (draft: CommunicationDraft) => void;
+  /** What a follow-up was written from when the panel was last there */
+  draftId?: string | undefined;
+  onDraft: (draft: CommunicationDraft | undefined) => void;
   onListing: (listing: CommunicationListing) => void;
 }) {
   const { customerId, onDraft, onListing } = options;
@@ -32,7 +34,7 @@ export function useCustomerCommunications(options: {
   const record = shallowRef<Communication>();
   const progress = shallowRef<TranscriptionProgress>();
   /** What a follow-up is written from, for as long as the panel is there */
-  const draftId = ref('');
+  const draftId = ref(options.draftId ?? '');
   /** Raised when a new communication that was not taken in yet is dropped */
   const intakes = ref(0);
   const { confirm } = useScopedConfirmation();
@@ -47,6 +49,7 @@ export function useCustomerCommunications(options: {
     confirm,
     customerId,
     draftId,
+    forget,
     hasUnsaved,
     hold,
     intakes,
@@ -55,6 +58,7 @@ export function useCustomerCommunications(options: {
     progress,
     receive,
     record,
+    releaseDraft,
     sectionsHoldInput,
     startDraft,
     work,
@@ -110,6 +114,20 @@ export function useCustomerCommunications(options: {
 
   function startDraft(id: string): void {
     draftId.value = id;
+  }
+
+  /** The follow-up is written without a communication. */
+  function releaseDraft(): void {
+    draftId.value = '';
+    onDraft(undefined);
+  }
+
+  /** The open one is gone from the service, and with it what was written from it. */
+  function forget(): void {
+    const isDraft = record.value?.id === draftId.value;
+    close();
+    if (isDraft) releaseDraft();
+    void list.load();
   }
 
   /** A new one stands in the list; it opens unless that drops what the user keeps. */

@@ -1,4 +1,5 @@
 import { computed, reactive } from 'vue';
+import { useRouter } from 'vue-router';
 
 import { answered } from '@/api/failures/answered';
 import {
@@ -17,6 +18,7 @@ import { failingWith } from '@/api/failures/failure-text';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { RENEWED_TEXT } from '@/records/writes/keep-typed';
 import { openOr } from '@/records/writes/open-outcome';
+import type { Question } from '@/components/desktop/confirm';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { useObjectUrl } from '@/records/use-object-url';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
@@ -24,11 +26,14 @@ import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';
 
 import type { CustomerCommunications } from '../use-customer-communications';
+import { quoteLinks } from './quote-links';
 
 interface Proofreading {
   expectedRevision: number;
   segments: readonly TranscriptSegment[];
 }
+
+type Renewed = 'gone' | 'renewed' | 'unread';
 
 const LARGEST_SOUND = 6 * 1024 * 1024;
 const hasTranscript = ({ corrected, id }: Communication) =>
@@ -42,6 +47,7 @@ export function useCommunicationRecord(options: {
   const { panel, record } = options;
   const { confirm, list, work } = panel;
   const { id } = record();
+  const router = useRouter();
   const segments = reactive(checkTranscriptSegments(record().corrected));
   const dirty = computed(() => !sameContent(plain(segments), record().corrected));
   const holdsInput = () => dirty.value || write.pending.value !== undefined;
@@ -75,6 +81,7 @@ export function useCommunicationRecord(options: {
     locked: computed(() => work.busy.value || write.unconfirmed.value),
     play,
     remove,
+    renew,
     revoke,
     save,
     segments,
@@ -95,7 +102,7 @@ export function useCommunicationRecord(options: {
   }
 
   /** Reads the communication again; what was typed stays in it. */
-  async function renew(): Promise<'gone' | 'renewed' | 'unread'> {
+  async function renew(): Promise<Renewed> {
     try {
       merge(await answered(getCommunicationApi(id), hasTranscript));
       return 'renewed';
@@ -145,11 +152,19 @@ export function useCommunicationRecord(options: {
     });
   }
 
-  function revoke(): Promise<void> {
-    return change('确认撤销本来源采集授权？原文、分享及基于该来源的分析将不可继续读取。', {
+  async function revoke(): Promise<void> {
+    if (work.busy.value) return;
+    // A follow-up may have been written from it since it was opened.
+    let found: Renewed = 'unread';
+    await work.run(async () => (found = await renew()));
+    if (isGone(found)) return panel.forget();
+    const kept = quoteLinks(record(), router);
+    const question = '确认撤销本来源采集授权？原文、分享及基于该来源的分析将不可继续读取。';
+    await change(kept.length > 0 ? `${question}以下内容仍保留其中的文字，请另行核对：` : question, {
       danger: true,
+      links: kept,
       failed: '撤销结果待核对，请刷新原列表；不要重新导入原来源。',
-      send: (revision) => revokeSourceAuthorizationApi(id, revision).then(end),
+      send: (revision) => revokeSourceAuthorizationApi(id, revision).then(panel.forget),
     });
   }
 
@@ -157,13 +172,8 @@ export function useCommunicationRecord(options: {
     return change('确定删除此沟通？正文和音频将不再可访问。', {
       danger: true,
       failed: '删除未能确认，请刷新核对原记录。',
-      send: (revision) => deleteCommunicationApi(id, revision).then(end),
+      send: (revision) => deleteCommunicationApi(id, revision).then(panel.forget),
     });
-  }
-
-  function end(): void {
-    panel.close();
-    void list.load();
   }
 
   async function change(
@@ -173,10 +183,13 @@ export function useCommunicationRecord(options: {
       failed: string;
       /** In the record as it is now; unless told, once that is gone */
       isDone?: () => boolean;
+      links?: Question['links'];
       send: (revision: number) => Promise<unknown>;
     },
   ): Promise<void> {
-    if (work.busy.value || !(await confirm(question, { danger: step.danger }))) return;
+    const { danger, links = [] } = step;
+    const look = { danger, links };
+    if (work.busy.value || !(await confirm(question, look))) return;
     if (work.busy.value) return;
     work.success.value = '';
     await work.run(
@@ -187,7 +200,7 @@ export function useCommunicationRecord(options: {
         if (refused !== undefined && refused !== 404 && refused !== 409) return;
         // The next try is made on what it is now, and none on what is gone.
         const now = await renew();
-        if (now === 'gone') end();
+        if (now === 'gone') panel.forget();
         const done = now === 'gone' || (now === 'renewed' && step.isDone?.());
         if (refused === undefined && done) work.failure.value = '';
       },
@@ -210,4 +223,5 @@ export function useCommunicationRecord(options: {
   }
 }
 
+const isGone = (found: Renewed) => found === 'gone';
 const plain = (segments: readonly TranscriptSegment[]) => segments.map((entry) => ({ ...entry }));

@@ -9,7 +9,8 @@ import {
 } from '@/api/channels/communications';
 import type { Communication } from '@/api/channels/communications';
 import { isTranscriptionProgress } from '@/api/channels/communication-rules';
-import { failingWith } from '@/api/failures/failure-text';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { openOr } from '@/records/writes/open-outcome';
 import { useVisiblePoll } from '@/records/writes/use-visible-poll';
 import { createTurns } from '@/shared/late-answers';
 
@@ -24,8 +25,10 @@ export function useTranscription(options: {
   onTranscript: (communication: Communication) => void;
   panel: CustomerCommunications;
   record: () => Communication;
+  /** Reads the communication again, and takes up what others changed. */
+  renew: () => Promise<unknown>;
 }) {
-  const { onTranscript, panel, record } = options;
+  const { onTranscript, panel, record, renew } = options;
   const { progress, work } = panel;
   const { id } = record();
   const turns = createTurns();
@@ -60,8 +63,14 @@ export function useTranscription(options: {
       }
       if (!isCurrent()) return;
       work.tell('转写已排队，可停止或稍后核对原记录；接收和识别完成分别显示。');
-    }, fail('本次转写未完成，请核对原记录后重试；结果不明的分段不会重复提交。'));
+    }, failStart);
     poll.arm();
+  }
+
+  /** The next try is made on the recording as it is by then. */
+  async function failStart(error: unknown): Promise<void> {
+    fail('本次转写未完成，请核对原记录后重试；结果不明的分段不会重复提交。')(error);
+    if (definiteFailureStatus(error) === 409) await renew();
   }
 
   async function stop(): Promise<void> {
@@ -96,7 +105,7 @@ export function useTranscription(options: {
 
   function fail(text: string) {
     return (error: unknown) => {
-      work.failure.value = failingWith(text)(error);
+      work.failure.value = openOr(text)(error);
     };
   }
 }

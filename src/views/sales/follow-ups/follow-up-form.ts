@@ -82,9 +82,17 @@ export function useFollowUpForm() {
     return followUpFormFault(fields);
   }
 
-  /** True unless its text would replace what the author wrote. */
-  function take(next: CommunicationDraft): boolean {
+  /**
+   * True unless its text would replace what the author wrote. With a communication that is gone goes
+   * its text; notes of the author stay.
+   */
+  function take(next: CommunicationDraft | undefined): boolean {
     source.value = next;
+    if (!next) {
+      if (taken && fields.content === taken) fields.content = '';
+      taken = '';
+      return true;
+    }
     fields.visibility = 'OWNER_ONLY';
     if (!next.text || next.text === fields.content) return true;
     const untouched = !fields.content.trim() || fields.content === taken;

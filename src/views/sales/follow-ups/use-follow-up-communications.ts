@@ -63,6 +63,7 @@ export function useFollowUpCommunications(options: {
     open,
     panel,
     panelKey: computed(() => `${customerId.value} ${mode.value} ${rounds.value}`),
+    release,
     right,
     rows,
     shown: computed(() => !away.value && customerId.value !== '' && right.value !== undefined),
@@ -98,8 +99,14 @@ export function useFollowUpCommunications(options: {
     if (listed === customerId.value) rows.value = next;
   }
 
-  function take(draft: CommunicationDraft): void {
+  function take(draft: CommunicationDraft | undefined): void {
     notice.value = form.take(draft) ? '' : REPLACE_TEXT;
+  }
+
+  /** The notes can be saved although nobody knows when the recording is written down. */
+  function release(): void {
+    panel.value?.releaseDraft();
+    take(undefined);
   }
 
   function takeText(): void {
