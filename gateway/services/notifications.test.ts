@@ -1,9 +1,16 @@
-import { expect, it } from 'vitest';
+import { describe, expect, it } from 'vitest';
 
 import type { NotificationPreference, SiteNotificationPage } from '../../src/api/notifications';
+import type { OfficeEvent } from '../../src/api/office/events';
+import type { ContentRecord } from '../../src/api/office/office-content';
+import { allServices } from '../all-services';
 import { staff } from '../core/people';
+import type { GatewayUser } from '../core/types';
 import { openServices } from '../testing';
+import { eventBook } from './calendar/event-book';
 import { notificationBook, registerNotifications } from './notifications';
+import { taskBook } from './office-tasks/task-book';
+import { projectBook } from './projects/project-book';
 
 const path = '/crm-office/v1/notifications';
 
@@ -35,4 +42,177 @@ it('keeps away what was switched off, save what is necessary', async () => {
   const { notify } = gateway.part(notificationBook);
   const mention = { category: 'MENTION', targetPath: '/', title: '提及' } as const;
   expect(notify(staff.sales.id, mention)).toBeUndefined();
+});
+
+describe('whoever is concerned is told at once, with a way to the very record', () => {
+  const { colleague, manager, sales } = staff;
+  const { as, gateway } = openServices(allServices);
+
+  /** The answer of a step that has to succeed */
+  async function send<T>(by: GatewayUser, method: string, path: string, body: object): Promise<T> {
+    const sent = { ...body, requestId: crypto.randomUUID() };
+    const { answer, status } = await as(by)(method, path, sent);
+    expect(status, JSON.stringify(answer)).toBeLessThan(300);
+    return answer as T;
+  }
+
+  const events = '/crm-office/v1/office-events';
+  const times = (day: string) => ({
+    endAt: `2027-03-${day}T02:00:00Z`,
+    startAt: `2027-03-${day}T01:00:00Z`,
+  });
+  async function shareEvent(day: string): Promise<OfficeEvent> {
+    const event = await send<OfficeEvent>(manager, 'POST', events, {
+      ...times(day),
+      title: '评审',
+    });
+    const sharing = { expectedRevision: event.revision, participantUserIds: [sales.id] };
+    await send(manager, 'PUT', `${events}/${event.id}/sharing`, sharing);
+    return { ...event, revision: event.revision + 1 };
+  }
+
+  const documents = '/crm-office/v1/office-content/documents';
+  async function submitReport(businessDate: string): Promise<ContentRecord> {
+    const report = await send<ContentRecord>(sales, 'POST', `${documents}/REPORT`, {
+      businessDate,
+      content: '完成回访',
+      nextPlan: '',
+      periodType: 'DAILY',
+      recipients: [manager.id],
+      references: [],
+      title: '日报',
+    });
+    return send(sales, 'POST', `${documents}/${report.id}/submit`, { expectedVersion: 1 });
+  }
+
+  /** Each answers what the address has to name. */
+  const news: {
+    by: GatewayUser;
+    says: string;
+    step: () => Promise<string>;
+    told: GatewayUser;
+    what: string;
+  }[] = [
+    {
+      by: manager,
+      says: '邀请您参加日程“评审”',
+      step: async () => (await shareEvent('01')).id,
+      told: sales,
+      what: 'an invitation',
+    },
+    {
+      by: manager,
+      says: '请重新确认',
+      async step() {
+        const { id, revision } = await shareEvent('02');
+        const moved = { ...times('03'), expectedRevision: revision, title: '评审' };
+        await send(manager, 'PUT', `${events}/${id}`, moved);
+        return id;
+      },
+      told: sales,
+      what: 'an event that moves',
+    },
+    {
+      by: manager,
+      says: '日程“评审”已取消：改期',
+      async step() {
+        const { id, revision } = await shareEvent('04');
+        const reason = { expectedRevision: revision, reason: '改期' };
+        await send(manager, 'POST', `${events}/${id}/cancel`, reason);
+        return id;
+      },
+      told: sales,
+      what: 'an event that is called off',
+    },
+    {
+      by: sales,
+      says: '已接受日程“评审”',
+      async step() {
+        const { id, revision } = await shareEvent('05');
+        const { participation } = gateway.part(eventBook).sharedWith(id, sales);
+        await send(sales, 'POST', `${events}/shared/${id}/response`, {
+          decision: 'ACCEPTED',
+          expectedEventRevision: revision,
+          expectedResponseRevision: participation.responseRevision,
+          invitationId: participation.invitationId,
+        });
+        return id;
+      },
+      told: manager,
+      what: 'the answer to an invitation',
+    },
+    {
+      by: sales,
+      says: '提交了员工报告',
+      step: async () => (await submitReport('2026-12-14')).id,
+      told: manager,
+      what: 'a report to review',
+    },
+    {
+      by: manager,
+      says: '已批阅您的员工报告：日报',
+      async step() {
+        const { id, version } = await submitReport('2026-12-15');
+        const review = { comment: '同意', expectedVersion: version };
+        await send(manager, 'POST', `${documents}/${id}/review`, review);
+        return id;
+      },
+      told: sales,
+      what: 'a report that is reviewed',
+    },
+    {
+      by: manager,
+      says: '任务“整理名单”已分配给您',
+      async step() {
+        const { id, revision } = gateway
+          .part(taskBook)
+          .add({ ownerUserId: manager.id, title: '整理名单' });
+        const body = { expectedRevision: revision, targetUserId: sales.id };
+        await send(manager, 'POST', `/crm-office/v1/office-tasks/${id}/delegate`, body);
+        return id;
+      },
+      told: sales,
+      what: 'a task that is passed on',
+    },
+    {
+      by: manager,
+      says: '的任务“选址”已分配给您',
+      async step() {
+        const project = gateway
+          .part(projectBook)
+          .of(manager)
+          .find(
+            ({ members, status }) =>
+              status === 'ACTIVE' && members.some(({ userId }) => userId === colleague.id),
+          );
+        const given = {
+          assigneeUserId: colleague.id,
+          dependencies: [],
+          description: '',
+          dueAt: null,
+          expectedProjectVersion: project?.version,
+          priority: 'NORMAL',
+          reminderHours: 0,
+          startAt: null,
+          title: '选址',
+        };
+        const path = `/crm-project/v1/projects/${project?.id}/tasks`;
+        return (await send<{ task: { id: string } }>(manager, 'POST', path, given)).task.id;
+      },
+      told: colleague,
+      what: 'a project task that is given',
+    },
+  ];
+
+  it.each(news)('$what', async ({ by, says, step, told }) => {
+    const named = await step();
+    const newest = (user: GatewayUser) => gateway.part(notificationBook).of(user.id)[0];
+    expect(newest(told)).toMatchObject({
+      state: 'UNREAD',
+      targetPath: expect.stringContaining(named),
+      title: expect.stringContaining(says),
+    });
+    expect(Object.keys(told.pages)).toContain(newest(told)?.targetPath.split('?')[0]);
+    expect(newest(by)?.title).not.toContain(says);
+  });
 });

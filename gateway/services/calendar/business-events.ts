@@ -14,6 +14,7 @@ import type {
 import { invalid, notFound } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { businessSources } from './business-sources';
+import { catchesUp } from './dated-source';
 import type { DatedSource } from './dated-source';
 import { eventAnswer } from './event-answer';
 import { linkedEvents } from './linked-events';
@@ -31,6 +32,13 @@ const writers = { buttons: ['CRM_CALENDAR_WRITE'], pages: ['/office/business-sch
 export function registerBusinessEvents(gateway: Gateway): void {
   const linked = gateway.part(linkedEvents);
   const sources = gateway.part(businessSources);
+
+  function expectStart(source: DatedSource, body: BusinessEventWrite): void {
+    const late = catchesUp(source, body.startAt, gateway.clock.now());
+    if (!startsWhenDue(source, body) && !late) {
+      throw invalid({ startAt: '开始时间与业务日期不符。' });
+    }
+  }
 
   gateway.get<never, BusinessNodeList>(
     nodes,
@@ -109,7 +117,7 @@ export function registerBusinessEvents(gateway: Gateway): void {
     `${events}/from-business`,
     ({ body, user }) => {
       const asked = { id: String(body.sourceId), type: schedulable(body.sourceType) };
-      return eventAnswer(linked.create(asked, user, body, (source) => expectWhenDue(source, body)));
+      return eventAnswer(linked.create(asked, user, body, (source) => expectStart(source, body)));
     },
     writers,
   );
@@ -120,7 +128,7 @@ export function registerBusinessEvents(gateway: Gateway): void {
       const { event, origin } = linked.originOf(params.id, user, isSchedulable);
       if (body.sourceId !== origin.id || body.sourceType !== origin.type) throw notFound();
       return eventAnswer(
-        linked.sync(event, origin, user, body, (source) => expectWhenDue(source, body)),
+        linked.sync(event, origin, user, body, (source) => expectStart(source, body)),
       );
     },
     writers,
@@ -151,10 +159,9 @@ function schedulable(type: BusinessNodeType | string | undefined): SchedulableSo
 }
 
 /** An appointment starts at the source's instant, or at a chosen time of its day. */
-function expectWhenDue({ dueAt, dueDate }: DatedSource, { startAt, timeZone }: BusinessEventWrite) {
+function startsWhenDue({ dueAt, dueDate }: DatedSource, { startAt, timeZone }: BusinessEventWrite) {
   const start = Date.parse(startAt);
-  const due = dueAt ? start === Date.parse(dueAt) : dayIn(timeZone, start) === dueDate;
-  if (!due) throw invalid({ startAt: '开始时间与业务日期不符。' });
+  return dueAt ? start === Date.parse(dueAt) : dayIn(timeZone, start) === dueDate;
 }
 
 function dayIn(timeZone: string, moment: number): string {

@@ -58,7 +58,14 @@ it('asks receivers again when the time moves, and gives their time back', async 
   };
   const book = () => receiver('POST', office, once(on('01', '01:30', '01:45')));
 
+  const answered = async () => {
+    const asked = 'from=2027-02-01T00:00:00Z&to=2027-02-02T00:00:00Z';
+    const { answer: page } = await receiver('GET', `${office}/shared?${asked}`);
+    return (page as OfficeEventPage).items.map(({ responseStatus }) => responseStatus);
+  };
+  expect(await answered()).toEqual(['PENDING']);
   expect((await respond('ACCEPTED')).status).toBe(200);
+  expect(await answered()).toEqual(['ACCEPTED']);
   expect((await book()).status).toBe(409);
   const moved = once({ ...on('01', '01:00', '02:30'), expectedRevision: 2 });
   expect((await owner('PUT', `${office}/${id}`, moved)).status).toBe(200);
@@ -127,4 +134,37 @@ it('leaves an event in its place when the contract behind it moves or is handed 
   contract.ownerUserId = manager.id;
   expect((await review()).sourceState).toBe('UNAVAILABLE');
   expect((await call('GET', `${office}/${event.id}`)).answer).toEqual(event);
+});
+
+it('gives what is overdue any time from now on', async () => {
+  const { as, gateway } = open();
+  const call = as(colleague);
+  const visit = gateway
+    .part(tradeBook)
+    .of('visits')
+    .find(({ ownerUserId, status }) => ownerUserId === colleague.id && status === 'PLANNED');
+  if (!visit) throw new Error('No visit');
+  visit.fields.plannedAt = '2026-12-10T02:00:00.000Z';
+  const source = await call('GET', `/crm-api/v1/sales-calendar-nodes/visits/${visit.id}`);
+  const { version: sourceVersion } = source.answer as { version: string };
+  const create = (startAt: string) => {
+    const times = { endAt: '2026-12-19T03:00:00.000Z', startAt };
+    const body = once({
+      ...on('01', '01:00', '02:00'),
+      ...times,
+      sourceVersion,
+      visitId: visit.id,
+    });
+    return call('POST', `${office}/from-visit`, body);
+  };
+  expect((await create('2026-12-11T02:00:00.000Z')).status).toBe(400);
+  const created = await create('2026-12-19T02:00:00.000Z');
+  expect(created.status).toBe(200);
+  // Nobody has moved it since.
+  const { id } = created.answer as OfficeEvent;
+  const review = await call('GET', `${office}/${id}/visit-source-review`);
+  expect(review.answer).toMatchObject({
+    calendarChanged: false,
+    sourceState: 'AVAILABLE_UNCHANGED',
+  });
 });

@@ -1,3 +1,4 @@
+import { isOverdueSource } from '../../../src/api/office/business-schedule-rules';
 import type { BusinessNode, BusinessNodeType } from '../../../src/api/sales/calendar-nodes';
 
 /** A record of somebody's that falls due and can have a place in the calendar. */
@@ -12,4 +13,11 @@ export interface DatedSource extends Pick<
   type: BusinessNodeType;
   /** Another one as soon as owner or time change. */
   version: string;
+}
+
+const minute = 60_000;
+
+/** What should have been done already can be done at any time from now on. */
+export function catchesUp(source: DatedSource, startAt: string, now: number): boolean {
+  return isOverdueSource(source, now) && Date.parse(startAt) > now - minute;
 }

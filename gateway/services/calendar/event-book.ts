@@ -3,17 +3,20 @@ import { directory } from '../../core/directory';
 import { conflict, invalid, notFound } from '../../core/error';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { eventNews } from './event-news';
 import { checkedEvent, overlap, sameSpan } from './event-fields';
 import type { Span } from './event-fields';
 import { seedEvents } from './event-seed';
 import type { EventOrigin, StoredEvent } from './stored-event';
 
 const most = 20;
+const words = ['description', 'location', 'title'] as const;
 
 /** The personal calendars, and what their owners share; reminders follow from them. */
 export function eventBook(gateway: Gateway) {
   const colleagues = gateway.part(directory);
   const events = new Map(seedEvents(gateway).map((event) => [event.id, event]));
+  const news = gateway.part(eventNews);
 
   return {
     add,
@@ -88,7 +91,9 @@ export function eventBook(gateway: Gateway) {
     expectScheduled(event);
     const fields = checkedEvent(sent);
     expectFree(user, fields, event);
-    if (!sameSpan(event, fields)) {
+    const moves = !sameSpan(event, fields);
+    const rewritten = words.some((key) => (event[key] ?? '') !== fields[key]);
+    if (moves) {
       event.participations = event.participations.map((participation) => ({
         ...participation,
         responseRevision: participation.responseRevision + 1,
@@ -97,6 +102,7 @@ export function eventBook(gateway: Gateway) {
     }
     Object.assign(event, fields);
     event.revision += 1;
+    if (moves || rewritten) news.changed(event, moves);
   }
 
   function cancel(event: StoredEvent, sent: unknown): void {
@@ -106,6 +112,7 @@ export function eventBook(gateway: Gateway) {
     event.cancelReason = reason;
     event.revision += 1;
     event.status = 'CANCELLED';
+    news.cancelled(event);
   }
 
   /** Colleagues of the user's department and of those below it. */
@@ -124,6 +131,7 @@ export function eventBook(gateway: Gateway) {
       throw invalid({ participantUserIds: '请选择最多20位本部门或下级部门的成员。' });
     }
     if (added.length > 0) expectScheduled(event);
+    const left = event.participations.filter((entry) => !wanted.has(entry.participantUserId));
     event.participations = [...wanted].map(
       (participantUserId) =>
         known.get(participantUserId) ?? {
@@ -135,6 +143,8 @@ export function eventBook(gateway: Gateway) {
         },
     );
     event.revision += 1;
+    news.invited(event, added);
+    news.withdrawn(event, left);
   }
 
   /** The owner takes the share back from a colleague. */
@@ -154,6 +164,7 @@ export function eventBook(gateway: Gateway) {
     if (decision === 'ACCEPTED') expectFree(user, event, event);
     participation.responseRevision += 1;
     participation.responseStatus = decision;
+    news.answered(event, user, decision);
   }
 
   /** Cancelled events take up no time. */

@@ -1,4 +1,4 @@
-import type { OfficeEventPage } from '../../../src/api/office/events';
+import type { OfficeEvent, OfficeEventPage } from '../../../src/api/office/events';
 import { pageOf } from '../../core/paging';
 import { eventAnswer } from './event-answer';
 import { overlap } from './event-fields';
@@ -8,6 +8,7 @@ import type { StoredEvent } from './stored-event';
 export function eventPageOf(
   events: readonly StoredEvent[],
   query: URLSearchParams,
+  answer: (event: StoredEvent) => OfficeEvent = eventAnswer,
 ): OfficeEventPage {
   const asked = { endAt: query.get('to') ?? '', startAt: query.get('from') ?? '' };
   const cancelled = query.get('includeCancelled') === 'true';
@@ -15,5 +16,5 @@ export function eventPageOf(
     (event) => overlap(event, asked) && (cancelled || event.status === 'SCHEDULED'),
   );
   const { items, total } = pageOf(found, query, 0);
-  return { items: items.map(eventAnswer), total };
+  return { items: items.map(answer), total };
 }

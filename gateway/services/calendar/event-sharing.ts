@@ -35,7 +35,11 @@ export function registerEventSharing(gateway: Gateway): void {
 
   gateway.get<never, OfficeEventPage>(
     `${path}/shared`,
-    ({ query, user }) => eventPageOf(book.sharedWithUser(user), query),
+    ({ query, user }) =>
+      eventPageOf(book.sharedWithUser(user), query, (event) => ({
+        ...eventAnswer(event),
+        responseStatus: book.sharedWith(event.id, user).participation.responseStatus,
+      })),
     readers,
   );
 

@@ -62,7 +62,7 @@ export function linkedEvents(gateway: Gateway) {
     const earlier = find(asked.type, asked.id, user);
     if (earlier && isScheduled(earlier)) throw conflict('该来源已有关联日程。');
     check(source);
-    return events.add(user, body, recorded(source));
+    return events.add(user, body, recorded(source, body));
   }
 
   function sync(
@@ -76,7 +76,7 @@ export function linkedEvents(gateway: Gateway) {
     const source = current(origin, user, body);
     check(source);
     events.change(event, user, body);
-    event.origin = recorded(source);
+    event.origin = recorded(source, event);
     return event;
   }
 
@@ -102,7 +102,11 @@ export function linkedEvents(gateway: Gateway) {
     return source;
   }
 
-  function recorded({ dueAt, entityId, entityType, id, type, version }: DatedSource): EventOrigin {
-    return { checkedAt: gateway.clock.iso(), dueAt, entityId, entityType, id, type, version };
+  function recorded(
+    { dueAt, entityId, entityType, id, type, version }: DatedSource,
+    { startAt = '' }: Partial<OfficeEventFields>,
+  ): EventOrigin {
+    const checkedAt = gateway.clock.iso();
+    return { checkedAt, dueAt, entityId, entityType, id, startAt, type, version };
   }
 }

@@ -7,6 +7,8 @@ export interface EventOrigin extends Pick<
   'dueAt' | 'entityId' | 'entityType' | 'id' | 'type' | 'version'
 > {
   checkedAt: string;
+  /** Where the event was put for it */
+  startAt: string;
 }
 
 export interface StoredEvent extends OfficeEvent {

@@ -7,6 +7,7 @@ import type {
 } from '../../../src/api/office/visit-events';
 import { invalid } from '../../core/error';
 import type { Gateway } from '../../core/types';
+import { catchesUp } from './dated-source';
 import type { DatedSource } from './dated-source';
 import { eventAnswer } from './event-answer';
 import { linkedEvents } from './linked-events';
@@ -20,6 +21,13 @@ const writers = { ...readers, buttons: ['CRM_CALENDAR_WRITE'] };
 /** Events made from planned return visits. */
 export function registerVisitEvents(gateway: Gateway): void {
   const linked = gateway.part(linkedEvents);
+
+  function expectStart(visit: DatedSource, { startAt }: { startAt: string }): void {
+    const planned = Date.parse(startAt) === Date.parse(visit.dueAt ?? '');
+    if (!planned && !catchesUp(visit, startAt, gateway.clock.now())) {
+      throw invalid({ startAt: '开始时间须为拜访的计划时间；已过期的拜访可安排在现在以后。' });
+    }
+  }
 
   gateway.get<never, OfficeEvent>(
     `${events}/by-visit/:id`,
@@ -42,7 +50,7 @@ export function registerVisitEvents(gateway: Gateway): void {
       const { event, origin } = linked.originOf(params.id, user, isVisit);
       const { source, state } = linked.review(origin, user);
       return {
-        calendarChanged: Date.parse(event.startAt) !== Date.parse(origin.dueAt ?? ''),
+        calendarChanged: Date.parse(event.startAt) !== Date.parse(origin.startAt),
         checkedAt: gateway.clock.iso(),
         ...(source && {
           currentPlannedAt: source.dueAt ?? '',
@@ -62,9 +70,7 @@ export function registerVisitEvents(gateway: Gateway): void {
     `${events}/from-visit`,
     ({ body, user }) => {
       const asked = { id: String(body.visitId), type } as const;
-      return eventAnswer(
-        linked.create(asked, user, body, (source) => expectPlannedStart(source, body)),
-      );
+      return eventAnswer(linked.create(asked, user, body, (source) => expectStart(source, body)));
     },
     writers,
   );
@@ -74,7 +80,7 @@ export function registerVisitEvents(gateway: Gateway): void {
     ({ body, params, user }) => {
       const { event, origin } = linked.originOf(params.id, user, isVisit);
       return eventAnswer(
-        linked.sync(event, origin, user, body, (source) => expectPlannedStart(source, body)),
+        linked.sync(event, origin, user, body, (source) => expectStart(source, body)),
       );
     },
     writers,
@@ -82,9 +88,3 @@ export function registerVisitEvents(gateway: Gateway): void {
 }
 
 const isVisit = (asked: string) => asked === type;
-
-function expectPlannedStart({ dueAt }: DatedSource, { startAt }: { startAt: string }): void {
-  if (Date.parse(startAt) !== Date.parse(dueAt ?? '')) {
-    throw invalid({ startAt: '开始时间须为拜访的计划时间。' });
-  }
-}

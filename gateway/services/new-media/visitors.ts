@@ -78,7 +78,7 @@ export function registerMediaVisitors(gateway: Gateway): void {
         const tasks = gateway.part(taskBook);
         const task = tasks.find(lead.officeTaskId ?? '');
         if (task?.status === 'OPEN' && lead.assigneeUserId) {
-          tasks.handOver(task, lead.assigneeUserId);
+          tasks.handOver(task, user, lead.assigneeUserId);
         }
       }
       Object.assign(lead, { followupNote, followupOutcome, preferredContactWindow });

@@ -1,3 +1,4 @@
+import type { SiteNotification } from '../../../src/api/notifications';
 import type {
   ContentRecordAction,
   ContentRecordStatus,
@@ -78,6 +79,8 @@ export function contentActions(gateway: Gateway) {
       const own = document.recipients.find(({ userId }) => userId === user.id);
       const at = gateway.clock.iso();
       Object.assign(own ?? {}, { readAt: own?.readAt ?? at, reviewComment: said, reviewedAt: at });
+      const title = `${people.nameOf(user.id)}已批阅您的员工报告：${document.title}`;
+      tell(document, user, [document.ownerUserId], { category: 'TASK', title });
     }
     document.status = nextStatus[action] ?? document.status;
     book.move(document, user, action, said);
@@ -109,7 +112,8 @@ export function contentActions(gateway: Gateway) {
   }
 
   /** From now on its recipients are fixed, and each of them is told. */
-  function release({ kind, recipients, title }: StoredContent, user: GatewayUser): void {
+  function release(document: StoredContent, user: GatewayUser): void {
+    const { kind, recipients, title } = document;
     if (recipients.length === 0 && kind !== 'LOG') {
       throw invalid({ recipients: '请先选择至少一名接收员工。' });
     }
@@ -123,8 +127,19 @@ export function contentActions(gateway: Gateway) {
     } as const;
     for (const recipient of recipients) {
       Object.assign(recipient, { readAt: null, reviewComment: null, reviewedAt: null });
-      bell.notify(recipient.userId, { ...news[kind], targetPath: CONTENT_ROUTE_PATHS[kind] });
     }
+    const readers = recipients.map(({ userId }) => userId);
+    tell(document, user, readers, news[kind]);
+  }
+
+  function tell(
+    { id, kind }: StoredContent,
+    user: GatewayUser,
+    concerned: readonly string[],
+    news: Pick<SiteNotification, 'category' | 'title'>,
+  ): void {
+    const targetPath = `${CONTENT_ROUTE_PATHS[kind]}?entityId=${id}`;
+    bell.tell(user.id, concerned, { ...news, targetPath });
   }
 
   function confirmRead({ recipients }: StoredContent, user: GatewayUser): void {

@@ -115,13 +115,13 @@ export function taskBook(gateway: Gateway) {
     if (subtasksOf(task).length > 0) throw conflict('含子任务的任务暂不能委派。');
     const target = receivers(user).find(({ userId }) => userId === targetUserId);
     if (!target) throw invalid({ targetUserId: '请选择本部门或下级部门的成员。' });
-    handOver(task, target.userId);
+    handOver(task, user, target.userId);
   }
 
   /** Its new owner is told about it. */
-  function handOver(task: StoredTask, ownerUserId: string): void {
+  function handOver(task: StoredTask, { id: by }: GatewayUser, ownerUserId: string): void {
     move(task, { ownerUserId });
-    gateway.part(notificationBook).notify(ownerUserId, {
+    gateway.part(notificationBook).tell(by, [ownerUserId], {
       category: 'TASK',
       targetPath: `/office/tasks?taskId=${task.id}`,
       title: `任务“${task.title}”已分配给您`,

@@ -6,6 +6,7 @@ import type {
 } from '../../../src/api/projects/project-tasks';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { notificationBook } from '../notifications';
 import { projectBook } from './project-book';
 import { checkedTask, checkedText } from './project-fields';
 import { isBlocked, isUnderWay, isUnfinished, manages, taskActions } from './project-rules';
@@ -88,6 +89,7 @@ export function projectTasks(gateway: Gateway) {
       version: 1,
     };
     project.tasks.push(task);
+    tellAssignee(project, task, user);
     return task;
   }
 
@@ -99,8 +101,22 @@ export function projectTasks(gateway: Gateway) {
     expectOwnWork(member, sent.assigneeUserId);
     const fields = checkedTask(project, sent, task);
     if (fields.dueAt !== task.dueAt) task.reminder = undefined;
+    const passesOn = fields.assigneeUserId !== task.assigneeUserId;
     Object.assign(task, fields);
     move(task, user, 'TASK_EDIT');
+    if (passesOn) tellAssignee(project, task, user);
+  }
+
+  function tellAssignee(
+    { id, name }: StoredProject,
+    { assigneeUserId, id: taskId, title }: StoredTask,
+    by: GatewayUser,
+  ): void {
+    gateway.part(notificationBook).tell(by.id, [assigneeUserId], {
+      category: 'TASK',
+      targetPath: `/projects/tasks?projectId=${id}&taskId=${taskId}`,
+      title: `项目“${name}”的任务“${title}”已分配给您`,
+    });
   }
 
   function step(

@@ -25,6 +25,8 @@ const followUp: BusinessSource = {
   timeBasis: 'INSTANT',
   type: 'FOLLOW_UP_DUE',
 };
+const now = Date.parse(contract.observedAt);
+const zone = 'Asia/Shanghai';
 const form = {
   description: '',
   endAt: '2026-12-29T10:00',
@@ -53,18 +55,29 @@ test.each([
   ['请填写有效标题和起止时间，日程最长31天。', { endAt: '2027-01-29T09:01' }],
   ['请明确选择业务日期当天的有效预约时刻。', { startAt: '2026-12-28T09:00' }],
 ])('a day without an hour: %s', (text, changes) => {
-  expect(() => buildBusinessEventDraft(contract, { ...form, ...changes }, 'Asia/Shanghai')).toThrow(
-    text,
-  );
+  const typed = { ...form, ...changes };
+  expect(() => buildBusinessEventDraft(contract, typed, zone, now)).toThrow(text);
 });
 
 test('the event of an instant starts exactly then', () => {
   const late = { ...form, endAt: '2035-12-29T10:00' };
-  expect(() => buildBusinessEventDraft(followUp, late, 'Asia/Shanghai')).toThrow();
+  expect(() => buildBusinessEventDraft(followUp, late, zone, now)).toThrow();
   const other = { ...form, startAt: '2026-12-01T09:00' };
-  expect(buildBusinessEventDraft(followUp, other, 'Asia/Shanghai')).toMatchObject({
+  expect(buildBusinessEventDraft(followUp, other, zone, now)).toMatchObject({
     sourceVersion: followUp.version,
     startAt: followUp.dueAt,
     title: '签约',
   });
 });
+
+test.each([contract, followUp])(
+  'what is overdue starts at any time from now on: $type',
+  (source) => {
+    const later = Date.parse('2027-01-05T01:30:20Z');
+    const typed = { ...form, endAt: '2027-01-05T10:00', startAt: '2027-01-05T09:30' };
+    const startAt = '2027-01-05T01:30:00.000Z';
+    expect(buildBusinessEventDraft(source, typed, zone, later)).toMatchObject({ startAt });
+    const gone = { ...typed, startAt: '2027-01-05T09:20' };
+    expect(() => buildBusinessEventDraft(source, gone, zone, later)).toThrow(/^此事项已过期/);
+  },
+);

@@ -1,3 +1,4 @@
+import { shanghaiToday } from '@/shared/date-range';
 import { readLocalDateTime, toLocalDateTimeInput } from '@/shared/date-time-input';
 import { asUuid } from '@/shared/random';
 
@@ -83,19 +84,39 @@ export function isValidBusinessSource(
   );
 }
 
+/** Whether the time has gone at which it should have been done; its event then starts when the user says. */
+export function isOverdueSource(
+  { dueAt, dueDate }: Pick<BusinessSource, 'dueAt' | 'dueDate'>,
+  now = Date.now(),
+): boolean {
+  return dueAt ? Date.parse(dueAt) < now : Boolean(dueDate) && String(dueDate) < shanghaiToday(now);
+}
+
+/** The start of the event of something overdue, or an error: what has gone by is no time for it. */
+export function catchUpStart(startAt: string, now = Date.now()): number {
+  const start = readLocalDateTime(startAt);
+  // The field knows no seconds.
+  if (!(start > now - 60_000)) throw new Error('此事项已过期，请选择现在以后的开始时间。');
+  return start;
+}
+
 /** What is sent to make or to move the event, or an error with what is wrong with the form. */
 export function buildBusinessEventDraft(
   source: BusinessSource,
   form: BusinessScheduleForm,
   timeZone: string,
+  now = Date.now(),
 ): BusinessEventDraft {
   const title = form.title.trim();
-  const byDay = source.timeBasis === 'BUSINESS_DATE';
-  const start = byDay ? new Date(form.startAt).getTime() : Date.parse(source.dueAt ?? '');
+  const overdue = isOverdueSource(source, now);
+  const byDay = !overdue && source.timeBasis === 'BUSINESS_DATE';
+  const typed = overdue || byDay;
+  const start = typed ? new Date(form.startAt).getTime() : Date.parse(source.dueAt ?? '');
   const end = new Date(form.endAt).getTime();
   if (!isEventText({ ...form, title }) || !isEventSpan(start, end)) {
     throw new Error('请填写有效标题和起止时间，日程最长31天。');
   }
+  if (overdue) catchUpStart(form.startAt, now);
   if (
     byDay &&
     (form.startAt.slice(0, 10) !== source.dueDate || Number.isNaN(readLocalDateTime(form.startAt)))
@@ -112,7 +133,7 @@ export function buildBusinessEventDraft(
     sourceId: source.id,
     sourceType: source.type,
     sourceVersion: source.version,
-    startAt: byDay ? new Date(start).toISOString() : (source.dueAt ?? ''),
+    startAt: typed ? new Date(start).toISOString() : (source.dueAt ?? ''),
     timeZone,
     title,
   };

@@ -17,6 +17,8 @@ export interface OfficeEvent {
   location?: string;
   /** Only the owner edits, cancels or shares it. */
   ownerUserId: string;
+  /** The user's own answer, in the list of what colleagues share. */
+  responseStatus?: string;
   /** Every write names the one that the user saw. */
   revision: number;
   startAt: string;

@@ -56,6 +56,12 @@ export function participationLabel(responseStatus?: string): string {
   return responseStatus === 'DECLINED' ? '已拒绝/退出' : '待确认';
 }
 
+/** In a list: what is left to do about the event comes first. */
+export function sharedEventStatus({ responseStatus, status }: OfficeEvent): string {
+  if (status === 'CANCELLED') return '已取消';
+  return responseStatus === undefined ? '已安排' : participationLabel(responseStatus);
+}
+
 export function eventCreatorName(
   ownerUserId: string,
   members: readonly ShareableMember[],

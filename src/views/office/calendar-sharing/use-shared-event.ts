@@ -106,7 +106,7 @@ export function useSharedEvent(options: {
   }
 
   /** Also reads the open one again. */
-  function show({ id }: OfficeEvent): Promise<void> {
+  function show({ id }: Pick<OfficeEvent, 'id'>): Promise<void> {
     return work.guarded(() => {
       if (!event.value) opener.remember();
       return read(id);

@@ -6,23 +6,26 @@ import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
 import { usePagedList } from '@/records/desktop/use-paged-list';
 import { usePageWork } from '@/records/desktop/use-page-work';
+import { useRecordLink } from '@/records/desktop/use-record-link';
+import { usePageTools } from '@/records/use-page-tools';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
 
 import { useSharedEvent } from './use-shared-event';
 import type { SharingScope } from './use-shared-event';
 
+const PATH = '/office/calendar-sharing';
+
 export type SharingPage = ReturnType<typeof useSharingPage>;
 
 /** A month of the events that the user shares, or that colleagues share with the user. */
 export function useSharingPage(loadPanels: () => Promise<unknown>) {
+  const tools = usePageTools(PATH);
   const user = useUserStore();
   const scope = ref<SharingScope>('mine');
   const month = ref(toLocalDateTimeInput(new Date()).slice(0, 7));
   const includeCancelled = ref(false);
   const listFailure = ref('');
-  const canWrite = computed(() =>
-    hasOfficeMenuButton('/office/calendar-sharing', 'CRM_CALENDAR_WRITE'),
-  );
+  const canWrite = computed(() => hasOfficeMenuButton(PATH, 'CRM_CALENDAR_WRITE'));
 
   const list = usePagedList({
     async fetch(page, size) {
@@ -50,6 +53,7 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
       drop: ['放弃尚未保存的共享名单？'],
       leave: ['放弃尚未保存的共享名单并离开？'],
     },
+    recordKeys: ['eventId'],
   });
   const shared = useSharedEvent({
     canWrite: () => canWrite.value,
@@ -58,6 +62,13 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
     work,
   });
   void list.load(1);
+  useRecordLink({
+    key: 'eventId',
+    more: ['scope'],
+    open: shared.open,
+    page: tools,
+    show: showLinked,
+  });
 
   return { ask, includeCancelled, list, listFailure, load, month, scope, shared, work };
 
@@ -67,6 +78,18 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
       work.reset();
       work.report('');
       void list.load(page);
+    });
+  }
+
+  /** From a notification: an invitation, or an answer to one of the user's own. */
+  function showLinked(id: string): Promise<void> {
+    const wanted = tools.route.query.scope === 'mine' ? 'mine' : 'received';
+    return work.guarded(() => {
+      if (scope.value !== wanted) {
+        scope.value = wanted;
+        void list.load(1);
+      }
+      return shared.show({ id });
     });
   }
 

@@ -11,6 +11,7 @@ import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
 import { usePageTools } from '@/records/use-page-tools';
 import { usePageWork } from '@/records/desktop/use-page-work';
+import { useRecordLink } from '@/records/desktop/use-record-link';
 import { useQueriedList } from '@/records/desktop/use-queried-list';
 import { asUuid } from '@/shared/random';
 
@@ -26,7 +27,8 @@ export type ContentPage = ReturnType<typeof useContentPage>;
 /** Everything on the page of one kind of documents. */
 export function useContentPage(kind: ContentRecordKind, loadPanels: () => Promise<unknown>) {
   const path = CONTENT_ROUTE_PATHS[kind];
-  const { route, single } = usePageTools(path);
+  const page = usePageTools(path);
+  const { route, single } = page;
   const user = useUserStore();
   const selfId = () => user.userInfo?.userId ?? '';
   const canWrite = computed(() => hasOfficeMenuButton(path, CONTENT_WRITE_CODES[kind]));
@@ -45,7 +47,7 @@ export function useContentPage(kind: ContentRecordKind, loadPanels: () => Promis
     loadPanels,
     parts: () => [action, drawer, picker],
     questions: { drop: DROP_QUESTION, leave: DROP_QUESTION },
-    recordKeys: ['sourceAgentDraftId'],
+    recordKeys: ['entityId', 'sourceAgentDraftId'],
   });
   const list = useQueriedList({
     emptyFilters: (): ContentQuery => ({ keyword: '', scope: 'ALL', status: '' }),
@@ -59,6 +61,12 @@ export function useContentPage(kind: ContentRecordKind, loadPanels: () => Promis
   const picker = useReferencePicker(drawer.refer);
 
   void list.load(1);
+  useRecordLink({
+    key: 'entityId',
+    open: work.open,
+    page,
+    show: (id) => drawer.show(id, false),
+  });
 
   return { action, canWrite, drawer, kind, list, offered, picker, sourceId, work };
 

@@ -16,11 +16,13 @@ import {
   buildBusinessEventDraft,
   deviceTimeZone,
   eventTitleFor,
+  isOverdueSource,
   isValidBusinessSource,
 } from '@/api/office/business-schedule-rules';
 import { getOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent } from '@/api/office/events';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { composeFailureText, salesFailureReason } from '@/api/failures/failure-text';
 import { normalizeRequestError } from '@/api/failures/request-error';
 import {
   definiteFailureStatus,
@@ -48,10 +50,12 @@ const texts: ScheduleTexts<BusinessSource> = {
   loading: '正在核对来源和日程…',
   review: '复核业务来源',
   reviewing: '正在核对来源和日程…',
-  source: ({ dueAt, dueDate }, zone) =>
-    dueDate
-      ? [`业务日期：${dueDate}；请在 ${zone} 选择当天时刻。`]
-      : [`来源时间：${faceDateTime(dueAt)}`],
+  source(source, zone) {
+    const { dueAt, dueDate } = source;
+    const due = dueDate ? `业务日期：${dueDate}` : `来源时间：${faceDateTime(dueAt)}`;
+    if (isOverdueSource(source)) return [`${due}，已过期；请选择现在以后的时间（${zone}）。`];
+    return [dueDate ? `${due}；请在 ${zone} 选择当天时刻。` : due];
+  },
   sync: '确认同步日程',
   title: '业务日程关联',
 };
@@ -153,7 +157,10 @@ function noticeOf({ sourceState }: SourceReview): string {
 function describe(error: unknown): string {
   const status = definiteFailureStatus(error);
   const failure = normalizeRequestError(error);
-  if (status === 409) return '来源或日程已变化、已有预约或时间冲突，请重新读取后确认。';
+  if (status === 409) {
+    const otherwise = '来源或日程已变化、已有预约或时间冲突，请重新读取后确认。';
+    return composeFailureText('', salesFailureReason(error), otherwise);
+  }
   if (status === 404) return '来源不可用或无权限，不能创建或同步。';
   if (failure.status === 503 && failure.code) {
     return '来源服务暂不可用，请稍后重试；现有预约保持。';

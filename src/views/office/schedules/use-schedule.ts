@@ -3,7 +3,7 @@ import type { Ref } from 'vue';
 import { onBeforeRouteUpdate } from 'vue-router';
 
 import { emptyEventForm } from '@/api/office/calendar-rules';
-import { movedSpan } from '@/api/office/business-schedule-rules';
+import { isOverdueSource, movedSpan } from '@/api/office/business-schedule-rules';
 import type { BusinessScheduleForm } from '@/api/office/business-schedule-rules';
 import { getOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent } from '@/api/office/events';
@@ -148,10 +148,11 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
       const { dueAt } = found;
       fill({
         ...emptyEventForm(),
-        ...(dueAt && {
-          endAt: toLocalDateTimeInput(new Date(Date.parse(dueAt) + HALF_HOUR)),
-          startAt: toLocalDateTimeInput(dueAt),
-        }),
+        ...(dueAt &&
+          !isOverdueSource(found) && {
+            endAt: toLocalDateTimeInput(new Date(Date.parse(dueAt) + HALF_HOUR)),
+            startAt: toLocalDateTimeInput(dueAt),
+          }),
         title,
       });
     });
@@ -184,8 +185,10 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     });
   }
 
-  /** A day without an hour keeps that of the event. */
-  function startOf({ dueAt, dueDate }: S, { startAt }: OfficeEvent): string {
+  /** A day without an hour keeps that of the event; what is overdue, its whole time. */
+  function startOf(known: S, { startAt }: OfficeEvent): string {
+    if (isOverdueSource(known)) return startAt;
+    const { dueAt, dueDate } = known;
     return dueAt ?? `${dueDate}${toLocalDateTimeInput(startAt).slice(10)}`;
   }
 

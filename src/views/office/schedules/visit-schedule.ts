@@ -1,7 +1,9 @@
 import {
+  catchUpStart,
   eventTitleFor,
   isEventSpan,
   isEventText,
+  isOverdueSource,
   isSourceVersion,
 } from '@/api/office/business-schedule-rules';
 import { getOfficeEventApi } from '@/api/office/events';
@@ -15,6 +17,7 @@ import {
 import type { VisitEventDraft, VisitSourceReview } from '@/api/office/visit-events';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { getVisitCalendarSourceApi } from '@/api/sales/calendar-nodes';
+import { composeFailureText, salesFailureReason } from '@/api/failures/failure-text';
 import {
   definiteFailureStatus,
   describeWriteFailure,
@@ -43,7 +46,10 @@ const texts: ScheduleTexts<PlannedVisit> = {
   loading: '正在核对日程和拜访来源…',
   review: '复核拜访来源',
   reviewing: '正在复核当前拜访来源…',
-  source: ({ dueAt }, zone) => [`开始：${faceDateTime(dueAt)}`, `结束时间使用 ${zone}`],
+  source: (visit, zone) =>
+    isOverdueSource(visit)
+      ? [`计划时间：${faceDateTime(visit.dueAt)}，已过期；请选择现在以后的时间（${zone}）。`]
+      : [`开始：${faceDateTime(visit.dueAt)}`, `结束时间使用 ${zone}`],
   sync: '确认同步时间',
   title: '拜访日程关联',
 };
@@ -56,11 +62,14 @@ export function visitSchedule(
   return {
     create: createOfficeEventFromVisitApi,
     describe,
-    draft(visit, { description, endAt, location, title: typed }) {
+    draft(visit, { description, endAt, location, startAt: chosen, title: typed }) {
       const title = typed.trim();
+      const startAt = isOverdueSource(visit)
+        ? new Date(catchUpStart(chosen)).toISOString()
+        : visit.dueAt;
       const end = readLocalDateTime(endAt);
       const fits = isEventText({ description, location, title });
-      if (!fits || !isEventSpan(Date.parse(visit.dueAt), end)) {
+      if (!fits || !isEventSpan(Date.parse(startAt), end)) {
         throw new Error('请填写有效标题和结束时间，日程最长31天。');
       }
       return {
@@ -68,7 +77,7 @@ export function visitSchedule(
         endAt: new Date(end).toISOString(),
         location,
         sourceVersion: visit.version,
-        startAt: visit.dueAt,
+        startAt,
         title,
         visitId: asked(),
       };
@@ -137,7 +146,7 @@ function noticeOf({ calendarChanged, sourceState }: VisitSourceReview): string {
 
 function describe(error: unknown): string {
   const status = definiteFailureStatus(error);
-  if (status === 409) return CHANGED;
+  if (status === 409) return composeFailureText('', salesFailureReason(error), CHANGED);
   if (status === 404) return '拜访不可用或已无访问权限，无法创建日程。';
   return localErrorMessage(error) ?? describeWriteFailure(error, UNFINISHED);
 }

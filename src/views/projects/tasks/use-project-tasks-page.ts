@@ -11,6 +11,7 @@ import type { ProjectTaskRow, ProjectTaskStatus } from '@/api/projects/project-t
 import { getProjectApi, getProjectStatisticsApi } from '@/api/projects/projects';
 import type { ProjectRecord } from '@/api/projects/projects';
 import { useListLink } from '@/records/desktop/use-list-link';
+import { useRecordLink } from '@/records/desktop/use-record-link';
 import { useQueriedList } from '@/records/desktop/use-queried-list';
 import { usePageWork } from '@/records/desktop/use-page-work';
 import { toldAs, useRecordLook } from '@/records/desktop/use-record-look';
@@ -41,7 +42,8 @@ export type ProjectTasksPage = ReturnType<typeof useProjectTasksPage>;
 
 /** The tasks of the project in the address, and everything that is done with them. */
 export function useProjectTasksPage(loadPanels: () => Promise<unknown>) {
-  const { route, router, single } = usePageTools(PROJECT_TASKS_PATH);
+  const page = usePageTools(PROJECT_TASKS_PATH);
+  const { route, router, single } = page;
   const projectId = ref(single(route.query.projectId));
   /** The project with its members, as the page of tasks sees it */
   const context = shallowRef<ProjectRecord>();
@@ -53,7 +55,7 @@ export function useProjectTasksPage(loadPanels: () => Promise<unknown>) {
     loadPanels,
     parts: () => [drawer, step, comments, files, reminders, picker, look],
     questions: { drop: DROP_QUESTION, leave: DROP_QUESTION },
-    recordKeys: ['projectId'],
+    recordKeys: ['projectId', 'taskId'],
   });
   const list = useQueriedList({
     emptyFilters,
@@ -80,7 +82,14 @@ export function useProjectTasksPage(loadPanels: () => Promise<unknown>) {
   let wasBlocked = false;
 
   useListLink({ follow, keys: ['projectId'] });
-  void list.load(1);
+  let standing = list.load(1);
+  useRecordLink({
+    key: 'taskId',
+    open: work.open,
+    page,
+    // Its project is read with the list.
+    show: async (id) => (await standing) && drawer.show(id, false),
+  });
 
   return {
     act,
@@ -113,7 +122,7 @@ export function useProjectTasksPage(loadPanels: () => Promise<unknown>) {
     work.restart();
     list.clear();
     context.value = undefined;
-    void list.apply(emptyFilters());
+    standing = list.apply(emptyFilters());
   }
 
   async function read({ projectId: id, ...asked }: TaskFilters & { page: number; size: number }) {

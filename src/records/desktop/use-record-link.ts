@@ -1,0 +1,39 @@
+import { watch } from 'vue';
+import type { Ref } from 'vue';
+
+import { onReturn } from '@/framework/kept-page';
+import { asUuid } from '@/shared/random';
+
+import type { PageTools } from '../use-page-tools';
+
+/**
+ * Opens the one record that a link names. What names it leaves the address with the record, so that
+ * the same link works again.
+ */
+export function useRecordLink(options: {
+  key: string;
+  /** What else the link says about it */
+  more?: readonly string[];
+  /** Whether a record is open, this one or another. */
+  open: Readonly<Ref<boolean>>;
+  page: Pick<PageTools, 'dropQuery' | 'onThisPage' | 'route'>;
+  show: (id: string) => Promise<unknown>;
+}): void {
+  const { key, more = [], open, page, show } = options;
+  const { dropQuery, onThisPage, route } = page;
+
+  watch(() => route.query[key], follow, { immediate: true });
+  onReturn(() => void follow());
+  watch(open, (isOpen) => isOpen || leave());
+
+  async function follow(): Promise<void> {
+    const id = asUuid(route.query[key]);
+    if (!id || !onThisPage()) return;
+    await show(id);
+    if (!open.value) leave();
+  }
+
+  function leave(): void {
+    void dropQuery([key, ...more]);
+  }
+}
