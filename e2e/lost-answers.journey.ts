@@ -1,19 +1,26 @@
 import type { Page } from '@playwright/test';
 
 import type { GatewayInstance } from '../gateway/core/types';
+import { knowledgeBook } from '../gateway/services/intelligence/knowledge-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, staff, test } from './fixtures';
-import { act, button, dialog, row } from './questions';
+import type { Who } from './fixtures';
+import { act, button, dialog, field, row, tab, typeTime } from './questions';
 
 interface Case {
   /** Title of the dialog */
   action: string;
+  /** What is told of it in the end; a form that was edited stays open */
+  done?: string;
   /** Fills in what it asks for. */
   fill?: (page: Page) => Promise<void>;
+  /** The button that sends it */
+  ok?: string;
   /** Starts the action on a record. */
   open: (page: Page, gateway: GatewayInstance) => Promise<void>;
   path: RegExp;
   what: string;
+  who?: Who;
 }
 
 const pickFirst = async (page: Page, label: string) => {
@@ -101,34 +108,120 @@ const cases: Case[] = [
     path: /visits\/.*\/actions\//,
     what: 'a visit that was completed',
   },
+  {
+    action: '打卡',
+    ok: '确认上班打卡',
+    async open(page) {
+      await page.goto('/#/hr/attendance');
+      await button(page, '上班打卡').click();
+    },
+    path: /\/punch$/,
+    what: 'a punch',
+  },
+  {
+    action: '新增请假申请',
+    async fill(page) {
+      await typeTime(page, '请假开始', '2026-12-21 09:00');
+      await typeTime(page, '请假结束', '2026-12-21 17:00');
+      await field(page, '申请原因').fill('家中有事');
+    },
+    ok: '保存',
+    async open(page) {
+      await page.goto('/#/hr/attendance');
+      await button(page, '申请请假').click();
+    },
+    path: /hr\/records$/,
+    what: 'a leave that was asked for',
+  },
+  {
+    action: '知识草稿',
+    done: '已核对：修改已保存。',
+    async fill(page) {
+      await field(page, '正文').fill('先看现场供电与地基，再给正式报价。');
+      await page.getByRole('checkbox', { name: /^已移除个人联系方式/ }).check();
+    },
+    ok: '保存草稿',
+    async open(page, gateway) {
+      const title = '报价前先约现场勘察';
+      const draft = {
+        content: '先看现场。',
+        deidentified: true,
+        expectedRevision: 0,
+        expiresAt: '2027-03-18T15:59:59.000Z',
+        kind: 'METHOD',
+        requestId: crypto.randomUUID(),
+        scope: 'PRIVATE',
+        title,
+      } as const;
+      gateway.part(knowledgeBook).save(crypto.randomUUID(), draft, staff.sales);
+      await page.goto('/#/agent/sales-intelligence');
+      await tab(page, '销售方法与实战经验').click();
+      await row(page, title).getByRole('button', { name: '编辑' }).click();
+    },
+    path: /knowledge\/[^/]+$/,
+    what: 'a knowledge draft that was changed',
+  },
+  {
+    action: '维护月度销售目标',
+    done: '已核对：修改已保存。',
+    async fill(page) {
+      await field(page, '目标金额').fill('680000.5');
+      await field(page, '修改原因').fill('新增重点项目');
+    },
+    ok: '保存',
+    async open(page) {
+      await page.goto('/#/bi/reports');
+      await tab(page, '合同/回款目标').click();
+      await page.getByRole('button', { name: '编辑' }).first().click();
+    },
+    path: /targets$/,
+    what: 'a monthly target that was changed',
+    who: 'tenantAdmin',
+  },
 ];
 
-for (const { action, fill, open, path, what } of cases) {
-  test(`${what}, though the answer got lost, is found by checking and done once`, async ({
+for (const {
+  action,
+  done = '已核对：操作已完成。',
+  fill,
+  ok = '确认',
+  open,
+  path,
+  what,
+  who = 'sales',
+} of cases) {
+  test(`${what} is found by checking, whether it arrived or not, and done once`, async ({
     gateway,
     page,
     signIn,
   }) => {
     const sent: string[] = [];
     page.on('request', (request) => {
-      if (request.method() === 'POST' && path.test(new URL(request.url()).pathname)) {
+      if (request.method() !== 'GET' && path.test(new URL(request.url()).pathname)) {
         sent.push(request.postData() ?? '');
       }
     });
-    await signIn('sales');
+    await signIn(who);
     await open(page, gateway);
     await fill?.(page);
     const asked = dialog(page, action);
-    const confirm = asked.getByRole('button', { name: '确认' });
-    gateway.fail({ kind: 'lose-answer', method: 'POST', path });
+    const confirm = asked.getByRole('button', { exact: true, name: ok });
+    const check = asked.getByRole('button', { name: '刷新核对' });
+    gateway.fail({ kind: 'drop-before', path });
     await confirm.click();
     // A second press does nothing further.
-    await expect(asked.getByRole('button', { name: '刷新核对' })).toBeVisible();
+    await expect(check).toBeVisible();
     await expect(confirm).toBeDisabled();
-    await asked.getByRole('button', { name: '刷新核对' }).click();
-    await expect(page.getByText('已核对：操作已完成。').first()).toBeVisible();
-    await expect(asked).toBeHidden();
-    // Asked for again, it was the same request.
+    await check.click();
+    await expect(asked.getByText(/^已核对：没有保存。/)).toBeVisible();
+    expect(sent).toHaveLength(1);
+
+    gateway.fail({ kind: 'lose-answer', path });
+    await confirm.click();
+    await check.click();
+    await expect(page.getByText(done).first()).toBeVisible();
+    await expect(check).toBeHidden();
+    // Sent or asked for again, it was the same request.
     expect(new Set(sent).size).toBe(1);
   });
 }

@@ -30,6 +30,8 @@ export function useRecordDrawer<R, F extends object = object>(options: {
   prepare?: () => Promise<unknown>;
   read: (id: string) => Promise<R>;
   refusal?: string;
+  /** Fields that are sent, but are no part of the stored record, like the reason of a change */
+  unstored?: readonly (keyof F)[];
   versionOf: (record: R) => string;
   work: PageWork;
 }) {
@@ -153,7 +155,9 @@ export function useRecordDrawer<R, F extends object = object>(options: {
     const fresh = await readAgain(idOf(before));
     if (record.value !== before || versionOf(fresh) === versionOf(before)) return undefined;
     const latest = formOf(fresh);
-    const changed = keepTyped({ base: saved.value, form, labels, latest });
+    // What was refused took nothing with it.
+    const unstored = work.blocked.value ? options.unstored : [];
+    const changed = keepTyped({ base: saved.value, form, labels, latest, unstored });
     record.value = fresh;
     saved.value = copyContent(latest);
     return changed;

@@ -33,6 +33,7 @@ export function keepTyped<F extends object>({
   intro = '他人已改',
   labels,
   latest,
+  unstored = [],
 }: {
   base: F;
   form: F;
@@ -40,11 +41,18 @@ export function keepTyped<F extends object>({
   intro?: string;
   labels: Partial<Record<keyof F, string>>;
   latest: F;
+  /**
+   * Fields that are sent, but are no part of what is stored, after an open outcome: they were taken
+   * with the others once those are stored as they were typed.
+   */
+  unstored?: readonly (keyof F)[];
 }): string {
   const differs = (one: F, other: F) => (key: keyof F) => !sameContent(one[key], other[key]);
-  const typed = (Object.keys(latest) as (keyof F)[])
+  const changed = (Object.keys(latest) as (keyof F)[])
     .filter(differs(form, base))
     .filter((key) => !isStoredAmount(form[key], latest[key]));
+  const wasSaved = changed.filter(differs(latest, form)).every((key) => unstored.includes(key));
+  const typed = wasSaved ? changed.filter((key) => !unstored.includes(key)) : changed;
   const contested = typed.filter(differs(latest, base)).filter(differs(latest, form));
   const kept = Object.fromEntries(typed.map((key) => [key, form[key]]));
   Object.assign(form, latest, kept);

@@ -18,7 +18,8 @@ export function usePageWrite<C extends object, Answer = unknown>(options: {
   send: (write: Identified<C>) => Promise<Answer>;
   work: Pick<PageWork, 'blocked'>;
 }) {
-  const { discard, identify, release, send, tookEffect, unconfirmed } = useOpenRequest(options);
+  const { discard, identify, pending, release, send, tookEffect, unconfirmed } =
+    useOpenRequest(options);
 
   // What came of it shows in a page that was loaded anew.
   release();
@@ -27,7 +28,7 @@ export function usePageWrite<C extends object, Answer = unknown>(options: {
 
   return {
     discard,
-    reread: async (): ReturnType<Reread> => ((await tookEffect()) ? TOOK_EFFECT : undefined),
+    reread,
     /** To be called by `work.write` and its like. What is open goes out as it was, under its id. */
     async send(content: Omit<C, 'requestId'>): Promise<Answer> {
       const write = identify(content);
@@ -38,4 +39,15 @@ export function usePageWrite<C extends object, Answer = unknown>(options: {
     tookEffect,
     unconfirmed,
   };
+
+  /**
+   * After an open outcome of a new record: whether it is stored. Only looks, so that what never
+   * arrived is not made now; the same content still goes out under its id.
+   */
+  async function reread(isStored: (write: Identified<C>) => Promise<boolean>): ReturnType<Reread> {
+    const write = pending.value;
+    if (!write || !(await isStored(write))) return undefined;
+    discard();
+    return TOOK_EFFECT;
+  }
 }

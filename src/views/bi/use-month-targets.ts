@@ -77,6 +77,7 @@ export function useMonthTargets(options: {
     labels: { reason: '修改原因', value: '目标金额' },
     prepare: people.load,
     read: current,
+    unstored: ['reason'],
     versionOf: ({ updatedAt }) => updatedAt,
     work,
   });
@@ -98,7 +99,7 @@ export function useMonthTargets(options: {
   return {
     act,
     chooseScope,
-    drawer: { ...drawer, clear, reread },
+    drawer: { ...drawer, clear },
     faults: computed(() => (tried.value ? faults.value : {})),
     history,
     locked: computed(() => work.blocked.value),
@@ -118,15 +119,6 @@ export function useMonthTargets(options: {
     const found = listed?.find((target) => target.id === id);
     if (!found) throw new KnownReason('目标已归档或已不可访问，请刷新核对。');
     return found;
-  }
-
-  /** The reason is no part of the stored target: what was saved would still look typed. */
-  async function reread(): ReturnType<Reread> {
-    const changed = await drawer.reread();
-    const { form, record } = drawer;
-    const isSaved =
-      work.blocked.value && record.value && sameDecimal(record.value.targetValue, form.value);
-    return changed !== undefined && isSaved ? TOOK_EFFECT : changed;
   }
 
   /** After a lost answer: whether the new target came about. */

@@ -13,8 +13,10 @@ import type {
 } from '@/api/agent/intelligence';
 import { failingWith } from '@/api/failures/failure-text';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { openOr } from '@/records/writes/open-outcome';
 import { usePageWork, TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { Reread } from '@/records/desktop/use-page-work';
 import { usePageWrite } from '@/records/writes/use-page-write';
 import { useRecordAction } from '@/records/desktop/use-record-action';
 import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
@@ -92,7 +94,7 @@ export function useSalesKnowledge(options: {
   const drawer = useRecordDrawer<SalesKnowledge, KnowledgeForm>({
     allows: ({ canEdit }, edit) => !edit || (canEdit && author()),
     emptyForm,
-    findSame: saving.reread,
+    findSame: () => saving.reread(isStored),
     formOf: ({ content = '', expiresAt, kind, scope, title }) => ({
       content,
       deidentified: false,
@@ -105,6 +107,7 @@ export function useSalesKnowledge(options: {
     labels: LABELS,
     onOpened: () => (newId = createUuid()),
     read: getSalesKnowledgeApi,
+    unstored: ['deidentified'],
     versionOf: ({ revision }) => String(revision),
     work,
   });
@@ -126,9 +129,10 @@ export function useSalesKnowledge(options: {
     return canEdit && scope === 'TEAM' && author();
   }
 
-  async function reread() {
-    if ((await saving.tookEffect()) || (await reviewing.tookEffect())) return TOOK_EFFECT;
-    return drawer.reread();
+  /** On an entry that has changed since, an open review can only be answered. */
+  async function reread(): ReturnType<Reread> {
+    const changed = await drawer.reread();
+    return changed !== undefined && (await reviewing.tookEffect()) ? TOOK_EFFECT : changed;
   }
 
   function fault(): string {
@@ -171,5 +175,15 @@ export function useSalesKnowledge(options: {
       () => reviewing.send({ action, expectedRevision, id, note: told }),
       '审核状态已更新。',
     );
+  }
+}
+
+/** A new entry is known by the id that it was sent with. */
+async function isStored({ id }: { id: string }): Promise<boolean> {
+  try {
+    return (await getSalesKnowledgeApi(id)).id === id;
+  } catch (error) {
+    if (definiteFailureStatus(error) === 404) return false;
+    throw error;
   }
 }

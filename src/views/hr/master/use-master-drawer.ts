@@ -24,6 +24,8 @@ export function useMasterDrawer<R>(options: {
   existingOf: (record: R) => Existing;
   fieldsOf: (record: R) => object;
   given?: MasterForm;
+  /** Whether there is one that holds these fields. */
+  isStored: (fields: MasterWrite['fields']) => Promise<boolean>;
   /** What the form offers */
   prepare?: () => Promise<unknown>;
   read: (id: string) => Promise<R>;
@@ -41,7 +43,7 @@ export function useMasterDrawer<R>(options: {
   const drawer = useRecordDrawer<R, MasterForm>({
     allows: (record, edit) => !edit || !allows || allows(record),
     emptyForm: () => masterFormOf(allSections),
-    findSame: write.reread,
+    findSame: () => write.reread(({ fields }) => options.isStored(fields)),
     formOf: (record) => masterFormOf(allSections, fieldsOf(record)),
     given: () => given,
     idOf: (record) => existingOf(record).id,

@@ -29,6 +29,10 @@ export function usePostCatalogue(loadPanels: () => Promise<unknown>) {
       remark: remark ?? null,
     }),
     given: { postSort: '0' },
+    isStored: async (fields) =>
+      (await listHrPostsApi()).some(
+        ({ postCode, postName }) => postCode === fields.postCode && postName === fields.postName,
+      ),
     read,
     save: saveHrPostApi,
     sections: () => POST_MASTER_FIELDS,

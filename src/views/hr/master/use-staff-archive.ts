@@ -40,6 +40,12 @@ export function useStaffArchive(loadPanels: () => Promise<unknown>) {
     allows: (staff) => mayChange.value && staff.fields.sharedMasterEditable !== false,
     existingOf: ({ id, version }) => ({ id, version }),
     fieldsOf: ({ fields }) => fields,
+    async isStored({ staffName, staffNo }) {
+      const { items } = await pageHrStaffsApi(String(staffNo), 1, 100);
+      return items.some(
+        ({ fields }) => fields.staffNo === staffNo && fields.staffName === staffName,
+      );
+    },
     prepare: lookups.load,
     read,
     save: saveHrStaffApi,

@@ -1,6 +1,9 @@
-import { getHrRecordApi, listHrRecordHistoryApi } from '@/api/hr/records';
-import type { HrRecord } from '@/api/hr/records';
+import { HR_FIELD_SCHEMAS } from '@/api/hr/record-fields';
+import { hrFormDataOf } from '@/api/hr/record-form';
+import { getHrRecordApi, listHrRecordHistoryApi, listHrRecordsApi } from '@/api/hr/records';
+import type { HrRecord, HrRecordWrite } from '@/api/hr/records';
 import { useUserStore } from '@/framework/stores';
+import { sameContent } from '@/shared/same-content';
 
 /** What the management history calls a step, where it has a name of its own. */
 const auditCodes: Readonly<Record<string, string>> = {
@@ -25,4 +28,22 @@ export async function wasDoneByMe(
     .some(
       ({ action, actorName }) => action === (auditCodes[step] ?? step) && actorName === ownName,
     );
+}
+
+/** Whether a new record came about: one that says what was sent, as nobody has changed it since. */
+export async function isStored({ data, kind, title }: HrRecordWrite): Promise<boolean> {
+  const query = { keyword: title, page: 1, scope: 'ALL', size: 100 } as const;
+  const { items } = await listHrRecordsApi(kind, query);
+  const sent = hrFormDataOf({ data, kind });
+  const keys = HR_FIELD_SCHEMAS[kind]
+    .filter(({ key, sensitive }) => !sensitive && data[key])
+    .map(({ key }) => key);
+  return items.some((record) => {
+    const stored = hrFormDataOf(record);
+    return (
+      record.version === 1 &&
+      record.title === title &&
+      keys.every((key) => sameContent(stored[key], sent[key]))
+    );
+  });
 }

@@ -17,7 +17,6 @@ import { hrInputErrorMessage } from '@/api/hr/failures';
 import { listHrChoicesApi, listHrRecordsApi } from '@/api/hr/records';
 import type { HrRecord } from '@/api/hr/records';
 import { useUserStore } from '@/framework/stores';
-import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { KnownReason, TOOK_EFFECT } from '@/records/desktop/use-page-work';
 import type { PageWork, Reread } from '@/records/desktop/use-page-work';
 import { usePageWrite } from '@/records/writes/use-page-write';
@@ -252,16 +251,17 @@ export function useHrImport(work: PageWork) {
     return importAttendanceFileApi(chosen, device.value, checked.fileHash);
   }
 
-  /** What is on record is never overwritten: the same file sent again finds out. */
+  /** Only looks: what has been taken since is told differently by the same check. */
   async function reread(): ReturnType<Reread> {
-    // What was refused is not tried again.
-    if (!work.blocked.value) return undefined;
-    try {
-      await send();
-      return TOOK_EFFECT;
-    } catch (error) {
-      if (definiteFailureStatus(error) === undefined) throw error;
-      return undefined;
-    }
+    const chosen = file.value;
+    const checked = preview.value;
+    if (!work.blocked.value || !chosen || !checked) return undefined;
+    const found = await importAttendanceFileApi(chosen, device.value);
+    const changed = found.rows.filter(
+      ({ explanation }, nth) => explanation !== checked.rows[nth]?.explanation,
+    );
+    preview.value = found;
+    if (changed.length === 0) return undefined;
+    return changed.length === found.rows.length ? TOOK_EFFECT : '';
   }
 }

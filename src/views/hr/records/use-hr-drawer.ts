@@ -19,7 +19,7 @@ import { emptyHrForm, hrFormFaults, hrFormOf, hrWriteOf, isLocked } from './hr-f
 import type { HrForm } from './hr-form';
 import { linkLabel, shownLink, valuesOfLink, valuesWithoutLink } from './hr-links';
 import type { LinkLabels } from './hr-links';
-import { wasDoneByMe } from './own-step';
+import { isStored, wasDoneByMe } from './own-step';
 import type { HrLookups } from './use-hr-lookups';
 
 const UNREAD_TEXT = '资料或员工目录未加载，请刷新。';
@@ -42,7 +42,7 @@ export function useHrDrawer(options: {
   const drawer = useRecordDrawer<HrRecord, HrForm>({
     allows: ({ actions }, edit) => !edit || actions.includes('EDIT'),
     emptyForm: () => emptyHrForm(kind),
-    findSame: () => creation.reread(),
+    findSame: () => creation.reread(isStored),
     formOf: hrFormOf,
     given: () => (isOwnRequest(kind) ? { subjectUserId: ownSubject() } : {}),
     idOf: ({ id }) => id,

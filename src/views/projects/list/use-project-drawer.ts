@@ -1,6 +1,6 @@
 import { computed, ref } from 'vue';
 
-import { getProjectApi, saveProjectApi } from '@/api/projects/projects';
+import { getProjectApi, listProjectsApi, saveProjectApi } from '@/api/projects/projects';
 import type { ProjectRecord, ProjectWrite } from '@/api/projects/projects';
 import type { PageWork, Reread } from '@/records/desktop/use-page-work';
 import { usePageWrite } from '@/records/writes/use-page-write';
@@ -103,6 +103,20 @@ export function useProjectDrawer(work: PageWork) {
   }
 
   async function reread(): ReturnType<Reread> {
-    return mode.value === 'create' ? creation.reread() : drawer.reread();
+    return mode.value === 'create' ? creation.reread(isStored) : drawer.reread();
   }
+}
+
+/** Whether the user has a project that says what was sent for a new one. */
+async function isStored({ description, endDate, name, startDate }: ProjectWrite): Promise<boolean> {
+  const query = { keyword: name, owned: true, page: 1, scope: 'ACTIVE', size: 100 } as const;
+  const { items } = await listProjectsApi(query);
+  return items.some(
+    ({ project }) =>
+      project.version === 1 &&
+      project.name === name.trim() &&
+      project.description === description.trim() &&
+      project.endDate === endDate &&
+      project.startDate === startDate,
+  );
 }
