@@ -56,7 +56,7 @@ test('an account is recorded once with its number, which the next one reuses', a
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /new-media\/accounts$/ });
   await save.click();
   await expect(
-    drawer.getByText('保存媒体账号台账失败。结果未确认，请先核对最新内容再试。').first(),
+    drawer.getByText('保存媒体账号台账的结果未确认，请先核对最新内容再试。').first(),
   ).toBeVisible();
   await expect(drawer.getByLabel('媒体账号名称')).toBeDisabled();
   await save.click();
@@ -78,10 +78,13 @@ test('an account with plans is not deleted but merged', async ({ gateway, page, 
   await deletion.getByRole('button', { name: '改为合并至同平台主号' }).click();
 
   const merge = dialog(page, '合并同平台重复账号 · 抖音 / 老周讲检测');
-  await expect(merge.getByRole('combobox')).toContainText('厂长今天也在救火');
+  await expect(merge.getByRole('combobox')).toContainText('请选择同一平台下的目标主账号');
   await merge.getByRole('combobox').click();
   await page.getByTitle(/^澄海智能装备官方/).click();
   await merge.getByRole('button', { name: '确认合并并清理重复号' }).click();
+  const question = dialog(page, '确认操作');
+  await expect(question).toContainText(/【老周讲检测】.*并入【澄海智能装备官方】.*不能撤销/);
+  await question.getByRole('button', { name: '确认合并' }).click();
   await expect(
     page
       .getByRole('main')

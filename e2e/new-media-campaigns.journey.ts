@@ -155,7 +155,7 @@ test('visits of a receipt count once, though its answer was lost', async ({
   const save = receipt.getByRole('button', { name: '保存真实回执' });
   await save.click();
   await expect(
-    receipt.getByText('更新发布回执状态失败。结果未确认，请先核对最新内容再试。'),
+    receipt.getByText('更新发布回执状态的结果未确认，请先核对最新内容再试。'),
   ).toBeVisible();
   await save.click();
   await expect(page.getByText('发布四态回执与有效访问/到场指标已更新。')).toBeVisible();

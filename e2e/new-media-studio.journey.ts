@@ -68,7 +68,7 @@ test('a question with a picture becomes a package whose video plays', async ({
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /content-assets$/ });
   await generate.click();
   await expect(
-    generation.getByText('生成内容成品包失败。结果未确认，请先核对最新内容再试。'),
+    generation.getByText('生成内容成品包的结果未确认，请先核对最新内容再试。'),
   ).toBeVisible();
   await generate.click();
   const drawer = packageDrawer(page);

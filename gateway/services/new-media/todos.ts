@@ -1,4 +1,6 @@
+import type { DistributionPlan } from '../../../src/api/agent/new-media/distribution';
 import type { NewMediaPermissions, UnifiedTodo } from '../../../src/api/agent/new-media/workspace';
+import { centsOf, groupedAmount } from '../../core/money';
 import { planAnswer } from './media-answers';
 import type { MediaDesk } from './media-book';
 
@@ -44,14 +46,21 @@ const bookings = ({ leads }: MediaDesk): UnifiedTodo[] =>
       title: [lead.commenterDisplayName, lead.companyName].filter(Boolean).join(' · '),
     }));
 
+function pauseOf(plan: DistributionPlan): [label: string, hint: string] {
+  const usedUp = centsOf(plan.spentAmount) >= centsOf(plan.totalBudget);
+  return usedUp
+    ? ['总预算已用完', `总预算 ¥${groupedAmount(plan.totalBudget)}`]
+    : ['超日限已暂停', `日上限 ¥${groupedAmount(plan.dailyBudgetCap)}`];
+}
+
 function plansInNeed(desk: MediaDesk, rights: NewMediaPermissions): UnifiedTodo[] {
   return desk.plans.flatMap((stored) => {
     const plan = planAnswer(desk, stored);
     const waits = plan.status === 'PENDING_BUDGET_APPROVAL';
     const [needed, label, hint] = waits
-      ? [rights.canApprovePublish, '推广预算待批准', `总预算 ¥${plan.totalBudget}`]
+      ? [rights.canApprovePublish, '推广预算待批准', `总预算 ¥${groupedAmount(plan.totalBudget)}`]
       : plan.status === 'PAUSED_OVER_BUDGET'
-        ? [rights.canWrite, '超日限已暂停', `日上限 ¥${plan.dailyBudgetCap}`]
+        ? [rights.canWrite, ...pauseOf(plan)]
         : [
             rights.canWrite && plan.releaseStage === 'PAUSED_EXCEPTION',
             '发布异常',

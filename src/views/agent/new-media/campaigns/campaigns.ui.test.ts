@@ -52,6 +52,12 @@ test('a refused booking keeps what was typed, a stored one leaves nothing behind
   await expect.element(dialog(/^登记咨询/).getByText(/^手机号应为 11 位数字/)).toBeVisible();
   await expect.element(mobile).toHaveValue('1370000');
   await mobile.fill('13700001111');
+  // Nobody has asked the visitor yet.
+  await button('加密登记并分流').click();
+  const consent = page.getByRole('checkbox', { name: /^预约要素 ③/ });
+  await expect.element(consent).toHaveAccessibleDescription('请先向客户确认。');
+  await consent.click();
+  await expect.element(consent).not.toHaveAccessibleDescription();
   // Stored, but half of the answer says nothing about that.
   gateway.fail({ kind: 'empty', path: /comment-leads$/ });
   await button('加密登记并分流').click();
@@ -74,6 +80,29 @@ test('a landing path that was typed stays until another action is chosen', async
   await expect.element(landing).toHaveValue('/start?intent=fair');
   await choose('承接动作', '平台私信/评论咨询');
   await expect.element(landing).toHaveValue('/start?intent=platform_consult');
+});
+
+test('an advertisement costs no more a day than was approved', async () => {
+  await openCampaigns();
+  await act('超日限已暂停', '投流与转化');
+  const budget = field('日预算（元）');
+  await budget.fill('50000');
+  await button('保存绑定').click();
+  await expect.element(budget).toHaveAccessibleDescription(/^日预算不能超过.*¥300\.00。$/);
+  await budget.fill('290');
+  await expect.element(budget).not.toHaveAccessibleDescription();
+  await button('保存绑定').click();
+  await expect.element(text('程序化广告投放绑定已保存。').first()).toBeVisible();
+});
+
+test('a receipt takes back what was counted too much, and says when it changes nothing', async () => {
+  await openCampaigns();
+  await act('抖音 · 老周讲检测', '回填作品链接');
+  await button('保存真实回执').click();
+  await expect.element(dialog(/^更新四态/).getByText(/^回执没有任何变化/)).toBeVisible();
+  await field('新增有效落地页访问数').fill('-92');
+  await button('保存真实回执').click();
+  await expect.element(row('抖音 · 老周讲检测')).toHaveTextContent(/有效访问 600/);
 });
 
 test('paid advertising resumes only when somebody agrees to what it costs', async () => {

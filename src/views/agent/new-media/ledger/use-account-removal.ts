@@ -3,6 +3,8 @@ import { computed, shallowRef } from 'vue';
 import { deleteMediaAccountApi, mergeMediaAccountApi } from '@/api/agent/new-media/accounts';
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
 import { filledTexts } from '@/api/agent/new-media/media-request';
+import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
+import { named } from '@/shared/named';
 
 import type { Workbench } from '../workbench/use-workbench';
 import { useWorkbenchAction } from '../workbench/use-workbench-action';
@@ -60,6 +62,7 @@ export function useAccountRemoval(workbench: Workbench) {
     toasts: true,
   });
   workbench.join({ clear: forget });
+  const { confirm } = useScopedConfirmation(() => merge.open.value && account.value?.id);
 
   return {
     account,
@@ -85,8 +88,9 @@ export function useAccountRemoval(workbench: Workbench) {
   function startMerge(chosen: MediaAccount): void {
     begin(chosen);
     merging.restart();
-    const preferred = targets.value.find(({ lifecycleStatus }) => lifecycleStatus === 'ACTIVE');
-    merge.start({ targetAccountId: (preferred ?? targets.value[0])?.id ?? '' });
+    // Of several, one chosen by chance would take over an account of somebody else.
+    const [target, ...others] = targets.value;
+    merge.start({ targetAccountId: target && others.length === 0 ? target.id : '' });
   }
 
   function begin(chosen: MediaAccount): void {
@@ -107,10 +111,22 @@ export function useAccountRemoval(workbench: Workbench) {
     await deleting.submit({ account: account.value, ...filledTexts({ reason }) });
   }
 
+  function mayMerge(source: MediaAccount, target: MediaAccount): Promise<boolean> {
+    const [from, into] = [source, target].map(({ accountName }) => `【${named(accountName)}】`);
+    return confirm(
+      `${from}的发布计划、线索与登录凭据将全部并入${into}，${from}随后删除。合并后不能撤销。`,
+      { danger: true, okText: '确认合并' },
+    );
+  }
+
   async function submitMerge(): Promise<void> {
     if (!account.value || merging.busy.value) return;
     const { reason, targetAccountId } = merge.form;
-    if (!targetAccountId) return showPageError('请选择同一平台下要保留的目标主账号');
-    await merging.submit({ account: account.value, targetAccountId, ...filledTexts({ reason }) });
+    const source = account.value;
+    const target = targets.value.find(({ id }) => id === targetAccountId);
+    if (!target) return showPageError('请选择同一平台下要保留的目标主账号');
+    // While nobody knows what became of it, the same press only finds out.
+    if (!merging.locked.value && !(await mayMerge(source, target))) return;
+    await merging.submit({ account: source, targetAccountId, ...filledTexts({ reason }) });
   }
 }

@@ -94,10 +94,15 @@ export function reviewState(state: ContentAsset['approvalState']): CrmEnumEntry 
 }
 
 export function planStatus(
-  plan: Pick<DistributionPlan, 'circuitBreakerTriggered' | 'releaseStage' | 'status'>,
+  plan: Pick<
+    DistributionPlan,
+    'circuitBreakerTriggered' | 'releaseStage' | 'spentAmount' | 'status' | 'totalBudget'
+  >,
 ): CrmEnumEntry {
   if (plan.circuitBreakerTriggered || plan.status === 'PAUSED_OVER_BUDGET') {
-    return toneEntry('danger', '超日限已暂停');
+    const total = Number(plan.totalBudget);
+    const usedUp = total > 0 && Number(plan.spentAmount) >= total;
+    return toneEntry('danger', usedUp ? '总预算已用完' : '超日限已暂停');
   }
   if (plan.status === 'PENDING_BUDGET_APPROVAL') return toneEntry('warning', '待批准推广预算');
   if (plan.status === 'BUDGET_RETURNED') return toneEntry('neutral', '推广预算已退回');

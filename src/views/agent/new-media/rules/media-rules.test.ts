@@ -127,10 +127,15 @@ it('tells the state that counts first', () => {
   const plan = {
     circuitBreakerTriggered: false,
     releaseStage: 'PUBLIC_VISIBLE',
+    spentAmount: '300.00',
     status: 'ACTIVE',
+    totalBudget: '3000.00',
   } as const;
+  const paused = { ...plan, status: 'PAUSED_OVER_BUDGET' } as const;
   expect(planStatus(plan).label).toBe('公开可见');
   expect(planStatus({ ...plan, circuitBreakerTriggered: true }).label).toBe('超日限已暂停');
+  expect(planStatus(paused).label).toBe('超日限已暂停');
+  expect(planStatus({ ...paused, spentAmount: '3000.00' }).label).toBe('总预算已用完');
 });
 
 it.each([

@@ -40,7 +40,7 @@ test('a render that ends late reaches only its own package', async () => {
   await expect.element(text(/^正在调用视频生成通道合成/)).not.toBeInTheDocument();
   const line = page.getByRole('textbox', { name: '第 1 幕台词' });
   await line.fill('质量主管：“又漏了一颗。”');
-  await expect.element(text(/^已完成 2 秒 9:16 竖屏/).first()).toBeVisible();
+  await expect.element(text(/^《追溯一个批次，为什么要翻两天》已完成 2 秒/).first()).toBeVisible();
   await expect.element(line).toHaveValue('质量主管：“又漏了一颗。”');
   await expect.element(text('专用视频大模型真视频渲染并入库成功！')).not.toBeInTheDocument();
 

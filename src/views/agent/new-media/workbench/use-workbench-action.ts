@@ -1,8 +1,8 @@
-import { ref, watch } from 'vue';
+import { ref, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 
 import { getNewMediaWorkspaceApi } from '@/api/agent/new-media/workspace';
-import { safeServerMessage } from '@/api/failures/request-error';
+import { normalizeRequestError, safeServerMessage } from '@/api/failures/request-error';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { RENEWED_TEXT } from '@/records/writes/keep-typed';
@@ -12,6 +12,7 @@ import { useStep } from '@/records/use-step';
 import type { Step } from '@/records/use-step';
 import { createTurns } from '@/shared/late-answers';
 
+import type { FieldFaults } from './field-faults';
 import type { Workbench } from './use-workbench';
 import type { WorkbenchForm } from './use-workbench-form';
 
@@ -45,6 +46,8 @@ export function useWorkbenchAction<C extends object, Answer>(
     'isAway' | 'join' | 'pageErrorText' | 'patch' | 'reloadWorkspace' | 'tell' | 'workspace'
   >,
   options: {
+    /** Names what it is about, before all that is told while something else is in view. */
+    about?: () => string;
     /** What is told on success; nothing when something else is to be said */
     done: (answer: Answer, sent: Identified<C>) => string;
     /** Told when the service gives no reason */
@@ -76,15 +79,23 @@ export function useWorkbenchAction<C extends object, Answer>(
   const { pageErrorText, reloadWorkspace } = workbench;
   const forms = createTurns();
   let isShown = forms.current();
+  /** What the service says of single fields of the form */
+  const faults = shallowRef<FieldFaults>({});
   /** Of a write whose answer was lost, while the page shows that it took effect */
   let lateConclusion: (() => Promise<void>) | undefined;
 
   const write = usePendingWrite<C, Answer>({
     describe(error) {
-      const text = safeServerMessage(error, fallback);
-      // What is open gets a second sentence.
-      const open = definiteFailureStatus(error) === undefined;
-      return open && !/[。！？]$/.test(text) ? `${text}。` : text;
+      if (definiteFailureStatus(error) !== undefined) return safeServerMessage(error, fallback);
+      // What is open has not failed; a second sentence says so.
+      const reason = safeServerMessage(error, '');
+      return reason
+        ? reason.replace(/[。！？]?$/, '。')
+        : fallback.replace(/(失败|未完成).*$/, '的');
+    },
+    onRefused(error) {
+      const told = normalizeRequestError(error).fieldErrors;
+      faults.value = Object.fromEntries(told.map(({ field = '', message: text }) => [field, text]));
     },
     async onSaved(answer, sent) {
       await conclude(answer, sent);
@@ -114,7 +125,12 @@ export function useWorkbenchAction<C extends object, Answer>(
   );
 
   return {
+    /** Marks fields that need another value before anything is sent. */
+    blame: (told: FieldFaults) => {
+      faults.value = told;
+    },
     busy: step.busy,
+    faults: faults as Readonly<Ref<FieldFaults>>,
     /** Nobody knows yet whether it took effect: its fields stay as they are. */
     locked: write.unconfirmed as Readonly<Ref<boolean>>,
     restart,
@@ -122,10 +138,15 @@ export function useWorkbenchAction<C extends object, Answer>(
   };
 
   async function conclude(answer: Answer, sent: Identified<C>): Promise<void> {
-    const done = options.done(answer, sent);
+    const told = options.done(answer, sent);
+    const done = told && named(told);
     workbench.tell(done);
     if (done && options.toasts) void message.success(done);
     if (isShown()) await onSaved?.(answer, sent);
+  }
+
+  function named(told: string): string {
+    return `${options.about?.() ?? ''}${told}`;
   }
 
   function takeConclusion() {
@@ -142,6 +163,7 @@ export function useWorkbenchAction<C extends object, Answer>(
   /** A form that is opened anew sends a request of its own. */
   function restart(): void {
     forms.end();
+    faults.value = {};
     if (!step.busy.value) write.discard();
   }
 
@@ -170,6 +192,7 @@ export function useWorkbenchAction<C extends object, Answer>(
   async function submit(content: Omit<C, 'requestId'>): Promise<boolean> {
     if (step.busy.value) return false;
     workbench.tell('');
+    faults.value = {};
     const isCurrent = step.visit();
     isShown = forms.current();
     fields?.markSent();
@@ -192,7 +215,7 @@ export function useWorkbenchAction<C extends object, Answer>(
     if (!isShown()) write.discard();
     const failure = step.failure.value;
     if (done || !isCurrent() || !failure) return done;
-    fail(failure);
+    fail(named(failure));
     await options.onFailed?.(failure, open);
     return false;
   }

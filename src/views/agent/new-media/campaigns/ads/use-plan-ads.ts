@@ -11,6 +11,7 @@ import type { AdBindingWrite, ConversionPostbackWrite } from '@/api/agent/new-me
 import type { DistributionPlan } from '@/api/agent/new-media/distribution';
 import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
+import { formatMoney } from '@/shared/money';
 
 import type { Workbench } from '../../workbench/use-workbench';
 import { useWorkbenchAction } from '../../workbench/use-workbench-action';
@@ -125,8 +126,15 @@ export function usePlanAds(workbench: Workbench) {
       pageErrorText.value = '日预算与转化出价请填写金额，最多两位小数';
       return;
     }
+    const { dailyBudgetCap = '0' } = plan.value ?? {};
+    if (!saving.locked.value && Number(form.dailyBudgetYuan) > Number(dailyBudgetCap)) {
+      const text = `日预算不能超过已报批的单日上限 ${formatMoney(dailyBudgetCap)}。`;
+      pageErrorText.value = text;
+      saving.blame({ dailyBudgetYuan: text });
+      return;
+    }
     const begins = form.pushToRemotePlatform && !isPushed(binding.value) && !saving.locked.value;
-    const costs = `日预算 ¥${form.dailyBudgetYuan}，转化出价 ¥${form.bidCpaYuan}`;
+    const costs = `日预算 ${formatMoney(form.dailyBudgetYuan)}，转化出价 ${formatMoney(form.bidCpaYuan)}`;
     if (
       begins &&
       !(await mayCost(`保存后会推送到广告平台，立即开始投放（${costs}）。`, '开始投放'))
@@ -138,7 +146,7 @@ export function usePlanAds(workbench: Workbench) {
 
   async function setRemote(enable: boolean): Promise<void> {
     if (step.busy.value) return;
-    const budget = `日预算 ¥${binding.value?.dailyBudgetYuan ?? form.dailyBudgetYuan}`;
+    const budget = `日预算 ${formatMoney(binding.value?.dailyBudgetYuan ?? form.dailyBudgetYuan)}`;
     if (enable && !(await mayCost(`恢复后广告平台会立即继续扣费（${budget}）。`, '恢复投放')))
       return;
     await switching.submit({ enable, planId: planId.value });

@@ -14,7 +14,8 @@ const emptyCapture = () => ({
   commentText: '',
   commenterDisplayName: '',
   companyName: '',
-  contactPurposeConfirmed: true,
+  // Only whoever asked the visitor can say so.
+  contactPurposeConfirmed: false,
   intentLevel: 'EXPLICIT_INTENT' as LeadIntent,
   plainEmail: '',
   plainMobile: '',

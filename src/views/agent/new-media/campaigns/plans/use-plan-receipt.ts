@@ -1,4 +1,4 @@
-import { ref } from 'vue';
+import { computed, ref } from 'vue';
 
 import type { DistributionPlan, ReleaseStage } from '@/api/agent/new-media/distribution';
 import { filledTexts } from '@/api/agent/new-media/media-request';
@@ -8,6 +8,7 @@ import type { PublishReceipt } from '@/api/agent/new-media/plans';
 import type { Workbench } from '../../workbench/use-workbench';
 import { useWorkbenchAction } from '../../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../../workbench/use-workbench-form';
+import { receiptFields } from './receipt-fields';
 
 const emptyReceipt = () => ({
   attendedDemosDelta: 0,
@@ -26,6 +27,9 @@ export function usePlanReceipt(workbench: Workbench) {
   const receipt = useWorkbenchForm(workbench, { empty: emptyReceipt });
   const { form } = receipt;
   const planId = ref('');
+  const plan = computed(() =>
+    workbench.workspace.value?.distributionPlans.find(({ id }) => id === planId.value),
+  );
   /** Names the plan: what is counted there adds up. */
   const subject = ref('');
 
@@ -39,6 +43,7 @@ export function usePlanReceipt(workbench: Workbench) {
 
   return {
     close: receipt.close,
+    fields: computed(() => receiptFields(plan.value)),
     form,
     open: receipt.open,
     openReceipt,
@@ -47,26 +52,38 @@ export function usePlanReceipt(workbench: Workbench) {
     subject,
   };
 
-  function openReceipt(plan: DistributionPlan): void {
+  function openReceipt(chosen: DistributionPlan): void {
     workbench.pageErrorText.value = '';
     saving.restart();
-    planId.value = plan.id;
-    subject.value = `${plan.platformName} · ${plan.accountName} · ${plan.assetTitle}`;
-    const published = plan.externalPostUrl && plan.releaseStage;
+    planId.value = chosen.id;
+    subject.value = `${chosen.platformName} · ${chosen.accountName} · ${chosen.assetTitle}`;
+    const published = chosen.externalPostUrl && chosen.releaseStage;
     receipt.start({
-      externalDraftOrPostId: plan.externalDraftOrPostId ?? '',
-      externalPostUrl: plan.externalPostUrl ?? '',
-      manualReviewMinutes: plan.manualReviewMinutes ?? 5,
+      externalDraftOrPostId: chosen.externalDraftOrPostId ?? '',
+      externalPostUrl: chosen.externalPostUrl ?? '',
+      manualReviewMinutes: chosen.manualReviewMinutes ?? 5,
       releaseStage: published || 'PUBLIC_VISIBLE',
     });
   }
 
   async function saveReceipt(): Promise<void> {
+    if (saving.busy.value) return;
     const { externalDraftOrPostId, externalPostUrl, ...counted } = form;
-    await saving.submit({
-      ...counted,
-      planId: planId.value,
-      ...filledTexts({ externalDraftOrPostId, externalPostUrl }),
-    });
+    const sent = { ...counted, ...filledTexts({ externalDraftOrPostId, externalPostUrl }) };
+    if (!saving.locked.value && plan.value && !changes(plan.value, sent)) {
+      return workbench.showPageError('回执没有任何变化，请先修改状态、链接或数量。');
+    }
+    await saving.submit({ ...sent, planId: planId.value });
   }
+}
+
+type Sent = Omit<PublishReceipt, 'requestId'>;
+
+/** Whether a receipt says anything that the plan does not show yet */
+function changes(plan: DistributionPlan, receipt: Sent): boolean {
+  const { attendedDemosDelta, closedDealsDelta, validVisitsDelta, ...stated } = receipt;
+  return (
+    [attendedDemosDelta, closedDealsDelta, validVisitsDelta].some((change) => change !== 0) ||
+    (Object.keys(stated) as (keyof typeof stated)[]).some((key) => stated[key] !== plan[key])
+  );
 }

@@ -77,6 +77,7 @@ export function useGeneration(workbench: Workbench) {
     openGenerateDialog,
     saving: {
       busy: generating.busy,
+      faults: generating.faults,
       locked: computed(() => generating.busy.value || generating.locked.value),
     },
   };

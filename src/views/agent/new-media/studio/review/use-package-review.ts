@@ -28,6 +28,8 @@ const emptyReview = () => ({
   storyboard: [] as readonly EditedScene[],
   targetPlatforms: [] as readonly string[],
   title: '',
+  /** Nobody types it: another one may have another video. */
+  versionNo: 0,
   voiceoverScript: '',
 });
 
@@ -40,6 +42,7 @@ const storedTexts = (asset: ContentAsset): ReviewForm => ({
   storyboard: normaliseStoryboard(asset.storyboard, asset),
   targetPlatforms: asset.targetPlatforms,
   title: asset.title,
+  versionNo: asset.versionNo,
   voiceoverScript: asset.voiceoverScript,
 });
 
@@ -171,7 +174,7 @@ export function usePackageReview(workbench: Workbench) {
   async function submitReview(approved: boolean): Promise<void> {
     if (!asset.value || reviewing.busy.value) return;
     approving.value = approved;
-    const { note, storyboard, ...review } = form;
+    const { note, storyboard, versionNo: _seen, ...review } = form;
     await reviewing.submit({
       assetId: asset.value.id,
       review: {

@@ -9,6 +9,7 @@ import {
 import type { VideoRender } from '@/api/agent/new-media/packages';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { message } from '@/components/controls';
+import { ask } from '@/components/desktop/confirm';
 import { useStep } from '@/records/use-step';
 
 import type { Workbench } from '../../workbench/use-workbench';
@@ -24,10 +25,10 @@ import {
   renderedText,
   storedVideo,
   uploadedNotice,
+  uploadedText,
   uploadFault,
   uploadingNotice,
   videoFileFault,
-  videoSize,
 } from './video-texts';
 import type { TransferProgress, VideoNotice } from './video-texts';
 
@@ -54,10 +55,16 @@ export function usePackageVideo(
   /** Its hook and scenes may be replaced, as soon as the video stands. */
   let giveWay = () => {};
 
+  /** What comes of it while another package is in view is told by its name. */
+  const about = () => (settings.open.value ? '' : `《${asset.value?.title ?? ''}》`);
+  /** The version whose video is in view */
+  let shownVersion = asset.value?.versionNo;
+
   const probing = useStep({ describe: () => '' });
   workbench.join({ leave: close });
 
   const rendering = useWorkbenchAction(workbench, {
+    about,
     done: renderedText,
     fallback: '调用专用视频大模型渲染失败',
     lasting: true,
@@ -93,10 +100,9 @@ export function usePackageVideo(
   });
 
   const uploading = useWorkbenchAction(workbench, {
-    done: ({ stored }, { file }) =>
-      stored.fault
-        ? ''
-        : `已上传并校验入库精修视频《${file.name}》（${videoSize(stored.bytes)}），可直接在线试看与同步发布！`,
+    about,
+    done: ({ answer, stored }, { file }) =>
+      stored.fault ? '' : uploadedText(file, stored, answer),
     fallback: '上传外部精修视频失败，请检查网络或文件格式后重试',
     forgets: true,
     lasting: true,
@@ -116,7 +122,7 @@ export function usePackageVideo(
     },
     onReloaded({ stored }, { file }) {
       if (!stored.fault) return;
-      showPageError(stored.fault);
+      showPageError(`${about()}${stored.fault}`);
       conclude(uploadFault(file.name, stored.fault));
     },
     onSaved({ answer, seconds, stored }, { file }) {
@@ -124,10 +130,11 @@ export function usePackageVideo(
       if (!rendering.busy.value) rendering.restart();
       keep(answer);
       conclude(uploadedNotice(file, stored, answer, seconds));
+      if (!settings.open.value) return;
       void message.success(
         `成片《${file.name}》已上传并通过服务端入库探测，已在下方开启在线试看！`,
       );
-      if (settings.open.value && stored.stored) preview.showFile(file);
+      if (stored.stored) preview.showFile(file);
       else showStored();
     },
     send: uploadAndProbe,
@@ -138,7 +145,12 @@ export function usePackageVideo(
   // With other scenes, as with another video, the next press is no repetition.
   watch(
     () => asset.value?.versionNo,
-    () => rendering.busy.value || rendering.restart(),
+    (version) => {
+      if (!rendering.busy.value) rendering.restart();
+      // Somebody else has replaced it: what is approved here has to be what is seen here.
+      if (version !== shownVersion) showStored();
+      shownVersion = version;
+    },
   );
   watch(workspace, (read) => {
     const preferredChannel = read?.videoEngineConfig?.preferredChannel;
@@ -195,6 +207,7 @@ export function usePackageVideo(
   }
 
   function keep(answer: ContentAsset): void {
+    shownVersion = answer.versionNo;
     workbench.patch((before) => withPackage(before, answer));
   }
 
@@ -223,7 +236,7 @@ export function usePackageVideo(
   }
 
   async function renderVideo(): Promise<void> {
-    if (rendering.busy.value) return;
+    if (rendering.busy.value || !(await mayReplace())) return;
     const giving = await review.giveWayToRender();
     if (!giving || rendering.busy.value) return;
     giveWay = giving;
@@ -233,6 +246,18 @@ export function usePackageVideo(
       type: 'info',
     };
     await rendering.submit(renderOf(form));
+  }
+
+  /** What people finished by hand, no model makes a second time. */
+  async function mayReplace(): Promise<boolean> {
+    const { hasPersistedVideo, videoProviderUsed } = asset.value ?? {};
+    const byHand = hasPersistedVideo && videoProviderUsed === 'EXTERNAL_UPLOAD';
+    if (!byHand || rendering.locked.value) return true;
+    return ask(
+      '替换外部精修成片？',
+      '当前成片是外部精修后上传的。重制会用大模型生成的视频替换它，不能恢复；替换后须重新审核才能发布。',
+      { danger: true, okText: '重制并替换' },
+    );
   }
 
   async function uploadFinishedVideo(file: File): Promise<void> {

@@ -117,14 +117,30 @@ export function storedVideo(
   };
 }
 
+/** Another video has to be approved before it goes out. */
+const publishable = ({ approvalState }: Pick<ContentAsset, 'approvalState'>) =>
+  ['APPROVED', 'PUBLISHED'].includes(approvalState);
+
+export const uploadedText = (
+  { name }: Pick<File, 'name'>,
+  { bytes }: Pick<StoredVideo, 'bytes'>,
+  asset: Pick<ContentAsset, 'approvalState'>,
+): string =>
+  `已上传并校验入库精修视频《${name}》（${videoSize(bytes)}），${
+    publishable(asset) ? '可直接在线试看与同步发布！' : '可直接在线试看，审核通过后即可同步发布。'
+  }`;
+
 export function uploadedNotice(
   { name }: Pick<File, 'name'>,
   { bytes, hash }: StoredVideo,
-  { versionNo }: Pick<ContentAsset, 'versionNo'>,
+  asset: Pick<ContentAsset, 'approvalState' | 'versionNo'>,
   seconds: number,
 ): VideoNotice {
+  const next = publishable(asset)
+    ? '可直接试看、审核或一键同步发布！'
+    : '请试看并送审，审核通过后即可同步发布。';
   return {
-    description: `服务端实测入库 ${videoSize(bytes)}（${grouped(bytes)} 字节 · ISO MP4 容器校验通过${hash} · 版本 v${versionNo || 1}），已在下方「成片在线试看」直接开启预览，可直接试看、审核或一键同步发布！`,
+    description: `服务端实测入库 ${videoSize(bytes)}（${grouped(bytes)} 字节 · ISO MP4 容器校验通过${hash} · 版本 v${asset.versionNo || 1}），已在下方「成片在线试看」直接开启预览，${next}`,
     message: `外部精修成片《${name}》上传并通过服务端入库探测！（耗时 ${seconds}s）`,
     type: 'success',
   };
