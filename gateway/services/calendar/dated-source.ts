@@ -1,4 +1,4 @@
-import { isOverdueSource } from '../../../src/api/office/business-schedule-rules';
+import { isOverdueSource } from '../../../src/api/office/overdue-sources';
 import type { BusinessNode, BusinessNodeType } from '../../../src/api/sales/calendar-nodes';
 
 /** A record of somebody's that falls due and can have a place in the calendar. */

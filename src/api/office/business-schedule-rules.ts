@@ -1,4 +1,3 @@
-import { shanghaiToday } from '@/shared/date-range';
 import { readLocalDateTime, toLocalDateTimeInput } from '@/shared/date-time-input';
 import { asUuid } from '@/shared/random';
 
@@ -10,6 +9,9 @@ import type { BusinessNode, BusinessNodeType } from '../sales/calendar-nodes';
 import { LONGEST_EVENT_MS } from './calendar-rules';
 import type { EventFormModel } from './calendar-rules';
 import type { BusinessEventDraft, BusinessSource, SchedulableSourceType } from './business-events';
+import { isOverdueSource } from './overdue-sources';
+
+export { isOverdueSource };
 
 /** What can be given a time in the calendar; return visits have a page of their own. */
 export const SCHEDULABLE_SOURCE_TYPES: readonly SchedulableSourceType[] = Object.freeze([
@@ -82,14 +84,6 @@ export function isValidBusinessSource(
     entityId === id &&
     entityType === (type === 'PAYMENT_PLAN_DUE' ? 'PAYMENT_PLAN' : 'CONTRACT')
   );
-}
-
-/** Whether the time has gone at which it should have been done; its event then starts when the user says. */
-export function isOverdueSource(
-  { dueAt, dueDate }: Pick<BusinessSource, 'dueAt' | 'dueDate'>,
-  now = Date.now(),
-): boolean {
-  return dueAt ? Date.parse(dueAt) < now : Boolean(dueDate) && String(dueDate) < shanghaiToday(now);
 }
 
 /** The start of the event of something overdue, or an error: what has gone by is no time for it. */
