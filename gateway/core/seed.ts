@@ -1,5 +1,14 @@
+const known = new Map<string, string>();
+
 /** The same UUID for the same sample record on every start. */
 export function seedId(kind: string, index: number): string {
+  const key = `${kind}:${index}`;
+  const id = known.get(key) ?? idOf(kind, index);
+  known.set(key, id);
+  return id;
+}
+
+function idOf(kind: string, index: number): string {
   const hex = [1, 2, 3, 4].map((salt) => hashOf(`${salt}:${kind}:${index}`)).join('');
   return `${hex.slice(0, 8)}-${hex.slice(8, 12)}-4${hex.slice(13, 16)}-8${hex.slice(17, 20)}-${hex.slice(20)}`;
 }

@@ -28,11 +28,15 @@ export function zipOf(files: Readonly<Record<string, string | Uint8Array<ArrayBu
 const u16 = (...values: number[]) => values.flatMap((value) => [value & 0xff, value >>> 8]);
 const u32 = (...values: number[]) => values.flatMap((value) => u16(value & 0xffff, value >>> 16));
 
+/** What each value of a byte does to a check sum */
+const crcOfByte = Int32Array.from({ length: 256 }, (_, byte) => {
+  let crc = byte;
+  for (let bit = 0; bit < 8; bit += 1) crc = (crc >>> 1) ^ (crc & 1 ? 0xedb88320 : 0);
+  return crc;
+});
+
 export function crc32(bytes: Uint8Array): number {
   let crc = -1;
-  for (const byte of bytes) {
-    crc ^= byte;
-    for (let bit = 0; bit < 8; bit += 1) crc = (crc >>> 1) ^ (crc & 1 ? 0xedb88320 : 0);
-  }
+  for (const byte of bytes) crc = (crc >>> 8) ^ (crcOfByte[(crc ^ byte) & 0xff] ?? 0);
   return ~crc >>> 0;
 }

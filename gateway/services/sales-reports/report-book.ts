@@ -60,8 +60,9 @@ const samples: readonly Sample[] = [
 /** The sales reports that were drawn up. Each keeps its figures, whatever becomes of the records. */
 export function salesReportBook(gateway: Gateway) {
   const factsFor = gateway.part(reportWriter);
+  const startedAt = gateway.clock.now();
   const reports = new Map<string, StoredReport>();
-  samples.forEach(addSample);
+  let samplesDrawn = false;
 
   return { handoffOf, of, own, readable, seenBy, write };
 
@@ -82,13 +83,22 @@ export function salesReportBook(gateway: Gateway) {
       tenantId: user.tenantId ?? '',
       userId: user.id,
     };
-    reports.set(id, report);
+    all().set(id, report);
     return report;
+  }
+
+  /** The samples are drawn up for whoever looks first: most runs of the service have no reader. */
+  function all() {
+    if (!samplesDrawn) {
+      samplesDrawn = true;
+      samples.forEach(addSample);
+    }
+    return reports;
   }
 
   /** All of a tenant, the latest first */
   function of(tenantId: string): StoredReport[] {
-    return [...reports.values()]
+    return [...all().values()]
       .filter((report) => report.tenantId === tenantId)
       .sort((one, other) => other.createdAt.localeCompare(one.createdAt));
   }
@@ -107,7 +117,7 @@ export function salesReportBook(gateway: Gateway) {
   }
 
   function own(id: string | undefined, user: GatewayUser): StoredReport {
-    const report = reports.get(id ?? '');
+    const report = all().get(id ?? '');
     if (report?.userId !== user.id) throw notFound();
     return report;
   }
@@ -132,11 +142,11 @@ export function salesReportBook(gateway: Gateway) {
   function addSample({ daysAgo, notes, who, ...request }: Sample, index: number): void {
     const author = gateway.users.find(({ id }) => id === staff[who].id);
     if (!author) return;
-    const referenceDate = addDays(shanghaiToday(gateway.clock.now()), -daysAgo);
+    const referenceDate = addDays(shanghaiToday(startedAt), -daysAgo);
     const report = write(author, { ...request, referenceDate }, salesReportSample(index));
     // Drawn up in the morning after its period, or just now.
     const after = Date.parse(`${report.endDateExclusive}T09:00:00+08:00`);
-    report.createdAt = new Date(Math.min(after, gateway.clock.now())).toISOString();
+    report.createdAt = new Date(Math.min(after, startedAt)).toISOString();
     if (!notes) return;
     report.commentary = { notes, reason: '补充原因与计划', revision: 1 };
     report.confirmedAt = report.createdAt;
