@@ -168,6 +168,25 @@ test('a visit knows that its event was moved in the calendar', async ({
       .map(({ status }) => status)
       .sort(),
   ).toEqual(['CANCELLED', 'SCHEDULED']);
+
+  // Moved or called off, the visit offers the same for its event.
+  await page.goto(`/#/sales/visits?entityId=${visit.id}`);
+  await row(page, visit.fields.number).getByRole('button', { name: '编辑' }).click();
+  await typeTime(page, '计划时间', '2026-12-30 15:00');
+  await button(page, '保存').click();
+  await button(page, '移动日程').click();
+  await expect(page.getByText('日程已移动。')).toBeVisible();
+  const last = () => made().find(({ status }) => status === 'SCHEDULED');
+  expect(last()).toMatchObject({ startAt: '2026-12-30T07:00:00.000Z' });
+  await row(page, visit.fields.number).getByRole('button', { name: '更多' }).click();
+  await page.getByRole('menuitem', { exact: true, name: '取消回访' }).click();
+  await page.getByLabel('原因').fill('客户出差');
+  await page.getByLabel('已核对并确认本次操作').check();
+  await page.getByRole('button', { exact: true, name: '确认' }).click();
+  await expect(page.getByText(/^日程“客户拜访.*回访已取消。$/)).toBeVisible();
+  await button(page, '取消日程').click();
+  await expect(page.getByText('日程已取消。')).toBeVisible();
+  expect(last()).toBeUndefined();
 });
 
 test('a share that was taken back closes the event', async ({ gateway, page, signIn }) => {

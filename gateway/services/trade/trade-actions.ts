@@ -61,13 +61,14 @@ export function tradeActions(gateway: Gateway) {
     const result = toFieldText(fields.result).trim();
     const completedAt = toFieldText(fields.completedAt);
     const nextFollowUpAt = toFieldText(fields.nextFollowUpAt) || null;
-    const satisfaction = toFieldText(fields.satisfaction);
+    /** None when nobody asked the customer */
+    const satisfaction = toFieldText(fields.satisfaction) || null;
     const entry = { content: result, nextContactAt: nextFollowUpAt, occurredAt: completedAt };
     // Clocks of devices run ahead by a little.
     const fault = findFollowUpFault(entry, gateway.clock.now() + minute);
     const names = { content: 'result', nextContactAt: 'nextFollowUpAt', occurredAt: 'completedAt' };
     if (fault) throw invalid({ [names[fault.field]]: fault.message });
-    if (!Object.hasOwn(VISIT_SATISFACTION_LABELS, satisfaction)) {
+    if (satisfaction && !Object.hasOwn(VISIT_SATISFACTION_LABELS, satisfaction)) {
       throw invalid({ satisfaction: '请选择满意度。' });
     }
     const visibility = fields.visibility === 'TEAM' ? 'TEAM' : 'OWNER_ONLY';

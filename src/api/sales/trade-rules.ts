@@ -1,3 +1,5 @@
+import { labelOptions } from '@/shared/label-options';
+
 import type {
   ApprovedRecordStatus,
   BusinessRecord,
@@ -88,6 +90,12 @@ export const VISIT_SATISFACTION_LABELS: Labels = Object.freeze({
   DISSATISFIED: '不满意',
   VERY_DISSATISFIED: '非常不满意',
 });
+
+/** Whoever was not asked is not counted among those who said something. */
+export const VISIT_SATISFACTION_OPTIONS = [
+  { label: '未询问', value: '' },
+  ...labelOptions(VISIT_SATISFACTION_LABELS),
+];
 
 export const TRADE_ACTION_LABELS: Labels = Object.freeze({
   EDIT: '编辑',

@@ -45,7 +45,7 @@ export const emptyActionInputs = () => ({
   nextFollowUpAt: '',
   reason: '',
   result: '',
-  satisfaction: 'NEUTRAL',
+  satisfaction: '',
   visibility: 'OWNER_ONLY' as 'OWNER_ONLY' | 'TEAM',
 });
 
@@ -86,7 +86,7 @@ export function actionFields(
         completedAt: localInputToIso(inputs.completedAt),
         nextFollowUpAt: localInputToIso(inputs.nextFollowUpAt),
         result: inputs.result.trim(),
-        satisfaction: inputs.satisfaction,
+        satisfaction: inputs.satisfaction || null,
         visibility: inputs.visibility,
       };
     case 'ISSUE':

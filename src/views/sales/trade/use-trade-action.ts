@@ -15,6 +15,7 @@ import { toFieldText, tradeStatusLabel } from '@/api/sales/trade-rules';
 import { askToDrop } from '@/components/desktop/confirm';
 import type { PageWork, Reread } from '@/records/desktop/use-page-work';
 import { useRecordAction } from '@/records/desktop/use-record-action';
+import { offerToCancelEvent } from '@/records/sales/visit-event';
 
 import { findPlanFault } from './payment-plans';
 import {
@@ -126,9 +127,12 @@ export function useTradeAction(context: {
     if (wanted === 'HISTORY' || wanted === 'APPROVAL' || wanted === 'SUBMIT') return steps.close();
     if (isPlanAction(wanted)) return plans.submit(current, wanted);
     const fields = actionFields(wanted, inputs);
-    await work.complete(
+    const done = await work.complete(
       () => tradeRecordActionApi(kind, current.id, wanted, fields, current.data.updatedAt),
       wanted === 'COMPLETE' ? '回访已完成，并生成客户跟进记录。' : '操作已完成。',
     );
+    if (done && kind === 'visits' && wanted === 'CANCEL') {
+      void offerToCancelEvent(current.id, String(fields.reason));
+    }
   }
 }

@@ -15,6 +15,7 @@ import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
 import type { PageWork, Reread } from '@/records/desktop/use-page-work';
 import { useNumberReservation } from '@/records/desktop/use-number-reservation';
 import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
+import { offerToMoveEvent } from '@/records/sales/visit-event';
 import { formatAmount } from '@/shared/money';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 
@@ -213,6 +214,8 @@ export function useTradeDrawer(context: {
           : createTradeRecordApi(kind, fields, reservation.reservationId.value ?? ''),
       '资料已保存。',
     );
+    const moved = before && saved?.answer.data.plannedAt !== before.data.plannedAt;
+    if (saved && moved && kind === 'visits') void offerToMoveEvent(before.id);
     return saved?.answer;
   }
 }

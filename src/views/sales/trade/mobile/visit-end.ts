@@ -16,8 +16,8 @@ export const emptyVisitEnd = () => ({
   nextFollowUpAt: '',
   reason: '',
   result: '',
-  satisfaction: 'SATISFIED',
-  visibility: 'TEAM' as 'OWNER_ONLY' | 'TEAM',
+  satisfaction: '',
+  visibility: 'OWNER_ONLY' as 'OWNER_ONLY' | 'TEAM',
 });
 
 type VisitEnd = ReturnType<typeof emptyVisitEnd>;
@@ -43,7 +43,7 @@ export function visitEndFields(action: VisitAction, end: VisitEnd) {
     completedAt: shanghaiLocalToIso(end.completedAt),
     nextFollowUpAt: shanghaiLocalToIso(end.nextFollowUpAt),
     result: end.result.trim(),
-    satisfaction: end.satisfaction,
+    satisfaction: end.satisfaction || null,
     visibility: end.visibility,
   };
 }
