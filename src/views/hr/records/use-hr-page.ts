@@ -17,11 +17,13 @@ import { useQueriedList } from '@/records/desktop/use-queried-list';
 
 import { mayLeave } from '../may-leave';
 import { valuesOfLink } from './hr-links';
-import { useHrImport, useHrPunch, useHrSummary } from './use-attendance';
 import { useHrAction } from './use-hr-action';
 import { useHrDrawer } from './use-hr-drawer';
+import { useHrImport } from './use-hr-import';
 import { useHrHistory, useHrReveal } from './use-hr-looks';
 import { useHrLookups } from './use-hr-lookups';
+import { useHrPunch } from './use-hr-punch';
+import { useHrSummary } from './use-hr-summary';
 import { useLinkPicker } from './use-link-picker';
 
 const DROP_QUESTION: [string] = ['资料尚未保存，确定放弃修改？'];
@@ -29,9 +31,11 @@ const describeList = failingWith('人事列表未加载，请核对菜单授权�
 const REFUSED_TEXT = '当前账号不能执行此操作，或资料已有变化，请刷新核对。';
 const describeOpenWrite = failingWith('操作结果未确认，请刷新最新状态后重新打开；不会自动重发。');
 
-/** A request that is begun on the list of another kind, with the day that it is about. */
+/** A request that is begun on the list of another kind, or a record that a link names. */
 export interface HrRequest {
+  /** The day that the request is about */
   attendance?: HrRecord;
+  entityId?: string;
   kind: HrRecordKind;
 }
 
@@ -134,7 +138,8 @@ export function useHrPage(options: {
     return work.guarded(() => (wanted.kind === kind ? begin(wanted) : options.onRequest(wanted)));
   }
 
-  async function begin({ attendance }: HrRequest): Promise<void> {
+  async function begin({ attendance, entityId }: HrRequest): Promise<void> {
+    if (entityId) return drawer.show(entityId, false);
     const values = attendance && valuesOfLink('attendanceId', attendance).values;
     await drawer.startNew(attendance && { ...values, attendanceId: attendance.id });
     if (attendance && drawer.open.value) drawer.nameLink('attendanceId', attendance);

@@ -1,0 +1,69 @@
+import { reactive, ref, shallowRef } from 'vue';
+
+import { getAttendanceSummaryApi } from '@/api/hr/attendance';
+import type { AttendanceSummary } from '@/api/hr/attendance';
+import { failingWith } from '@/api/failures/failure-text';
+import { useUserStore } from '@/framework/stores';
+import type { PageWork } from '@/records/desktop/use-page-work';
+import { useStep } from '@/records/use-step';
+import { shanghaiToday } from '@/shared/shanghai-time';
+
+import type { HrLookups } from './use-hr-lookups';
+
+/** What is on record of an employee's days within a period. */
+export function useHrSummary(options: {
+  /** May look at others, too */
+  anyone: () => boolean;
+  lookups: HrLookups;
+  work: PageWork;
+}) {
+  const { anyone, lookups, work } = options;
+  const user = useUserStore();
+  const today = shanghaiToday();
+  const open = ref(false);
+  const asked = reactive({ end: today, start: `${today.slice(0, 8)}01`, userId: '' });
+  const summary = shallowRef<AttendanceSummary>();
+  const people = useStep({ describe: failingWith('员工目录暂不可用。') });
+  const step = useStep({
+    describe: failingWith('考勤汇总未加载，请核对范围和不超过366天的期间。'),
+    failure: people.failure,
+  });
+
+  return {
+    anyone,
+    asked,
+    clear,
+    failure: step.failure,
+    loading: step.busy,
+    open,
+    query,
+    start,
+    summary,
+  };
+
+  /** The period stays for the next time. */
+  function clear() {
+    people.stop();
+    step.stop();
+    open.value = false;
+    summary.value = undefined;
+  }
+
+  function start(): Promise<void> {
+    return work.guarded(async () => {
+      work.reset();
+      if (!(await work.panelsReady())) return;
+      asked.userId = user.userInfo?.userId ?? '';
+      open.value = true;
+      if (anyone()) void people.start(() => lookups.loadDirectory());
+    });
+  }
+
+  function query(): Promise<unknown> {
+    summary.value = undefined;
+    return step.start(async (isCurrent) => {
+      const found = await getAttendanceSummaryApi(asked.userId, asked.start, asked.end);
+      if (isCurrent()) summary.value = found;
+    });
+  }
+}
