@@ -186,6 +186,25 @@ test('a webhook is set up on the newest version, and a lost answer is looked up'
   expect(stored.webhook.revision).toBe(2);
 });
 
+test('after a new secret nothing is received: row and desk say so, and lead to what mends it', async ({
+  page,
+}) => {
+  const binding = 'ww6f3a90c1d27b48e5';
+  await act(page, binding, '更换Secret');
+  const change = dialog(page, '更换Secret');
+  await expect(change).toContainText('此账号不再接收和发送消息');
+  await change.getByLabel('完整新Secret').fill('a-new-secret');
+  await confirm(page, '更换Secret');
+  await expect(row(page, binding)).toContainText('已启用，未收发消息');
+
+  await button(page, '渠道沟通台').click();
+  await button(page, '企业微信').click();
+  await expect(page.getByText(/^此账号的消息接收未启用/)).toBeVisible();
+  await button(page, '前往启用接收').click();
+  await expect(dialog(page, '查看渠道账号与应用')).toContainText('应用授权已变化');
+  await expect(page).toHaveURL(/accounts$/);
+});
+
 test('another account takes over the reception', async ({ page }) => {
   await register(page);
   const created = row(page, customerService);

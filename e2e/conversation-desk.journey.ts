@@ -129,8 +129,10 @@ test.describe('by somebody who looks after the account', () => {
     const settling = dialog(page, '人工核对发送结果');
     await settling.getByText('确认已发送').click();
     await settling.getByLabel('核对依据与理由').fill('客户来电确认已收到');
+    gateway.fail({ kind: 'lose-answer', method: 'POST', path: /resolve$/ });
     await settling.getByRole('button', { name: '确认' }).click();
     await expect(page.getByText('人工确认已发送：已记录人工核对结果。')).toBeVisible();
+    await expect(page.getByRole('alert')).toBeHidden();
     await expect(composer(page)).toHaveValue('');
     await expect(thread(page)).not.toContainText('结果未知');
   });
@@ -227,6 +229,11 @@ test('messages come by themselves while the desk is in front, also after a failu
   await time.pass(17_000);
   await expect(thread(page)).toContainText('在吗？');
   await expect(composer(page)).toBeEnabled();
+  // Somebody sets the clock of the device back.
+  await page.clock.setSystemTime(gateway.clock.now() - 60 * 60 * 1000);
+  receive(customer, '还在吗？');
+  await time.pass(17_000);
+  await expect(thread(page)).toContainText('还在吗？');
   gateway.fail({ kind: 'status', path: /messages$/, status: 500 });
   await time.pass(17_000);
   await expect(page.getByText('会话读取失败，未显示旧消息。')).toBeVisible();

@@ -44,11 +44,13 @@ test.describe('by somebody who looks after the account', () => {
     await time.pass(poll);
     await expect(thread(page)).toContainText('能走对公转账吗？');
     await expect(composer(page)).toHaveValue(text);
+    gateway.fail({ delay: 1500, kind: 'delay', method: 'POST', path: replies });
     await button(page, '发送').click();
+    await expect(thread(page)).toContainText(new RegExp(`${text}正在发送$`));
     await expect(page.getByRole('status').getByText('已发送')).toBeVisible();
     await expect(composer(page)).toHaveValue('');
     await expect(composer(page)).toBeFocused();
-    await expect(thread(page)).toContainText(text);
+    await expect(thread(page).getByText(text)).toHaveCount(1);
     await back(page).click();
     await expect(row(page, /张婉清/)).toBeFocused();
     await expect(row(page, /张婉清.*条新消息/)).toBeHidden();

@@ -7,7 +7,7 @@ import { notFound } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { seedChannelAccounts, seedChannelBindings } from './channel-seed';
-import { isReceiving } from './stored-channels';
+import { isReceiving, isStale } from './stored-channels';
 import type { StoredAccount, StoredBinding } from './stored-channels';
 
 /** Channel accounts of all tenants, and the applications that serve them. */
@@ -66,7 +66,7 @@ export function channelBook(gateway: Gateway) {
     const ready = enabled.filter(({ binding }) => isBindingVerified(binding));
     const live = ready.some(({ binding, callbacks }) => isReceiving(callbacks.WECHAT_KF, binding));
     const can: [ChannelCapability, boolean][] = [
-      ['CUSTOMER_EVENT_RECEIVE', ready.some(({ webhook }) => webhook.verifiedAt !== null)],
+      ['CUSTOMER_EVENT_RECEIVE', ready.some(hearsEvents)],
       [
         'CUSTOMER_PROFILE_READ',
         live || ready.some(({ binding }) => binding.grantedScopes.includes('user_info')),
@@ -96,6 +96,9 @@ export function channelBook(gateway: Gateway) {
     audit.unshift({ action, actorId, changedAt: gateway.clock.iso(), reason });
   }
 }
+
+const hearsEvents = ({ binding, webhook }: StoredBinding) =>
+  webhook.verifiedAt !== null && !isStale(webhook, binding);
 
 function mayView({ binding, tenantId }: StoredBinding, user: GatewayUser): boolean {
   if (tenantId !== user.tenantId) return false;

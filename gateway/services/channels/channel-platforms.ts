@@ -1,5 +1,5 @@
 import type { ChannelBinding } from '../../../src/api/channels/channel-management';
-import { isBindingVerified } from '../../../src/api/channels/binding-rules';
+import { isBindingVerified, isVerifiedElsewhere } from '../../../src/api/channels/binding-rules';
 import type { ManualReply } from '../../../src/api/channels/manual-communication';
 import type { Gateway } from '../../core/types';
 import { channelBook } from './channel-book';
@@ -31,7 +31,11 @@ export function channelPlatforms(gateway: Gateway) {
           revision > 0 && !verifiedAt && gateway.clock.now() - savedAt >= minute,
       );
       for (const reception of waiting) checkAddress(stored, reception);
-      if (isBindingVerified(stored.binding)) stored.binding.expiresAt = later(tokenLife);
+      const { binding } = stored;
+      // Nobody can ask for these: the platform looks at them by itself.
+      const isNew = binding.credentialConfigured && binding.verificationState === 'UNVERIFIED';
+      if (isNew && isVerifiedElsewhere(binding)) judge(binding);
+      if (isBindingVerified(binding)) binding.expiresAt = later(tokenLife);
     }
   });
 

@@ -66,13 +66,15 @@ export const isBindingVerified = (
 ): boolean =>
   binding.verificationState === 'APPLICATION_TOKEN_VERIFIED' && binding.credentialConfigured;
 
-const verifiedElsewhere: readonly ChannelBindingKind[] = ['DOUYIN_MINI_APP', 'WECHAT_OFFICIAL_APP'];
+/** The platform looks at these by itself. */
+export const isVerifiedElsewhere = ({ kind }: Pick<ChannelBinding, 'kind'>): boolean =>
+  kind === 'DOUYIN_MINI_APP' || kind === 'WECHAT_OFFICIAL_APP';
 
 export const canVerifyBinding = (
   binding: Pick<ChannelBinding, 'credentialConfigured' | 'kind' | 'refreshState'>,
 ): boolean =>
   binding.credentialConfigured &&
-  !verifiedElsewhere.includes(binding.kind) &&
+  !isVerifiedElsewhere(binding) &&
   binding.refreshState !== 'REFRESHING';
 
 /** What can take over the reception from an application: of another account, and ready for it. */

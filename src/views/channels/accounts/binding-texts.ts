@@ -2,8 +2,10 @@ import {
   BINDING_VERIFICATION_LABELS,
   CHANNEL_BINDING_KIND_LABELS,
   isBindingVerified,
+  isVerifiedElsewhere,
 } from '@/api/channels/binding-rules';
 import type {
+  ChannelAccount,
   ChannelBinding,
   ChannelBindingAction,
   ChannelBindingKind,
@@ -41,8 +43,35 @@ export const verificationLabel = ({ verificationState }: ChannelBinding): string
 const ENABLED = toneEntry('success', '已启用', '账号已为本企业启用。');
 const VERIFIED = toneEntry('info', '已核验，待启用', '应用凭据可用，账号尚未启用。');
 const STOPPED = toneEntry('neutral', '停用/待核验', '账号未启用，应用凭据尚待核验。');
+const SILENT = toneEntry('warning', '已启用，未收发消息', '账号已启用，但消息接收没有启用。');
 
-export function bindingStatus(binding: ChannelBinding): CrmEnumEntry {
+/** Enabled, and yet no customer can be heard or answered: `accounts` tell what works by now. */
+export const isSilent = (
+  { accountId, enabled, kind }: ChannelBinding,
+  accounts: readonly ChannelAccount[],
+): boolean =>
+  enabled &&
+  kind === 'WECOM_SELF_APP' &&
+  accounts.some(
+    ({ capabilities, id }) => id === accountId && !capabilities.includes('MESSAGE_RECEIVE'),
+  );
+
+/** What the user does next with an application that does not work yet, or the empty text. */
+export function nextStepText(binding: ChannelBinding, accounts: readonly ChannelAccount[]): string {
+  if (isVerifiedElsewhere(binding) && !isBindingVerified(binding)) {
+    return '由官方平台核验，通过后可启用账号。';
+  }
+  if (!isSilent(binding, accounts)) return '';
+  return isBindingVerified(binding)
+    ? '请在“查看”中核对回调并“启用接收”。'
+    : '请重新核验，再在“查看”中更换回调材料并“启用接收”。';
+}
+
+export function bindingStatus(
+  binding: ChannelBinding,
+  accounts: readonly ChannelAccount[] = [],
+): CrmEnumEntry {
+  if (isSilent(binding, accounts)) return SILENT;
   if (binding.enabled) return ENABLED;
   return isBindingVerified(binding) ? VERIFIED : STOPPED;
 }
@@ -81,6 +110,9 @@ export const COMMAND_NOTES: Readonly<Partial<Record<ChannelBindingAction, readon
   ],
   replace: ['启用新账号并停止原账号接待，原历史不迁移。应用凭据核验不代表私信权限已获批。'],
   revoke: [STOP_NOTE],
+  secret: [
+    '更换后接收配置失效，此账号不再接收和发送消息。请随后重新核验，并在“查看”中重新保存接收配置；企业微信还需“启用接收”。',
+  ],
   verify: [
     '核验只检查应用凭据，成功后不会自动启用账号或消息接收，也不发送客户消息。核验通过后请单独点击“启用账号”。',
     '若上次刷新结果未知，这次是明确的手动重新核验。',

@@ -4,9 +4,15 @@ import type { Ref } from 'vue';
 import { answered } from '@/api/failures/answered';
 import {
   channelOAuthConfigurationApi,
+  listChannelAccountsApi,
   listChannelBindingsApi,
 } from '@/api/channels/channel-management';
-import type { ChannelBinding, ChannelOAuthConfiguration } from '@/api/channels/channel-management';
+import type {
+  ChannelAccount,
+  ChannelBinding,
+  ChannelOAuthConfiguration,
+} from '@/api/channels/channel-management';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
 import { useHeldList } from '@/records/desktop/use-held-list';
 import { useStep } from '@/records/use-step';
@@ -19,6 +25,8 @@ export type BindingList = ReturnType<typeof useBindingList>;
 /** Every application that the user may see, and how websites are authorised. */
 export function useBindingList() {
   const bindings = shallowRef<readonly ChannelBinding[]>([]);
+  /** What works on each account at the moment */
+  const accounts = shallowRef<readonly ChannelAccount[]>([]);
   const oauth = shallowRef<ChannelOAuthConfiguration>();
   const known = ref(false);
   const reads = useStep({ describe: describeChannelRead });
@@ -34,6 +42,7 @@ export function useBindingList() {
 
   return {
     ...list,
+    accounts,
     bindings,
     latest,
     /** Earlier applications stay in view when they cannot be read again. */
@@ -60,9 +69,14 @@ export function useBindingList() {
   }
 
   async function read(isCurrent: () => boolean) {
-    const answer = await answered(listChannelBindingsApi(), Array.isArray);
+    const [answer, working] = await Promise.all([
+      answered(listChannelBindingsApi(), Array.isArray),
+      // The list stands without them.
+      answered(listChannelAccountsApi(CRM_TAKEOVER_CONFIG), Array.isArray).catch(() => []),
+    ]);
     if (!isCurrent()) return;
     bindings.value = answer;
+    accounts.value = working;
     known.value = true;
   }
 

@@ -1,10 +1,12 @@
-import { computed, onDeactivated, onScopeDispose, ref } from 'vue';
+import { computed, onDeactivated, onScopeDispose, ref, watch } from 'vue';
+import { useRoute } from 'vue-router';
 
 import type { ChannelBinding, ChannelBindingAction } from '@/api/channels/channel-management';
 import { message } from '@/components/controls';
 import { describeChannelWrite, LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { useChannelPeople } from '@/records/channels/use-channel-people';
 import { useDropGuard } from '@/records/desktop/use-drop-guard';
+import { useListLink } from '@/records/desktop/use-list-link';
 import { useStep } from '@/records/use-step';
 
 import type { ChannelWork } from './channel-write';
@@ -52,6 +54,10 @@ export function useChannelAccounts() {
     reset,
   });
 
+  const route = useRoute();
+  const link = useListLink({ follow: () => void followLink(), keys: ['accountId'] });
+  watch(list.bindings, followLink);
+
   // Typed secrets do not outlive the visit, though the tab does.
   onDeactivated(reset);
   onScopeDispose(reset);
@@ -70,6 +76,15 @@ export function useChannelAccounts() {
     unconfirmed,
     view,
   };
+
+  /** A link names the account that is to be looked after. */
+  async function followLink(): Promise<void> {
+    const { accountId } = route.query;
+    const linked = list.bindings.value.find((binding) => binding.accountId === accountId);
+    if (!linked) return;
+    await link.leave();
+    await view.show(linked);
+  }
 
   function act(binding: ChannelBinding, key: string): Promise<void> {
     return key === 'view'

@@ -14,6 +14,7 @@ export function useMessagePoll(options: {
 }) {
   let timer: ReturnType<typeof setInterval> | undefined;
   let failures = 0;
+  /** By a clock that nobody sets */
   let notBefore = 0;
   let running = false;
   onMounted(start);
@@ -39,13 +40,14 @@ export function useMessagePoll(options: {
   }
 
   async function tick(): Promise<void> {
-    const waits = running || Date.now() < notBefore || document.visibilityState !== 'visible';
+    const waits =
+      running || performance.now() < notBefore || document.visibilityState !== 'visible';
     if (waits || !options.ready()) return;
     running = true;
     const renewed = await options.refresh();
     running = false;
     if (renewed === undefined) return;
     failures = renewed ? 0 : failures + 1;
-    notBefore = Date.now() + Math.min(LONGEST_PAUSE, TICK * 2 ** failures);
+    notBefore = performance.now() + Math.min(LONGEST_PAUSE, TICK * 2 ** failures);
   }
 }

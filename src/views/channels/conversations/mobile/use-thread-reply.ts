@@ -34,7 +34,7 @@ const MISSING: ReplyNotice = {
 /** The answer to one conversation's customer. What was typed outlives the composer it stands in. */
 export function useThreadReply(
   conversationId: string,
-  { decision, loading }: Pick<ConversationReader, 'decision' | 'loading'>,
+  { decision, loading, messages }: Pick<ConversationReader, 'decision' | 'loading' | 'messages'>,
   /** The thread has more to show. */
   onThreadChanged: () => unknown,
 ) {
@@ -63,6 +63,8 @@ export function useThreadReply(
   });
   const { pending, receiptMissing } = write;
   const sending = ref(false);
+  /** What was sent last stands below the messages until they are read again. */
+  const onItsWay = shallowRef<{ after: ConversationReader['messages']['value']; text: string }>();
 
   const bytes = computed(() => replyBytes(text.value));
   const tooLong = computed(() => bytes.value > REPLY_BYTES);
@@ -97,6 +99,7 @@ export function useThreadReply(
     locked,
     mayCompose,
     notice,
+    outgoing: computed(() => (onItsWay.value?.after === messages.value ? onItsWay.value.text : '')),
     prepare,
     /** Whether a reply can be written here is still being asked. */
     preparing: computed(() =>
@@ -147,6 +150,7 @@ export function useThreadReply(
     const { value: ready } = readiness;
     if (!canSend.value || !ready) return;
     sending.value = true;
+    onItsWay.value = { after: messages.value, text: pending.value?.content ?? text.value };
     if (receiptMissing.value) await write.retry();
     else {
       await write.submit({
@@ -157,6 +161,10 @@ export function useThreadReply(
       });
     }
     sending.value = false;
+    if (told.value?.type === 'success') return;
+    // Unless it was refused, the service may have it in the thread by now.
+    if (pending.value) await onThreadChanged();
+    onItsWay.value = undefined;
   }
 
   async function check(): Promise<void> {

@@ -38,6 +38,8 @@ export function useManualReply(
   const records = shallowRef<readonly ManualReply[]>();
   const reads = useStep({ describe: describeChannelRead });
   const step = useStep({ describe: describeChannelRead, failure });
+  /** A person has settled it, and no answer came: the records tell whether that stands. */
+  let settling = '';
 
   const write = usePendingWrite<ManualReplyRequest, ManualReply, ManualReply>({
     describe: (error) =>
@@ -90,6 +92,11 @@ export function useManualReply(
     if (!fits) throw new Error('回复状态与会话不符');
     readiness.value = ready;
     records.value = list;
+    const settled = list.find(({ requestId }) => requestId === settling);
+    if (!settled || settled.state === 'UNKNOWN') return;
+    settling = '';
+    failure.value = '';
+    info.value = replyOutcomeText(settled);
   }
 
   async function send(): Promise<void> {
@@ -150,13 +157,23 @@ export function useManualReply(
 
   /** Records what a person found out about a reply of unknown outcome. True when that is known. */
   async function resolve(requestId: string, resolution: ReplyResolution): Promise<boolean> {
-    const done = await step.run(async (isCurrent) => {
-      const answer = await resolveManualReplyApi(conversationId, requestId, resolution);
-      const reply = checkedReply(answer, conversationId, { requestId });
-      if (isCurrent()) info.value = replyOutcomeText(reply);
-    }, tellWrite);
+    settling = '';
+    const answered = await step.run(
+      async (isCurrent) => {
+        const answer = await resolveManualReplyApi(conversationId, requestId, resolution);
+        const reply = checkedReply(answer, conversationId, { requestId });
+        if (isCurrent()) info.value = replyOutcomeText(reply);
+      },
+      (error) => {
+        tellWrite(error);
+        if (definiteFailureStatus(error) === undefined) settling = requestId;
+      },
+    );
+    const open = settling !== '';
+    if (!answered) await refresh();
+    const done = answered || (open && !settling);
     if (done && requestId === pending.value?.requestId) await check();
-    else await refresh();
+    else if (answered) await refresh();
     if (done) events.onThreadChanged();
     return done;
   }
