@@ -1,3 +1,4 @@
+import type { HiddenFollowUps } from '../../src/api/sales/customer-operations';
 import type {
   FollowUpDraft,
   FollowUpLifecycleEntry,
@@ -112,6 +113,12 @@ export function registerFollowUps(gateway: Gateway): void {
   });
 
   function readFrom(query: URLSearchParams, user: GatewayUser): StoredFollowUp[] {
+    return notesOf(query, user)
+      .filter((record) => readsFollowUp(record, user))
+      .sort((a, b) => b.occurredAt.localeCompare(a.occurredAt));
+  }
+
+  function notesOf(query: URLSearchParams, user: GatewayUser): StoredFollowUp[] {
     const { subjectId, subjectType } = subject(
       {
         subjectId: query.get('subjectId') ?? '',
@@ -119,10 +126,7 @@ export function registerFollowUps(gateway: Gateway): void {
       },
       user,
     );
-    return book
-      .timelineOf({ subjectId, subjectType })
-      .filter((record) => readsFollowUp(record, user))
-      .sort((a, b) => b.occurredAt.localeCompare(a.occurredAt));
+    return book.timelineOf({ subjectId, subjectType });
   }
 
   gateway.get<never, FollowUpSubject[]>(`${api}/follow-up-subjects`, ({ user }) =>
@@ -146,6 +150,12 @@ export function registerFollowUps(gateway: Gateway): void {
       .filter(({ deletedAt }) => !deletedAt)
       .map(answer),
   );
+
+  /** Whoever reads none of them knows at least that there are some. */
+  gateway.get<never, HiddenFollowUps>(`${api}/follow-ups/hidden`, ({ query, user }) => {
+    const notes = notesOf(query, user).filter((record) => !record.deletedAt);
+    return { count: notes.filter((record) => !readsFollowUp(record, user)).length };
+  });
 
   gateway.post<FollowUpDraft, FollowUpRecord>(
     `${api}/follow-ups`,

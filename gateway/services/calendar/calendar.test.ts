@@ -6,6 +6,8 @@ import type { BusinessNodeList } from '../../../src/api/sales/calendar-nodes';
 import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { customerBook } from '../customers/customer-book';
+import { registerTrade } from '../trade';
 import { tradeBook } from '../trade/trade-book';
 import { registerCalendar } from './index';
 
@@ -20,7 +22,7 @@ const pages = grant([
 ]);
 const manager = { ...staff.manager, pages };
 const colleague = { ...staff.sales, pages };
-const open = () => openServices([registerCalendar], [manager, colleague]);
+const open = () => openServices([registerCalendar, registerTrade], [manager, colleague]);
 
 const once = (body: object) => ({ ...body, requestId: crypto.randomUUID() });
 const on = (day: string, from: string, to: string) => ({
@@ -167,4 +169,12 @@ it('gives what is overdue any time from now on', async () => {
     calendarChanged: false,
     sourceState: 'AVAILABLE_UNCHANGED',
   });
+
+  // It goes with its customer, and leaves the calendar of its former owner.
+  const customer = gateway.part(customerBook).customers.get(visit.fields.customerId);
+  for (const { handOver } of gateway.part(customerBook).belongings) {
+    handOver?.(customer?.id ?? '', colleague.id, manager.id);
+  }
+  expect(visit.ownerUserId).toBe(manager.id);
+  expect((await call('GET', `${office}/${id}`)).answer).toMatchObject({ status: 'CANCELLED' });
 });

@@ -1,6 +1,7 @@
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { centsOf } from '../../core/money';
 import type { Gateway } from '../../core/types';
+import { linkedEvents } from '../calendar/linked-events';
 import { customerBook } from '../customers/customer-book';
 import { invoiceProfileBook } from './invoice-profile-book';
 import { paymentPlanBook } from './payment-plan-book';
@@ -34,6 +35,11 @@ export function joinTradeToCustomers(gateway: Gateway): void {
         for (const record of going) {
           record.ownerUserId = to;
           trade.touch(record);
+          if (records === 'visits') {
+            gateway
+              .part(linkedEvents)
+              .callOff('CUSTOMER_VISIT_DUE', record.id, '客户已移交，由新负责人安排回访。');
+          }
         }
         return going.length;
       },

@@ -2,11 +2,13 @@ import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
 import {
   CRM_CREATION_CONFIG,
+  CRM_SILENT_CONFIG,
   mergeRequestConfig,
   panelRequestClient,
   requestClient,
 } from '../request';
 import type { RequestReceipt } from '../failures/write-outcome';
+import type { HiddenFollowUps } from './customer-operations';
 
 export type ActivityType = 'CALL' | 'EMAIL' | 'MEETING' | 'MESSAGE' | 'NOTE';
 export type FollowUpSubjectType = 'CUSTOMER' | 'LEAD' | 'OPPORTUNITY';
@@ -106,6 +108,12 @@ export function listFollowUpsApi(
     '/v1/follow-ups',
     mergeRequestConfig({ params: subjectParams(subject) }, config),
   );
+}
+
+/** How many the user may not read, of those that are there */
+export function countUnreadableFollowUpsApi(subject: FollowUpSubjectRef): Promise<HiddenFollowUps> {
+  const params = subjectParams(subject);
+  return requestClient.get('/v1/follow-ups/hidden', { ...CRM_SILENT_CONFIG, params });
 }
 
 export function createFollowUpApi(draft: FollowUpDraft): Promise<FollowUpRecord> {

@@ -50,6 +50,14 @@ test('shows twenty follow-ups at a time, the newest first', async () => {
   await expect.element(page.getByRole('button', { name: /加载更多/ })).not.toBeInTheDocument();
 });
 
+test('says whether there are follow-ups that the reader may not see', async () => {
+  const { gateway, show } = openBook(1);
+  const [first] = gateway.part(followUpBook).records.values();
+  Object.assign(first ?? {}, { ownerUserId: staff.manager.id, visibility: 'OWNER_ONLY' });
+  await show({});
+  await expect.element(page.getByText('没有您可见的跟进记录')).toBeVisible();
+});
+
 test('a short timeline has no further pages, and one that fails is read again', async () => {
   const { gateway, show } = openBook(5);
   gateway.fail({ kind: 'status', path: '/crm-api/v1/follow-ups', status: 503, times: 2 });

@@ -9,6 +9,7 @@ import {
 import { useReadAgain } from '@/shell/read-again';
 
 import { sortFollowUps } from '../sales/follow-up-labels';
+import { hidesFollowUps } from './hidden-follow-ups';
 
 /** The follow-ups of one record, newest first, read again whenever it is another record. */
 export function useSubjectFollowUps(options: {
@@ -16,6 +17,8 @@ export function useSubjectFollowUps(options: {
   subject: () => FollowUpSubjectRef;
 }) {
   const rows = shallowRef<FollowUpRecord[]>([]);
+  /** There are some, but none for the user. */
+  const hidden = ref(false);
   const phase = ref<'error' | 'loading' | 'ready'>('loading');
   const failure = shallowRef<MobileReadFailure>();
   const retrying = ref(false);
@@ -29,7 +32,7 @@ export function useSubjectFollowUps(options: {
   );
   onBeforeUnmount(() => reading?.abort());
 
-  return { failure, phase, reload: () => reload(), retrying, rows };
+  return { failure, hidden, phase, reload: () => reload(), retrying, rows };
 
   /** A quiet read leaves the rows in place meanwhile. */
   async function reload({ quiet = false } = {}): Promise<void> {
@@ -47,8 +50,11 @@ export function useSubjectFollowUps(options: {
         },
         signal,
       });
+      const found = Array.isArray(answer) ? sortFollowUps(answer) : [];
+      const hides = found.length === 0 && (await hidesFollowUps(options.subject()));
       if (signal.aborted) return;
-      rows.value = Array.isArray(answer) ? sortFollowUps(answer) : [];
+      hidden.value = hides;
+      rows.value = found;
       phase.value = 'ready';
       options.onLoaded(rows.value);
     } catch (error) {

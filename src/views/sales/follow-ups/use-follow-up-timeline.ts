@@ -12,6 +12,7 @@ import type {
 } from '@/api/sales/follow-up-operations';
 import { useUserStore } from '@/framework/stores';
 import type { AssignmentMembers } from '@/records/sales';
+import { hidesFollowUps } from '@/records/timeline/hidden-follow-ups';
 import { useStep } from '@/records/use-step';
 import { formatUserName } from '@/shared/display-format';
 
@@ -36,6 +37,8 @@ export function useFollowUpTimeline(options: {
   const people = shallowRef<Readonly<Record<string, string>>>({});
   const filters = reactive(noFollowUpFilters());
   const failed = ref(false);
+  /** There are some, but none for the user. */
+  const hidden = ref(false);
   /** Those shown are the record's own, not on their way yet. */
   const stands = ref(false);
   const {
@@ -57,6 +60,7 @@ export function useFollowUpTimeline(options: {
     filters,
     followUps,
     forgetLifecycle,
+    hidden,
     /** Those of the lead that a customer came from */
     inherited: computed(() => found.value.filter((followUp) => !isOwn(followUp))),
     lifecycle,
@@ -95,7 +99,9 @@ export function useFollowUpTimeline(options: {
           readPeople(subject, isCurrent),
         ]);
         const answer = await listFollowUpsApi(subject);
+        const hides = answer.length === 0 && (await hidesFollowUps(subject));
         if (!isCurrent()) return;
+        hidden.value = hides;
         followUps.value = answer;
         stands.value = true;
         failed.value = false;
@@ -132,6 +138,7 @@ export function useFollowUpTimeline(options: {
 
   function forget() {
     followUps.value = [];
+    hidden.value = false;
     stands.value = false;
     people.value = {};
     failed.value = false;
