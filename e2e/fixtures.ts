@@ -137,3 +137,10 @@ export const test = base.extend<JourneyFixtures, { pageFolder: string; server: S
     { auto: true },
   ],
 });
+
+/** On the page of the sign-in platform */
+export async function signInAs(platform: Page, who: Who) {
+  await platform.getByRole('textbox', { name: '账号' }).fill(staff[who].username);
+  await platform.getByLabel('密码').fill(samplePassword());
+  await platform.getByRole('button', { name: '登录' }).click();
+}

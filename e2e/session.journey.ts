@@ -1,5 +1,5 @@
-import { expect, phone, staff, test } from './fixtures';
-import { button, field } from './questions';
+import { expect, phone, signInAs, staff, test } from './fixtures';
+import { button, field, row } from './questions';
 
 test('a grant that cannot be read is explained and read again', async ({
   gateway,
@@ -58,7 +58,11 @@ test('reads with an expired token share one refresh', async ({ gateway, page, si
   await expect(page.getByText('登录认证过期')).toBeHidden();
 });
 
-test('signing out in one tab ends the other one', async ({ context, page, signIn }) => {
+test('signing out in one tab covers the others, which go on after signing in again', async ({
+  context,
+  page,
+  signIn,
+}) => {
   await signIn('sales');
   await page.goto('/#/sales/follow-ups');
   const other = await context.newPage();
@@ -77,15 +81,26 @@ test('signing out in one tab ends the other one', async ({ context, page, signIn
   await page.getByRole('button', { name: '退出登录' }).click();
   await expect(page.getByText('已退出登录')).toBeVisible();
 
+  // At once, although nobody has touched them
+  for (const tab of [other, third]) {
+    await expect(tab.getByRole('dialog', { name: '重新登录' })).toContainText(
+      '您已在其他标签页退出登录',
+    );
+    await expect(tab.getByRole('main')).toBeHidden();
+  }
+
   await other.goto('/#/sales/follow-ups');
   await expect(other).toHaveURL(/#\/auth\/login/);
   await expect(other.getByRole('dialog')).toBeHidden();
   await expect(other.getByText('登录Corvane CRM')).toBeVisible();
 
-  // Over what was typed; a call of the page itself may have been faster.
-  await third.getByRole('button', { exact: true, name: '保存' }).dispatchEvent('click');
-  await expect(third.getByRole('dialog', { name: '重新登录' })).toBeVisible();
+  const opened = third.waitForEvent('popup');
+  await button(third, '前往Corvane统一认证平台').click();
+  await signInAs(await opened, 'sales');
+  await expect(third.getByRole('dialog', { name: '重新登录' })).toBeHidden();
   await expect(name).toHaveValue('改到一半的名字');
+  await button(third, '保存').click();
+  await expect(row(third, '改到一半的名字').first()).toBeVisible();
 });
 
 test('a revocation that hangs is told after five seconds', async ({

@@ -1,12 +1,13 @@
 import type { Locator, Page } from '@playwright/test';
 
+import type { GatewayInstance } from '../gateway/core/types';
 import { test as inContainer, startAndAgree } from './container-fixtures';
-import { expect, phone, samplePassword, staff, test } from './fixtures';
-import type { Who } from './fixtures';
+import { expect, phone, signInAs, staff, test } from './fixtures';
 import { button, field } from './questions';
 
 const typed = '嘉兴南湖光伏科技有限公司';
 const refresh = '/crm-session/oauth/refresh';
+const scripts = '**/*.js';
 
 const dialog = (page: Page) => page.getByRole('dialog', { name: '重新登录' });
 const enter = (page: Page) =>
@@ -23,10 +24,31 @@ async function openPlatform(page: Page): Promise<Page> {
   return opened;
 }
 
-async function signInAs(platform: Page, who: Who) {
-  await platform.getByRole('textbox', { name: '账号' }).fill(staff[who].username);
-  await platform.getByLabel('密码').fill(samplePassword());
-  await platform.getByRole('button', { name: '登录' }).click();
+/**
+ * The session ends in the moment in which the network is gone for a second, and no script can be
+ * fetched any more: what leads on has to be there by then.
+ */
+async function endSession(page: Page, gateway: GatewayInstance) {
+  await page.route(scripts, (route) => route.abort());
+  gateway.tokens.expire(staff.sales.id);
+  await page.route(`**${refresh}`, (route) => route.abort());
+  await press(button(page, '保存'));
+  await expect(page.getByText(/登录状态/).first()).toBeVisible();
+  gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
+  await page.unroute(`**${refresh}`);
+  await press(button(page, '保存'));
+  await expect(dialog(page)).toBeVisible();
+  await page.unroute(scripts);
+}
+
+/** F5, whose question is answered with no */
+async function expectQuestionBeforeReload(page: Page) {
+  const asked = page.waitForEvent('dialog');
+  const reload = page.evaluate(() => window.location.reload());
+  const question = await asked;
+  expect(question.type()).toBe('beforeunload');
+  await question.dismiss();
+  await reload;
 }
 
 test.describe('on a computer', () => {
@@ -35,15 +57,13 @@ test.describe('on a computer', () => {
     await page.goto('/#/sales/customers');
     await page.getByRole('button', { exact: true, name: '编辑' }).first().click();
     await page.getByRole('textbox', { name: '客户名称' }).fill(typed);
-    gateway.tokens.expire(staff.sales.id);
-    gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
-    await press(page.getByRole('button', { exact: true, name: '保存' }));
-    await expect(dialog(page)).toBeVisible();
+    await endSession(page, gateway);
   });
 
   test('after signing in again in a window of its own, the full form is there and can be saved', async ({
     page,
   }) => {
+    await expectQuestionBeforeReload(page);
     // Closed, and refused: the page still waits for the next try.
     await (await openPlatform(page)).close();
     const refused = await openPlatform(page);
@@ -139,9 +159,8 @@ test.describe('on a phone', () => {
     await button(page, '新增客户').click();
     await field(page, '客户名称').fill(typed);
     await field(page, '建档依据').fill('渠道推荐');
-    gateway.tokens.expire(staff.sales.id);
-    gateway.fail({ kind: 'status', path: refresh, status: 400, times: 9 });
-    await press(button(page, '保存'));
+    await endSession(page, gateway);
+    await expectQuestionBeforeReload(page);
     await signInAs(await openPlatform(page), 'sales');
     await expect(dialog(page)).toBeHidden();
     await button(page, '保存').click();

@@ -26,10 +26,14 @@ export function askBeforeUnload(holdsInput: HoldsInput): void {
   });
 }
 
-function ask(event: BeforeUnloadEvent): void {
-  if (![...holders.keys()].some((holdsInput) => holdsInput())) return;
+/** The user is signed in, or has to sign in again over the page, which keeps what was typed. */
+export function isPageOfUser(): boolean {
   const { accessToken, loginExpired } = useAccessStore();
-  if (Boolean(accessToken) === loginExpired) return;
+  return Boolean(accessToken) !== loginExpired;
+}
+
+function ask(event: BeforeUnloadEvent): void {
+  if (!isPageOfUser() || ![...holders.keys()].some((holdsInput) => holdsInput())) return;
   event.preventDefault();
   event.returnValue = '';
 }

@@ -2,6 +2,7 @@ import { shallowRef, watch } from 'vue';
 import type { Ref, ShallowRef } from 'vue';
 
 import { message } from '@/components/controls';
+import { whenIdle } from '@/shared/when-idle';
 
 import { progressDuring } from './progress-bar';
 
@@ -32,4 +33,15 @@ export function useLatePanel<T>(
     { immediate: true },
   );
   return panel;
+}
+
+/**
+ * The same for what is needed when something has gone wrong: the network, or a release whose
+ * scripts are gone by then. It is fetched while all goes well.
+ */
+export function useReadyPanel<T>(
+  ...[load, open]: Parameters<typeof useLatePanel<T>>
+): ReturnType<typeof useLatePanel<T>> {
+  whenIdle(() => void load().catch(() => undefined));
+  return useLatePanel(load, open);
 }

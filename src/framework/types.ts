@@ -21,7 +21,7 @@ export interface CrmUserInfo {
 }
 
 /** What a route says of itself; menu, tab bar, breadcrumb, guard and phone shell read it. */
-export interface CrmRouteMeta {
+interface CrmRouteMeta {
   affixTab?: boolean;
   authority?: string[];
   hideInBreadcrumb?: boolean;

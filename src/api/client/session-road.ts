@@ -1,4 +1,5 @@
 import { preferences } from '@/framework/preferences';
+import { askToSignInAgain } from '@/framework/session/ask-to-sign-in-again';
 import {
   clearPaliskSession,
   isCurrentSessionRotatedToken,
@@ -77,14 +78,6 @@ async function endSignIn(): Promise<void> {
   if (askToSignInAgain()) return;
   if (expired) raiseLoginTimedOut();
   await sessionHooks()?.logout();
-}
-
-/** Over the open page, if there is one. */
-function askToSignInAgain(): boolean {
-  const access = useAccessStore();
-  const overPage = preferences.app.loginExpiredMode === 'modal' && access.isAccessChecked;
-  if (overPage) access.loginExpired = true;
-  return overPage;
 }
 
 function sessionLossInHand(): boolean {

@@ -23,7 +23,7 @@ interface ScopedUser {
   scopeDepartments?: unknown;
 }
 
-export const DATA_SCOPE_LABELS: Readonly<Record<DataScope, string>> = Object.freeze({
+const DATA_SCOPE_LABELS: Readonly<Record<DataScope, string>> = Object.freeze({
   DEPT: '本部门（含下级）',
   SELF: '本人',
   TENANT: '本租户',
@@ -95,7 +95,7 @@ export function dataScopeChips<F extends { dataScope?: unknown }>(
   ];
 }
 
-export function dataScopeLabel(tier: DataScope, compact = false): string {
+function dataScopeLabel(tier: DataScope, compact = false): string {
   return compact && tier === 'DEPT' ? '本部门' : DATA_SCOPE_LABELS[tier];
 }
 

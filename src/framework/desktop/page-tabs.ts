@@ -47,7 +47,7 @@ export function usePageTabs() {
 }
 
 /** The next tab that stays, else the one before. */
-export function neighbour(
+function neighbour(
   tabs: readonly PageTab[],
   key: string,
   closing: readonly string[],

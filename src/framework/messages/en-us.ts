@@ -4,6 +4,7 @@ export const enUs: Messages = {
   authentication: {
     loginAgainSubTitle: 'Your login session has expired. Please log in again to continue.',
     loginAgainTitle: 'Please Log In Again',
+    signedOutElsewhere: 'You have logged out in another tab. Please log in again to continue.',
     loginSuccess: 'Login Successful',
     loginSuccessDesc: 'Welcome Back',
   },

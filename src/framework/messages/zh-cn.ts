@@ -2,6 +2,7 @@ export const zhCn = {
   authentication: {
     loginAgainSubTitle: '您的登录状态已过期，请重新登录以继续。',
     loginAgainTitle: '重新登录',
+    signedOutElsewhere: '您已在其他标签页退出登录，请重新登录以继续。',
     loginSuccess: '登录成功',
     loginSuccessDesc: '欢迎回来',
   },

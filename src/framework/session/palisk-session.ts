@@ -4,6 +4,7 @@ import { signInConfig } from '@/framework/runtime-config';
 import { useAccessStore } from '@/framework/stores';
 import { randomBytes, sha256Bytes } from '@/shared/random';
 
+import { askToSignInAgain } from './ask-to-sign-in-again';
 import { avatarUrlHolder } from './avatar';
 import { safeRedirectPath, withBasePath } from './oauth-navigation';
 import { announceSignOut, forgetPeerSignOut, listenToPeers } from './peer-session';
@@ -258,9 +259,11 @@ function takeUp(accessToken: null | string, refreshToken: null | string): void {
   const access = useAccessStore();
   if (accessToken) {
     forgetPeerSignOut();
+    access.signedOutElsewhere = false;
     listenToPeers(() => {
       clearPaliskSession();
       takeUp(null, null);
+      access.signedOutElsewhere = askToSignInAgain();
     });
   }
   access.accessToken = accessToken;

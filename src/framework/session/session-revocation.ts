@@ -16,7 +16,7 @@ type Fetch = typeof fetch;
 const LOGOUT_TIMEOUT = 5000;
 const LONGEST_TOKEN = 16_384;
 
-export const REVOKE_REQUEST_OPTIONS = Object.freeze({
+const REVOKE_REQUEST_OPTIONS = Object.freeze({
   cache: 'no-store',
   credentials: 'omit',
   redirect: 'error',

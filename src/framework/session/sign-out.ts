@@ -23,7 +23,6 @@ export {
   saveLogoutResult,
   takeLogoutResult,
 } from './logout-notice';
-export type { LogoutNotice } from './logout-notice';
 
 /** Clears the tokens of this page at once, then tries for 5 s to end the session at the platform. */
 export async function revokeSessionTokens(): Promise<LogoutOutcome> {

@@ -15,6 +15,8 @@ export const useAccessStore = defineStore('core-access', () => {
   const isAccessChecked = ref(false);
   /** Raised to show the login-expired dialog over the current page. */
   const loginExpired = ref(false);
+  /** Another tab signed out: nothing of the page may be seen below that dialog. */
+  const signedOutElsewhere = ref(false);
   /** Whether the lock screen covers the application. */
   const isLockScreen = computed(() => useScreenLockStore().locked);
 
@@ -26,6 +28,7 @@ export const useAccessStore = defineStore('core-access', () => {
     accessRoutes.value = [];
     isAccessChecked.value = false;
     loginExpired.value = false;
+    signedOutElsewhere.value = false;
   }
 
   return {
@@ -38,5 +41,6 @@ export const useAccessStore = defineStore('core-access', () => {
     isLockScreen,
     loginExpired,
     refreshToken,
+    signedOutElsewhere,
   };
 });

@@ -1,6 +1,7 @@
 import { computed, onScopeDispose } from 'vue';
 import type { RouteLocationNormalized, Router } from 'vue-router';
 
+import { isPageOfUser } from '@/framework/before-unload';
 import {
   createBeforeUnloadGuard,
   createLeaveGuard,
@@ -79,7 +80,10 @@ export function useUnsavedGuard(options: UnsavedGuardOptions) {
     sessionEnding,
     yieldTo: (to: RouteLocationNormalized) => sheetStackClaimsBack(router, to),
   };
-  const beforeUnload = createBeforeUnloadGuard(guard);
+  const beforeUnload = createBeforeUnloadGuard({
+    activeUnsaved,
+    sessionEnding: () => !isPageOfUser(),
+  });
   const removeGuard = router.beforeEach(createLeaveGuard(guard));
   window.addEventListener('beforeunload', beforeUnload);
   onScopeDispose(() => {
