@@ -154,6 +154,15 @@ describe('a call on its way', () => {
     expect(sent.map(({ timeout }) => timeout)).toEqual([10_000, 35_000]);
   });
 
+  it('gives what others wrote without marks that would turn the sentence around it', async () => {
+    const body = '{"name":"\u202e限上\u2069 \\u202E日预算\\u2066","path":"C:\\\\u202e"}';
+    answer = () => ({ body, status: 200 });
+    await expect(client().get('/x')).resolves.toEqual({
+      name: '限上 日预算',
+      path: 'C:\\u202e',
+    });
+  });
+
   it('opens the envelope of the platform, and fails with it when its code is not 0', async () => {
     const platform = createCrmRequestClient('', { responseReturn: 'data' });
     answer = () => ({ body: { code: 0, data: [1] }, status: 200 });

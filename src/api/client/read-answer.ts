@@ -1,3 +1,4 @@
+import { withoutTurns } from '@/shared/named';
 import { sameContent } from '@/shared/same-content';
 
 import { DIAGNOSTIC_HEADER } from '../failures/request-error';
@@ -42,10 +43,20 @@ async function readRefusal(data: unknown): Promise<unknown> {
   return body === undefined ? text : body;
 }
 
+/** What others wrote turns none of our sentences, wherever it is shown. */
 function parsed(text: string): unknown {
   try {
-    return JSON.parse(text);
+    return JSON.parse(withoutWrittenTurns(withoutTurns(text)));
   } catch {
     return undefined;
   }
+}
+
+const WRITTEN_TURN = /\\u(?:202[a-e]|206[6-9])/i;
+/** Whatever follows a backslash belongs to it, another backslash too. */
+const WRITTEN = /\\(?:u[\da-f]{4}|.)/gi;
+
+function withoutWrittenTurns(json: string): string {
+  if (!WRITTEN_TURN.test(json)) return json;
+  return json.replace(WRITTEN, (sign) => (WRITTEN_TURN.test(sign) ? '' : sign));
 }

@@ -28,6 +28,13 @@ it.each([
     what: 'nothing but the own change, whose reason is not stored',
   },
   {
+    form: { ...base, name: '\u202a我的名称\u202c ' },
+    left: { name: '我的名称', reason: '', value: '100.00' },
+    stored: { name: '我的名称', value: '100.00' },
+    told: '',
+    what: 'the own text, pasted with what nobody sees',
+  },
+  {
     form: { ...base, reason: '调整', value: '250.5' },
     left: { name: '旧名称', reason: '调整', value: '250.5' },
     stored: { name: '旧名称', value: '300.00' },

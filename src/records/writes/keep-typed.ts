@@ -3,6 +3,7 @@ import type { Ref } from 'vue';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { cutText } from '@/shared/cut-text';
 import { sameDecimal } from '@/shared/display-format';
+import { withoutTurns } from '@/shared/named';
 import { sameContent } from '@/shared/same-content';
 
 /** Newer facts now lie below what was typed. */
@@ -50,7 +51,7 @@ export function keepTyped<F extends object>({
   const differs = (one: F, other: F) => (key: keyof F) => !sameContent(one[key], other[key]);
   const changed = (Object.keys(latest) as (keyof F)[])
     .filter(differs(form, base))
-    .filter((key) => !isStoredAmount(form[key], latest[key]));
+    .filter((key) => !isStored(form[key], latest[key]));
   const wasSaved = changed.filter(differs(latest, form)).every((key) => unstored.includes(key));
   const typed = wasSaved ? changed.filter((key) => !unstored.includes(key)) : changed;
   const contested = typed.filter(differs(latest, base)).filter(differs(latest, form));
@@ -67,12 +68,12 @@ export function keepTyped<F extends object>({
   return named.length > 0 ? `${intro}：${named.join('、')}。` : '';
 }
 
-/** An amount comes back with its cents, however it was typed. */
-const isStoredAmount = (typed: unknown, stored: unknown): boolean =>
-  typeof typed === 'string' &&
-  typeof stored === 'string' &&
-  /^\d+\.\d\d$/.test(stored) &&
-  sameDecimal(typed, stored);
+/** An amount comes back with its cents, a text without what nobody sees, however it was typed. */
+function isStored(typed: unknown, stored: unknown): boolean {
+  if (typeof typed !== 'string' || typeof stored !== 'string') return false;
+  if (/^\d+\.\d\d$/.test(stored) && sameDecimal(typed, stored)) return true;
+  return withoutTurns(typed).trim() === stored.trim();
+}
 
 /** Long texts are only recognised by it. */
 function beginning(text: string): string {
