@@ -118,6 +118,7 @@ test('an invoice is issued once, with the number that a person gives', async ({
   await signIn('tenantAdmin');
   await page.goto('/#/agent/operator-orchestration');
   const gate = page.getByRole('listitem').filter({ hasText: '核发增值税发票' }).first();
+  await gate.getByRole('button', { expanded: false }).click();
   await gate.getByRole('button', { name: '批准并执行' }).click();
   await expect(gate).toContainText('核发增值税发票前，请填写税控系统开具的正式发票号码。');
   await field(page, '正式增值税发票号码').fill('26312000008888');
@@ -130,9 +131,11 @@ test('an invoice is issued once, with the number that a person gives', async ({
     await gate.getByRole('button', { name: '批准并执行' }).click();
     await question.getByRole('button', { name: '确认' }).click();
   };
+  // The queue cannot be read either: nobody knows, and only the same decision can be sent.
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /\/decide$/ });
+  gateway.fail({ kind: 'drop-before', path: /operator-orchestration\/workspace$/ });
   await approve();
-  await expect(page.getByRole('alert')).toContainText('门禁审批执行未完成，');
+  await expect(page.getByRole('alert')).toContainText('的审批结果未确认。');
   await expect(field(page, '正式增值税发票号码')).toBeDisabled();
   await approve();
   await expect(page.getByText(/^门禁审批已通过并执行：核发增值税发票：KP-/)).toBeVisible();

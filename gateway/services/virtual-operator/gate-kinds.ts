@@ -6,6 +6,7 @@ import type { LeadConversionResult } from '../../../src/api/sales/leads';
 import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compliance';
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
 import { formatMoney } from '../../../src/shared/money';
+import { formatSalesDateTime } from '../../../src/shared/shanghai-time';
 import { invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { campaignBook } from '../campaigns/campaign-book';
@@ -18,7 +19,6 @@ import { tradeBook } from '../trade/trade-book';
 export interface GateTarget {
   draft: string;
   id: string;
-  payload?: Readonly<Record<string, unknown>>;
   rationale: string;
   title: string;
 }
@@ -66,23 +66,30 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
     CONFIRM_BANK_REMITTANCE: {
       async approve(id, { bankSerialNo }) {
         const payment = trade.find('payments', id);
-        if (!bankSerialNo?.trim()) throw invalid({ bankSerialNo: '请填写银行对公到账流水号。' });
+        const serial = bankSerialNo?.trim();
+        if (!serial) throw invalid({ bankSerialNo: '请填写银行对公到账流水号。' });
         if (!payment) return;
-        payment.fields.remark = `银行对公到账流水号：${bankSerialNo.trim()}`;
+        const line = `银行对公到账流水号：${serial}`;
+        const linesOf = ({ fields }: typeof payment) =>
+          fields.remark ? fields.remark.split('\n') : [];
+        const taken = trade
+          .of('payments')
+          .find((other) => other.tenantId === payment.tenantId && linesOf(other).includes(line));
+        if (taken) {
+          throw invalid({
+            bankSerialNo: `该流水号已登记在另一笔回款（${taken.fields.number}）上。`,
+          });
+        }
+        payment.fields.remark = [...linesOf(payment), line].join('\n');
         trade.setStatus(payment, 'APPROVED', '对公到账核销');
       },
       targets: (tenantId) =>
         trade
           .of('payments')
           .filter(({ status, tenantId: owner }) => owner === tenantId && status === 'DRAFT')
-          .map(({ amountText, fields, id }, index) => ({
+          .map(({ amountText, fields, id }) => ({
             draft: '付款方与合同客户一致，金额与回款计划相符；请以银行回单为准。',
             id,
-            // The bank names some of them by itself.
-            payload:
-              index % 2 === 0
-                ? { bankSerialNo: `${fields.paymentDate.replaceAll('-', '')}${8813 + index * 17}` }
-                : {},
             rationale: `${nameOf(fields.customerId)}，回款 ${formatMoney(amountText, fields.currency)}，合同已签署，待核实银行到账。`,
             title: `核销对公到账：${fields.number}`,
           })),
@@ -170,7 +177,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           })),
     },
     RESOLVE_SERVICE_TICKET: {
-      async approve(id, { resolutionSummary }, user) {
+      async approve(id, { resolutionSummary, satisfaction }, user) {
         const visit = trade.find('visits', id);
         return gateway.actFor(user)(
           'POST',
@@ -180,7 +187,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
             fields: {
               completedAt: gateway.clock.iso(),
               result: resolutionSummary,
-              satisfaction: 'SATISFIED',
+              satisfaction,
               visibility: 'TEAM',
             },
           },
@@ -196,7 +203,8 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
               Date.parse(fields.plannedAt) < gateway.clock.now(),
           )
           .map(({ fields, id }) => ({
-            draft: `已联系${nameOf(fields.customerId)}处理：${fields.purpose}。客户确认问题已解决。`,
+            // Only what is known: what came of it is for whoever has talked to the customer.
+            draft: `回访目的：${fields.purpose}；约定时间：${formatSalesDateTime(fields.plannedAt)}。`,
             id,
             rationale: `${nameOf(fields.customerId)}的回访已超过约定时间：${fields.purpose}。`,
             title: `办结售后工单：${fields.number}`,

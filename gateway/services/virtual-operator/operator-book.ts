@@ -243,7 +243,6 @@ function approvalOf(gate: Gate): OperatorGateApproval {
     aiDraftSource,
     aiDraftText,
     id,
-    payload: target.payload ?? {},
     rationaleSummary: target.rationale,
     targetId: target.id,
     title: target.title,

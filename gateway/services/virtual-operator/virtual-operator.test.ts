@@ -36,7 +36,10 @@ it.each<[OperatorGateType, Partial<OperatorDecision>]>([
   ['CONVERT_QUALIFIED_LEAD_BUNDLE', {}],
   ['ISSUE_INVOICE', { invoiceNo: '26312000009999' }],
   ['PUBLISH_CAMPAIGN_DRAFT', {}],
-  ['RESOLVE_SERVICE_TICKET', { resolutionSummary: '已更换传感器，客户确认恢复。' }],
+  [
+    'RESOLVE_SERVICE_TICKET',
+    { resolutionSummary: '已更换传感器，客户确认恢复。', satisfaction: 'SATISFIED' },
+  ],
 ])('carries out what %s approves on the record itself, once', async (type, decision) => {
   const { call, decide, gateOf, gateway } = open();
   await call('POST', `${root}/runs`, { requestId: crypto.randomUUID() });
@@ -85,4 +88,26 @@ it('keeps a gate whose approval was refused, and leaves the record alone when it
 
   const { answer } = await as(staff.manager)('GET', `${root}/workspace`);
   expect(answer).toMatchObject({ operatorAuthorized: false, pendingApprovals: [] });
+});
+
+it('adds the bank’s number to the payment’s own remark, and takes each number once', async () => {
+  const { call, decide, gateOf, gateway } = open();
+  const first = await gateOf('CONFIRM_BANK_REMITTANCE');
+  const trade = gateway.part(tradeBook);
+  const paymentOf = (id = '') => trade.find('payments', id);
+  Object.assign(paymentOf(first?.targetId)?.fields ?? {}, { remark: '尾款，含质保金' });
+  const bankSerialNo = '202612188813';
+  expect((await decide(first?.id, { bankSerialNo })).status).toBe(200);
+  expect(paymentOf(first?.targetId)?.fields.remark).toBe(
+    '尾款，含质保金\n银行对公到账流水号：202612188813',
+  );
+
+  await call('POST', `${root}/runs`, { requestId: crypto.randomUUID() });
+  const next = await gateOf('CONFIRM_BANK_REMITTANCE');
+  expect(next?.id).not.toBe(first?.id);
+  expect(await decide(next?.id, { bankSerialNo })).toMatchObject({
+    answer: { message: expect.stringMatching(/^该流水号已登记在另一笔回款/) as string },
+    status: 400,
+  });
+  expect(paymentOf(next?.targetId)?.status).toBe('DRAFT');
 });

@@ -44,8 +44,6 @@ export interface OperatorGateApproval {
   aiDraftSource?: string;
   aiDraftText?: null | string;
   id: string;
-  /** May name the serial number that the bank gave. */
-  payload?: Readonly<Record<string, unknown>>;
   rationaleSummary: string;
   targetId: string;
   title: string;
@@ -88,6 +86,8 @@ export interface OperatorDecision {
   invoiceNo?: string;
   requestId: string;
   resolutionSummary?: string;
+  /** How the customer took it, in the codes of return visits */
+  satisfaction?: string;
 }
 
 export interface OperatorDraftRequest {

@@ -1,4 +1,5 @@
 import type { OperatorGateApproval, OperatorStageCode } from '@/api/agent/operator-orchestration';
+import { asUuid } from '@/shared/random';
 import { entityRecordRoute } from '@/shared/reminder-items';
 import type { RecordEntityType } from '@/shared/reminder-items';
 
@@ -121,3 +122,10 @@ export function sourceLinks({ actionType, targetId }: OperatorGateApproval): Lin
 export const gateLabel = (actionType: string): string => GATE_LABELS[actionType] ?? actionType;
 
 export const tierLabel = (tier: string): string => TIER_LABELS[tier] ?? '三级人工审批门禁';
+
+/** What the matter rests on; a number that only machines read is left out. */
+export function gateBasis({ actionTier, aiDraftSource, targetId }: OperatorGateApproval): string {
+  const source = aiDraftSource === 'AI_SESSION' ? 'AI专员会话研判' : '结构化事实草稿';
+  const target = asUuid(targetId) ? '' : `目标编号：${targetId}`;
+  return [tierLabel(actionTier), source, target].filter(Boolean).join(' · ');
+}

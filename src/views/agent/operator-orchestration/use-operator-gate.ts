@@ -14,53 +14,28 @@ import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { refusalOr } from '@/records/writes/open-outcome';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 
-import { FOLLOW_UP_LINKS } from './operator-texts';
-import type { GateInputs as Inputs, OperatorDesk } from './use-operator-workspace';
-
-interface RequiredInput {
-  /** Told when it is missing */
-  fault: string;
-  key: keyof Inputs;
-  label: string;
-  placeholder?: string;
-}
-
-/** What must be filled in before an approval */
-const REQUIRED: Readonly<Record<string, RequiredInput>> = {
-  CONFIRM_BANK_REMITTANCE: {
-    fault: '确认银行对公到账核销前，请核对并填写银行对公到账流水号。',
-    key: 'bankSerialNo',
-    label: '核实银行对公到账流水号',
-    placeholder: '请输入银行实收流水号',
-  },
-  ISSUE_INVOICE: {
-    fault: '核发增值税发票前，请填写税控系统开具的正式发票号码。',
-    key: 'invoiceNo',
-    label: '正式增值税发票号码',
-    placeholder: '请输入税控开具的正式发票号',
-  },
-  RESOLVE_SERVICE_TICKET: {
-    fault: '办结售后工单前，请核对并填写解决摘要。',
-    key: 'resolutionSummary',
-    label: '售后解决摘要与回访说明（可审阅修改）',
-  },
-};
+import { givenInputs, requiredInputs } from './gate-inputs';
+import type { GateInputs } from './gate-inputs';
+import type { OperatorDesk } from './use-operator-workspace';
 
 /** One matter that waits for a person. A decision without an answer goes out again only as it was. */
 export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGateApproval) {
-  const { deciding, read, tell } = desk;
+  const { deciding, read, tell, tellDecided } = desk;
   const inputs = desk.inputsOf(approval().id);
-  const fault = ref('');
+  const faults = ref<Partial<Record<keyof GateInputs, string>>>({});
   /** What runs for this gate, while the others wait */
   const running = ref<'decision' | 'draft'>();
-  const required = computed(() => REQUIRED[approval().actionType]);
+  const required = computed(() => requiredInputs(approval()));
 
   const decision = usePendingWrite<OperatorDecision, Pick<OperatorGateApproval, 'title'>>({
-    describe: refusalOr('门禁审批执行未完成，请刷新列表核对原记录状态。'),
-    onSaved({ title }, { approved }) {
-      const links = FOLLOW_UP_LINKS[approval().actionType];
-      if (approved) tell(`门禁审批已通过并执行：${title}`, links);
-      else tell(`已驳回门禁事项：${title}`);
+    describe: refusalOr(
+      `“${approval().title}”的审批结果未确认。请刷新编排态势核对；再次提交的是同一次审批，不会重复执行。`,
+      '门禁审批执行未完成，请刷新列表核对原记录状态。',
+    ),
+    // Somebody may have decided it meanwhile.
+    onRefused: () => desk.lookAround(),
+    onSaved(_answer, { approved }) {
+      tellDecided(approval(), approved);
       return read();
     },
     send: (sent) =>
@@ -73,50 +48,27 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
     send: (sent) => draftOperatorGateApi(approval().id, sent),
     step: deciding,
   });
-  /** The text that the user saw when asking for a draft */
-  let seen = '';
 
-  watch(approval, fillMissing, { immediate: true });
   // Read again and still there: nobody has decided yet, and the inputs may change.
   watch(approval, decision.release);
-  useUnsavedSection(() => {
-    const found = known();
-    return (Object.keys(inputs) as (keyof Inputs)[]).some(
-      (key) => inputs[key].trim() !== '' && inputs[key] !== found[key],
-    );
-  });
+  useUnsavedSection(() => Object.values(inputs).some((text) => text.trim() !== ''));
 
   return {
-    /** A decision may have taken effect; only the same one can be sent. */
-    unconfirmed: computed(() => (decision.unconfirmed.value ? decision.pending.value : undefined)),
     decide,
     draft,
-    fault,
+    faults,
     inputs,
     required,
     running,
+    /** A decision may have taken effect; only the same one can be sent. */
+    unconfirmed: computed(() => (decision.unconfirmed.value ? decision.pending.value : undefined)),
   };
-
-  /** What the operator has found out by itself */
-  function known(): Partial<Inputs> {
-    const { actionType, aiDraftText, payload } = approval();
-    const serial = payload?.bankSerialNo;
-    if (actionType === 'RESOLVE_SERVICE_TICKET') return { resolutionSummary: aiDraftText ?? '' };
-    return actionType === 'CONFIRM_BANK_REMITTANCE' && typeof serial === 'string'
-      ? { bankSerialNo: serial }
-      : {};
-  }
-
-  function fillMissing(): void {
-    const missing = Object.entries(known()).filter(([key]) => !inputs[key as keyof Inputs].trim());
-    Object.assign(inputs, Object.fromEntries(missing));
-  }
 
   async function decide(approved: boolean): Promise<void> {
     if (desk.busy.value) return;
-    const { fault: missing = '', key } = required.value ?? {};
-    fault.value = approved && key && !inputs[key].trim() ? missing : '';
-    if (fault.value) return;
+    const missing = approved ? required.value.filter(({ key }) => !inputs[key].trim()) : [];
+    faults.value = Object.fromEntries(missing.map(({ fault, key }) => [key, fault]));
+    if (missing.length > 0) return;
     const agreed = approved
       ? await ask('确认已人工核实上述业务事实并执行该门禁操作？', undefined, {
           autoFocusButton: 'cancel',
@@ -127,20 +79,15 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
     if (!agreed || desk.busy.value) return;
     tell('');
     running.value = 'decision';
-    await decision.submit({ approved, ...given() });
+    await decision.submit({ approved, ...givenInputs(inputs) });
+    // Only the answer may have been lost: the queue tells.
+    if (decision.unconfirmed.value) await desk.lookAround({ approved, gate: approval() });
     running.value = undefined;
-  }
-
-  /** What is filled in; the rest is left out. */
-  function given(): Partial<Inputs> {
-    const filled = Object.entries(inputs).map(([key, text]) => [key, text.trim()]);
-    return Object.fromEntries(filled.filter(([, text]) => text)) as Partial<Inputs>;
   }
 
   async function draft(): Promise<void> {
     if (desk.busy.value) return;
     tell('');
-    seen = inputs.resolutionSummary;
     running.value = 'draft';
     const operatorHint = inputs.decisionNote.trim() || undefined;
     // Nothing depends on a draft that was lost: another hint may follow.
@@ -148,11 +95,7 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
     running.value = undefined;
   }
 
-  async function takeDraft({ aiDraftSource, aiDraftText }: OperatorDraft): Promise<void> {
-    const untouched = inputs.resolutionSummary === seen;
-    if (approval().actionType === 'RESOLVE_SERVICE_TICKET' && aiDraftText && untouched) {
-      inputs.resolutionSummary = aiDraftText;
-    }
+  async function takeDraft({ aiDraftSource }: OperatorDraft): Promise<void> {
     const { controlledSkillId } = desk.workspace.value ?? {};
     tell(
       aiDraftSource === 'AI_SESSION'

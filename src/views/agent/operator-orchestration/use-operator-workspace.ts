@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { getOperatorWorkspaceApi, runOperatorSweepApi } from '@/api/agent/operator-orchestration';
 import type {
+  OperatorGateApproval,
   OperatorOrchestrationWorkspace,
   OperatorRun,
   OperatorSweep,
@@ -15,14 +16,14 @@ import { refusalOr } from '@/records/writes/open-outcome';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
+import { emptyInputs } from './gate-inputs';
+import type { GateInputs } from './gate-inputs';
+import { FOLLOW_UP_LINKS } from './operator-texts';
 import type { OperatorLink } from './operator-texts';
 
-export type GateInputs = Record<
-  'bankSerialNo' | 'decisionNote' | 'invoiceNo' | 'resolutionSummary',
-  string
->;
-
 export type OperatorDesk = ReturnType<typeof useOperatorWorkspace>;
+
+const MOST_LEDGER_ENTRIES = 6;
 
 const describing = (fallback: string) => (error: unknown) => safeServerMessage(error, fallback);
 
@@ -57,6 +58,9 @@ export function useOperatorWorkspace() {
     step: sweeping,
   });
 
+  /** Decided without an answer; the next look at the queue tells what became of it. */
+  let inDoubt: undefined | { approved: boolean; gate: OperatorGateApproval };
+
   /** By the id of their gate, which may be closed and opened again */
   const inputs = new Map<string, GateInputs>();
   const holdsInput = provideUnsavedSections();
@@ -73,7 +77,11 @@ export function useOperatorWorkspace() {
     deciding,
     failure,
     followUps,
+    gates: computed(() => workspace.value?.pendingApprovals ?? []),
     inputsOf,
+    lastRun: computed(() => workspace.value?.recentRuns[0]),
+    ledger: computed(() => workspace.value?.actionLedger.slice(0, MOST_LEDGER_ENTRIES) ?? []),
+    lookAround,
     notice,
     read,
     reading: reading.busy,
@@ -81,14 +89,14 @@ export function useOperatorWorkspace() {
     sweep,
     sweeping: sweeping.busy,
     tell,
+    tellDecided,
     workspace,
   };
 
   function inputsOf(gate: string): GateInputs {
     const known = inputs.get(gate);
     if (known) return known;
-    const empty = { bankSerialNo: '', decisionNote: '', invoiceNo: '', resolutionSummary: '' };
-    const made = reactive(empty);
+    const made = reactive(emptyInputs());
     inputs.set(gate, made);
     return made;
   }
@@ -96,6 +104,37 @@ export function useOperatorWorkspace() {
   function tell(text: string, links: readonly OperatorLink[] = []): void {
     notice.value = text;
     followUps.value = links;
+  }
+
+  function tellDecided({ actionType, title }: OperatorGateApproval, approved: boolean): void {
+    inDoubt = undefined;
+    if (approved) tell(`门禁审批已通过并执行：${title}`, FOLLOW_UP_LINKS[actionType]);
+    else tell(`已驳回门禁事项：${title}`);
+  }
+
+  /** Reads behind a failure that is on show, also to find out what became of a decision. */
+  async function lookAround(decision?: typeof inDoubt): Promise<void> {
+    inDoubt = decision;
+    const told = failure.value;
+    await reading.start(take, () => undefined);
+    if (inDoubt === decision) failure.value ||= told;
+  }
+
+  /** A colleague may have decided the other way: the ledger has the last word. */
+  function settle({ actionLedger, pendingApprovals }: OperatorOrchestrationWorkspace): void {
+    if (!inDoubt) return;
+    const { approved, gate } = inDoubt;
+    inDoubt = undefined;
+    if (pendingApprovals.some(({ id }) => id === gate.id)) {
+      failure.value = `已核对：“${gate.title}”仍待审批，没有执行。可再次提交。`;
+      return;
+    }
+    const entry = actionLedger.find(
+      ({ actionTier, summaryText }) =>
+        actionTier === 'TIER_3_HUMAN_GATE' && summaryText.includes(gate.title),
+    );
+    const links = approved ? FOLLOW_UP_LINKS[gate.actionType] : [];
+    tell(`已核对：${entry?.summaryText ?? `“${gate.title}”已办结，不在待审批队列中`}`, links);
   }
 
   function read(): Promise<boolean> {
@@ -106,7 +145,9 @@ export function useOperatorWorkspace() {
     const answer = await answered(getOperatorWorkspaceApi(), ({ pendingApprovals }) =>
       Array.isArray(pendingApprovals),
     );
-    if (isCurrent()) workspace.value = answer;
+    if (!isCurrent()) return;
+    workspace.value = answer;
+    settle(answer);
   }
 
   async function reload(): Promise<void> {
