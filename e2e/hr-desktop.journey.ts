@@ -3,6 +3,7 @@ import type { Browser, Page } from '@playwright/test';
 import type { Gateway } from '../gateway/core/types';
 import { hrBook } from '../gateway/services/hr/hr-book';
 import type { StoredHrRecord } from '../gateway/services/hr/stored-record';
+import { notificationBook } from '../gateway/services/notifications';
 import { expect, phone, staff, test } from './fixtures';
 import { act, button, dialog, field, row, tab, typeTime } from './questions';
 
@@ -53,8 +54,11 @@ test('a leave is asked for, decided by somebody else, and shows in the summary',
 
   const other = await secondWindow(browser, server.origin, gateway);
   await signIn('hrManager', other);
-  await other.goto('/#/hr/attendance');
-  await tab(other, '请假申请').click();
+  const [told] = gateway.part(notificationBook).of(staff.hrManager.id);
+  expect(told?.title).toBe('林若溪的请假申请待您审核');
+  await other.goto(`/#${told?.targetPath}`);
+  await expect(dialog(other, '查看请假申请')).toContainText('家中有事');
+  await other.keyboard.press('Escape');
   await other.getByRole('combobox', { name: '范围' }).click();
   await other.getByRole('option', { name: '待我审核' }).click();
   await button(other, '查询').click();
@@ -64,6 +68,9 @@ test('a leave is asked for, decided by somebody else, and shows in the summary',
   await expect(row(other, '林若溪')).toHaveCount(0);
   await button(other, '重置').click();
   await expect(row(other, '林若溪')).toContainText('已通过');
+  expect(gateway.part(notificationBook).of(staff.sales.id)[0]?.title).toBe(
+    '林若溪的请假申请已通过',
+  );
   await other.context().close();
 
   await button(page, '考勤汇总').click();
@@ -100,6 +107,12 @@ test('a punch whose answer got lost counts once; after leaving there is nothing 
   await button(page, '上班打卡').click();
   const punch = dialog(page, '打卡');
   await expect(punch.getByRole('textbox', { name: '班次' })).toHaveValue('行政标准班');
+  // Looking what became of it punches nobody in.
+  gateway.fail({ kind: 'drop-before', path: '/crm-hr/v1/hr/punch' });
+  await button(page, '确认上班打卡').click();
+  await button(page, '刷新核对').click();
+  await expect(punch.getByText(/^已核对：没有保存。/)).toBeVisible();
+  await expect(row(page, '2026-12-18 考勤')).toHaveCount(0);
   gateway.fail({ kind: 'lose-answer', path: '/crm-hr/v1/hr/punch' });
   await button(page, '确认上班打卡').click();
   await expect(punch.getByText(openText)).toBeVisible();
@@ -211,6 +224,37 @@ test('changed amounts are found to be saved though they never come back', async 
   await expect(form).toBeHidden();
   const { secret } = recordOf(gateway, 'PAYROLL', '林若溪');
   expect(secret).toMatchObject({ basic: '100.50', note: '按考勤核对无误。' });
+});
+
+test('of two statements of one person the right one is chosen, and named in the payslip', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('hrManager');
+  await page.goto('/#/hr/payroll');
+  const payslip = payslipRow(page, '2026-12', '林若溪');
+  await payslip.getByRole('button', { name: '编辑' }).click();
+  const form = dialog(page, '编辑工资单');
+  await expect(form.getByText('请重新选择社保明细，或清空关联后填写金额。')).toBeVisible();
+  await expect(form.getByRole('textbox', { name: '个人社保' })).toHaveValue('由社保明细带入');
+  await button(page, '选择').click();
+  const picker = dialog(page, '选择引用已确认社保明细');
+  await picker.getByLabel('关键词').fill('林若溪');
+  await picker.getByLabel('关键词').press('Enter');
+  await expect(picker.getByRole('row')).toHaveCount(3);
+  const right = picker.getByRole('row').filter({ hasText: '2026-12' });
+  await expect(right).toContainText('杭州2026年度社保公积金 · 个人扣款¥3,784.00');
+  await right.getByRole('button', { name: '选择' }).click();
+  await expect(form.getByText('请重新选择社保明细')).toBeHidden();
+  for (const amount of await form.getByPlaceholder('填写完整新值', { exact: true }).all()) {
+    await amount.fill('100.50');
+  }
+  await button(page, '保存').click();
+  await expect(form).toBeHidden();
+  await payslip.getByRole('button', { name: '查看' }).click();
+  await expect(
+    dialog(page, '查看工资单').getByText('杭州2026年度社保公积金 · 2026-12'),
+  ).toBeVisible();
 });
 
 test('a file of punches is taken whole or not at all, and overwrites nothing', async ({

@@ -122,7 +122,8 @@ export const staff = {
   }),
   manager: person('2003', 'hejingyi', '何静怡', {
     dataScopes: ['SELF', 'DEPT'],
-    pages: { ...grant(managerPages), ...ownHr },
+    // Holds interviews, too
+    pages: { ...grant(managerPages), ...ownHr, '/hr/recruitment': [] },
     roles: [{ code: 'sales_manager', name: '销售主管' }],
   }),
   tenantAdmin: person('2004', 'zhoumingzhe', '周明哲', {

@@ -10,10 +10,12 @@ import type {
 import { canRunConsultationAction } from '../../../src/api/channels/consultation-rules';
 import type { ConsultationAction } from '../../../src/api/channels/consultation-rules';
 import { checkedReason } from '../../core/checked-reason';
+import { directory } from '../../core/directory';
 import { conflict, expectVersion, invalid, notFound } from '../../core/error';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
+import { channelBook } from '../channels/channel-book';
 import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
 import { conversationBook } from './conversation-book';
@@ -31,7 +33,9 @@ const delivery = 15 * second;
 export function registerConsultations(gateway: Gateway): void {
   const book = gateway.part(conversationBook);
   const customers = gateway.part(customerBook);
+  const channels = gateway.part(channelBook);
   const leads = gateway.part(leadBook);
+  const people = gateway.part(directory);
   const all = () => [...book.conversations.values()];
 
   gateway.every(second, deliverLeads);
@@ -100,10 +104,16 @@ export function registerConsultations(gateway: Gateway): void {
       );
       const consultation = stored?.consultations.find(({ leadId }) => leadId === lead.id);
       if (!stored || !consultation) throw notFound('该线索没有可查看的来源咨询。');
+      const account = channels.accounts.get(stored.accountId);
+      const mayRead = account !== undefined && channels.canRead(account, user);
+      const written = new Set(messagesOfConsultation(stored, consultation).map(({ id }) => id));
       return {
+        accountName: account?.displayName ?? '',
+        agentName: people.nameOf(stored.agentId ?? '') ?? '',
         consultationId: consultation.id,
         conversationId: stored.id,
         leadId: lead.id,
+        ...(mayRead && { messages: book.messagesOf(stored).filter(({ id }) => written.has(id)) }),
         platform: book.platformOf(stored),
         sourceEventId: lead.sourceEventId ?? '',
       };

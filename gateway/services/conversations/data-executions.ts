@@ -130,7 +130,12 @@ export function registerDataExecutions(gateway: Gateway): void {
     const [first, last] = [Date.parse(from), Date.parse(to)];
     if (!(first <= last)) throw invalid({ from: '开始时间不能晚于结束时间。' });
     const kept = gateway.clock.now() - retentionDays * day;
+    // What never reached the customer is no part of what was said to them.
+    const unsent = book
+      .messagesOf(stored)
+      .filter(({ deliveryStatus }) => deliveryStatus === 'FAILED');
     const chosen = stored.messages.filter((message) => {
+      if (mode === 'EXPORT' && unsent.some(({ id }) => id === message.id)) return false;
       if (mode === 'DOWNLOAD') return hasText(message) && batch?.texts.has(message.id);
       const sentAt = Date.parse(message.sentAt);
       const isIn = sentAt >= first && sentAt <= last && (!expiredOnly || sentAt < kept);

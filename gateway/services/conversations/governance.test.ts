@@ -114,6 +114,22 @@ test('texts are deleted just as they were previewed, and brought back', async ()
   expect(texts()).toEqual([...(before ?? []), '还有一件事']);
 });
 
+test('what never reached the customer is no part of the file with their messages', async () => {
+  const { book, call, change, governance } = open();
+  const messages = book.messagesOf(book.conversation(conversation, staff.everything));
+  const lost = messages.filter(({ deliveryStatus }) => deliveryStatus === 'FAILED');
+  expect(lost).toHaveLength(1);
+  await change({ action: 'OPEN_REQUEST', kind: 'EXPORT' });
+  const [{ id = '' } = {}] = (await governance()).requests;
+  await change({ action: 'ACCEPT_REQUEST', targetRequestId: id });
+  const range = 'expiredOnly=false&from=1970-01-01T00:00:00Z&to=2026-12-19T00:00:00Z';
+  const { answer } = await call(
+    'GET',
+    `${at}/governance/data/preview?${range}&mode=EXPORT&targetRequestId=${id}`,
+  );
+  expect(answer).toMatchObject({ count: 6 });
+});
+
 test('a consultation becomes one lead, owned by whoever asked for it', async () => {
   const { as, call, gateway } = open();
   const list = async () => (await call('GET', `${at}/consultations`)).answer as ConsultationList;
@@ -137,7 +153,16 @@ test('a consultation becomes one lead, owned by whoever asked for it', async () 
   expect(leads.filter(({ lead }) => lead.sourceType === 'CHANNEL_EVENT')).toMatchObject([
     { lead: { id: linked?.leadId, name: '三坐标测量机采购', ownerUserId: staff.everything.id } },
   ]);
-  expect((await call('GET', `/crm-api/v1/leads/${linked?.leadId}/channel-source`)).answer).toEqual(
-    expect.objectContaining({ consultationId: current?.id, conversationId: conversation }),
-  );
+  const source = `/crm-api/v1/leads/${linked?.leadId}/channel-source`;
+  expect((await call('GET', source)).answer).toMatchObject({
+    accountName: '澄海智能装备客户服务',
+    agentName: '韩临风',
+    consultationId: current?.id,
+    conversationId: conversation,
+  });
+  // Whoever takes it over without the account learns whom to ask, not what was written.
+  for (const { lead } of leads) if (lead.id === linked?.leadId) lead.ownerUserId = staff.sales.id;
+  const { answer } = await as(staff.sales)('GET', source);
+  expect(answer).toMatchObject({ agentName: '韩临风' });
+  expect(answer).not.toHaveProperty('messages');
 });

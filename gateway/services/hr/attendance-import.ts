@@ -98,7 +98,9 @@ export function attendanceImport(gateway: Gateway) {
       .find(({ data, id }) => [data.employeeNo, `id:${id}`].includes(employeeIdentifier));
     if (!profile) return '没有这个工号或任职档案';
     const { subjectUserId } = profile;
-    const shift = attendance.shiftsOf(tenantId, subjectUserId).find(({ id }) => id === shiftId);
+    const shift = attendance
+      .shiftsOf(tenantId, subjectUserId)
+      .find(({ id, title }) => [id, title].includes(shiftId ?? ''));
     if (!shift) return '班次未启用或不适用该员工';
     if (action !== 'IN' && action !== 'OUT') return '动作须为IN或OUT';
     const at = /T.*(?:Z|[+-]\d{2}:\d{2})$/.test(occurredAt) ? Date.parse(occurredAt) : Number.NaN;

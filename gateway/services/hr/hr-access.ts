@@ -142,7 +142,7 @@ export function hrAccess(gateway: Gateway) {
   function accessOf(stored: StoredHrRecord, user: GatewayUser) {
     const { kind, ownerUserId, reviewerUserId } = stored;
     const holds = (code: string) => holdsOn(user, kind, code);
-    const code = kind === 'INTERVIEW' ? hrSensitiveCode('CANDIDATE') : hrSensitiveCode(kind);
+    const code = hrSensitiveCode(kind);
     const own = subjectOf(user.id);
     const isConcerned =
       kind === 'SHIFT' ? isOnShift(stored, user.id) : own !== '' && stored.subjectUserId === own;

@@ -1,9 +1,11 @@
+import { HR_RECORD_KIND_LABELS } from '../../../src/api/hr/record-kinds';
 import { HR_ACTION_LABELS } from '../../../src/api/hr/record-labels';
-import { hrReviewCode, hrSensitiveCode } from '../../../src/api/hr/record-rights';
+import { hrDomainOf, hrReviewCode, hrSensitiveCode } from '../../../src/api/hr/record-rights';
 import type { HrActionInput } from '../../../src/api/hr/records';
 import { directory } from '../../core/directory';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { notificationBook } from '../notifications';
 import { correctionEffect } from './correction-effect';
 import { employmentEffect } from './employment-effect';
 import { holdsOn, hrAccess } from './hr-access';
@@ -62,6 +64,7 @@ export function hrActions(gateway: Gateway) {
   const book = gateway.part(hrBook);
   const linked = gateway.part(linkedRecord);
   const people = gateway.part(directory);
+  const told = gateway.part(notificationBook);
   const applyCorrection = gateway.part(correctionEffect);
   const applyEmployment = gateway.part(employmentEffect);
 
@@ -102,7 +105,22 @@ export function hrActions(gateway: Gateway) {
     if (!reason && explained.includes(action)) throw refused('请填写本次操作说明。');
     if (reason.length > 2000) throw refused('操作说明最多2000字。');
     const changes = effects[action]?.(call);
+    const wasReviewed = stored.status === 'SUBMITTED' && stored.reviewerUserId === user.id;
     book.change(stored, user, action, { ...changes, status }, reason);
+    if (action === 'SUBMIT') tell(call, stored.reviewerUserId, '待您审核');
+    else if (wasReviewed)
+      tell(call, stored.ownerUserId, action === 'APPROVE' ? '已通过' : '已驳回');
+  }
+
+  /** Whoever decides, and then whoever asked, opens the very record from there. */
+  function tell({ stored, user }: ActionCall, concerned: string, news: string): void {
+    const { id, kind, subjectUserId } = stored;
+    const whose = book.nameOfSubject(subjectUserId);
+    told.tell(user.id, [concerned], {
+      category: 'TASK',
+      targetPath: `${hrDomainOf(kind).path}?kind=${kind}&entityId=${id}`,
+      title: `${whose && `${whose}的`}${HR_RECORD_KIND_LABELS[kind]}${news}`,
+    });
   }
 
   /** Neither the applicant nor the employee concerned decides. */

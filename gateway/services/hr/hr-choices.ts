@@ -1,9 +1,10 @@
 import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
-import { hrManageCode } from '../../../src/api/hr/record-rights';
+import { hrManageCode, hrSensitiveCode } from '../../../src/api/hr/record-rights';
 import type { HrDirectoryEntry, HrRecordPage } from '../../../src/api/hr/records';
 import { asked } from '../../core/asked';
 import { directory } from '../../core/directory';
 import { forbidden } from '../../core/error';
+import { moneyText, sumOf } from '../../core/money';
 import { pageOf } from '../../core/paging';
 import type { Gateway } from '../../core/types';
 import { attendanceBook } from './attendance-book';
@@ -56,7 +57,18 @@ export function registerHrChoices(gateway: Gateway): void {
         !(working && data.employmentState === 'EXITED'),
     );
     const { items, total } = pageOf(found, query);
-    return { items: items.map((stored) => book.answerOf(stored, user)), total };
+    const code = hrSensitiveCode(base);
+    const tellsAmounts = target === 'SOCIAL_STATEMENT' && code && holdsOn(user, base, code);
+    return {
+      items: items.map((stored) => {
+        const answer = book.answerOf(stored, user);
+        if (!tellsAmounts) return answer;
+        const { employeeHousing, employeeSocial } = stored.secret;
+        const personalAmount = moneyText(sumOf([employeeHousing, employeeSocial].map(String)));
+        return { ...answer, data: { ...answer.data, personalAmount } };
+      }),
+      total,
+    };
   });
 
   gateway.get<never, HrDirectoryEntry[]>(`${root}/directory`, ({ query, tenantId, user }) => {

@@ -156,8 +156,9 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
   };
   expect((await today())[0]?.data).toMatchObject(mended);
 
+  // A shift is known by its name, as an employee is by a number.
   const line = (employee: string, at: string) =>
-    `${at},${employee},${shiftId},IN,2026-12-${at}T08:50:00+08:00`;
+    `${at},${employee},${at === '17' ? shifts.items[0]?.title : shiftId},IN,2026-12-${at}T08:50:00+08:00`;
   const { data } = await recordOf(hrManager, 'EMPLOYEE', '林若溪');
   const number = String(data.employeeNo);
   const send = async (step: string, lines: string[], fileHash = '') => {

@@ -67,7 +67,7 @@ export function payrollKinds(gateway: Gateway) {
     }
     input.subjectUserId = enrollment.subjectUserId;
     expectOnly(input, 'SOCIAL_STATEMENT', '该员工当月已有社保明细。');
-    data.region = region;
+    Object.assign(data, { policyName: policy.title, region });
     Object.assign(secret, amountsOf(policy, enrollment));
   };
 
@@ -77,6 +77,7 @@ export function payrollKinds(gateway: Gateway) {
     const period = monthOf(data.period);
     expectOnly(input, 'PAYROLL', '该员工当月已有工资单。');
     delete secret.socialItems;
+    data.socialStatementName = '';
     if (data.socialStatementId) {
       const statement = linked(input, 'SOCIAL_STATEMENT', data.socialStatementId, '社保明细', [
         'CONFIRMED',
@@ -86,6 +87,7 @@ export function payrollKinds(gateway: Gateway) {
       if (sent.expectedSocialVersion !== statement.version) {
         throw refused('社保明细已有变化，请重新选择后再保存。');
       }
+      data.socialStatementName = `${String(statement.data.policyName)} · ${period}`;
       for (const key of fromStatement) secret[key] = statement.secret[key];
     }
     keepAmounts(secret, amounts);

@@ -85,7 +85,7 @@ export function seedPayroll({ profileOf, record, today }: HrSamples): StoredHrRe
     });
     const statements = [month, lastMonth].map((period, back) =>
       record('SOCIAL_STATEMENT', nth * 2 + back, {
-        data: { enrollmentId: enrollment.id, period, region: '杭州' },
+        data: { enrollmentId: enrollment.id, period, policyName: policy.title, region: '杭州' },
         secret: amountsOf(policy, enrollment),
         // The last one is still to be confirmed.
         status: back === 0 && who === 'hrClerk' ? 'DRAFT' : 'CONFIRMED',
@@ -106,7 +106,11 @@ export function seedPayroll({ profileOf, record, today }: HrSamples): StoredHrRe
         ...(statement.secret as Record<string, string>),
       };
       return record('PAYROLL', nth * 2 + back, {
-        data: { period, socialStatementId: statement.id },
+        data: {
+          period,
+          socialStatementId: statement.id,
+          socialStatementName: `${policy.title} · ${String(period)}`,
+        },
         reviewerUserId: status === 'DRAFT' ? '' : accounts.everything.id,
         secret: { ...amounts, ...payslipTotals(amounts) },
         status,

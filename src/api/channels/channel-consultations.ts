@@ -3,6 +3,7 @@ import { requestClient } from '../request';
 import type { CrmRequestConfig } from '../request';
 import type { ChannelPlatform } from './channel-management';
 import { conversationPath } from './conversations';
+import type { ConversationMessage } from './conversations';
 
 export type ConsultationStatus = 'CLOSED' | 'OPEN';
 /** What sales has made of it. */
@@ -62,9 +63,15 @@ export interface ConsultationClosing {
 
 /** The consultation that a lead was made of. */
 export interface LeadChannelSource {
+  /** The account that the customer wrote to */
+  accountName?: string;
+  /** The colleague who serves the customer there */
+  agentName?: string;
   consultationId: string;
   conversationId: string;
   leadId: string;
+  /** Those of the consultation, for whoever may see what is written to the account */
+  messages?: Pick<ConversationMessage, 'content' | 'contentType' | 'direction' | 'id' | 'sentAt'>[];
   platform: ChannelPlatform;
   sourceEventId: string;
 }

@@ -20,6 +20,8 @@ const groups: Readonly<Record<HrRecordKind, string>> = {
 
 const sensitiveCodes: Partial<Record<HrRecordKind, string>> = {
   CANDIDATE: 'CRM_HR_CANDIDATE_SENSITIVE',
+  // Nobody else can choose whom it is with.
+  INTERVIEW: 'CRM_HR_CANDIDATE_SENSITIVE',
   PAYROLL: 'CRM_HR_PAYROLL_SENSITIVE',
   SOCIAL_ENROLLMENT: 'CRM_HR_PAYROLL_SENSITIVE',
   SOCIAL_STATEMENT: 'CRM_HR_PAYROLL_SENSITIVE',

@@ -1,3 +1,4 @@
+import { formatMoney } from '@/shared/money';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 import { HR_FIELD_SCHEMAS } from './record-fields';
@@ -58,9 +59,13 @@ function summaryOf({ data, kind }: Shown): string[] {
     case 'SOCIAL_POLICY':
       return [text('region'), `${text('effectiveFrom')} 至 ${text('effectiveTo')}`];
     case 'SOCIAL_STATEMENT':
-      return [text('period'), text('region'), '明细需显式查看'];
+      return [text('period'), text(data.policyName ? 'policyName' : 'region'), amountIn(data)];
   }
 }
+
+/** Told only to who may choose the statement for a payslip. */
+const amountIn = ({ personalAmount }: HrRecord['data']) =>
+  personalAmount ? `个人扣款${formatMoney(String(personalAmount))}` : '明细需显式查看';
 
 /** How somebody came and went on a day. */
 export function attendanceMarks(data: HrRecord['data']) {
@@ -132,7 +137,7 @@ const namesOfIds: Readonly<Record<string, (record: Shown) => unknown>> = {
   attendanceId: ({ data }) => (data.attendanceId ? data.day : '整日缺卡'),
   candidateId: ({ data }) => data.candidateName,
   departmentId: ({ data }) => data.businessDepartment,
-  enrollmentId: ({ data }) => linkText(data.enrollmentId),
+  enrollmentId: ({ data }) => data.policyName || linkText(data.enrollmentId),
   interviewerUserId: ({ subjectName }) => subjectName || '已指定',
   policyId: ({ data }) => data.policyName,
   positionId: ({ data }) => data.positionName,
@@ -140,7 +145,8 @@ const namesOfIds: Readonly<Record<string, (record: Shown) => unknown>> = {
   profileId: ({ subjectName }) => subjectName,
   shiftId: ({ data }) =>
     (data.shiftSnapshot as null | undefined | { shiftName?: string })?.shiftName || '关联班次',
-  socialStatementId: ({ data }) => linkText(data.socialStatementId),
+  socialStatementId: ({ data }) =>
+    data.socialStatementId && (data.socialStatementName || linkText(data.socialStatementId)),
   staffId: ({ subjectName }) => subjectName,
 };
 

@@ -58,6 +58,14 @@ export const hrFormOf = (record: HrRecord): HrForm => ({
 const hasEntered = (record: HrRecord | undefined) =>
   record?.kind === 'EMPLOYEE' && record.data.employmentState !== 'PRE_ENTRY';
 
+/** The amount comes from the statement that the payslip names. */
+export const fromStatement = (kind: HrRecordKind, key: string, form: HrForm): boolean =>
+  kind === 'PAYROLL' && social.includes(key) && Boolean(form.socialStatementId);
+
+/** A changed payslip names its statement anew; the empty text when it has. */
+export const statementFault = (form: HrForm): string =>
+  form.socialStatementId && social.some((key) => !form[key]) ? STATEMENT_FAULT : '';
+
 /** Whether a field only shows its value; `record` is the one that is edited. */
 export function isLocked(
   kind: HrRecordKind,
@@ -66,7 +74,7 @@ export function isLocked(
   record?: HrRecord,
 ): boolean {
   if (key === 'employeeNo' && form.staffId) return true;
-  if (kind === 'PAYROLL' && social.includes(key)) return Boolean(form.socialStatementId);
+  if (fromStatement(kind, key, form)) return true;
   if (kind === 'CANDIDATE' && sensitive) return !form.replacesSensitive;
   if (!record) return false;
   return fixedInEdit.includes(key) || (hasEntered(record) && movedByChanges.includes(key));
@@ -88,8 +96,7 @@ export function hrFormFaults(
     const value = form[key];
     const missing = value === null || value === undefined || String(value).trim() === '';
     if (!required || hidden || excused || !missing || Array.isArray(value)) continue;
-    // Its amounts come from the statement, which a changed payslip names anew.
-    if (form.socialStatementId && social.includes(key)) faults.socialStatementId = STATEMENT_FAULT;
+    if (fromStatement(kind, key, form)) faults.socialStatementId = statementFault(form);
     else faults[key] = `请填写${label}。`;
   }
   return faults;

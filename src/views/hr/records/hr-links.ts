@@ -1,6 +1,6 @@
 import type { HrRecordKind } from '@/api/hr/record-kinds';
 import { hrText } from '@/api/hr/record-labels';
-import { hrDetailRows } from '@/api/hr/record-texts';
+import { hrDetailRows, summarizeHrRecord } from '@/api/hr/record-texts';
 import type { HrRecord } from '@/api/hr/records';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 
@@ -16,9 +16,14 @@ const statementAmounts = {
   employerSocial: '0',
 };
 
+/** All of one employee have the same title. */
+const toldByContent: readonly HrRecordKind[] = ['SOCIAL_ENROLLMENT', 'SOCIAL_STATEMENT'];
+
 /** How a chosen record is called. */
-export const linkLabel = ({ subjectName, title }: HrRecord) =>
-  subjectName ? `${subjectName} · ${title}` : title;
+export function linkLabel(record: HrRecord): string {
+  const name = toldByContent.includes(record.kind) ? summarizeHrRecord(record) : record.title;
+  return record.subjectName ? `${record.subjectName} · ${name}` : name;
+}
 
 /** What a chosen record brings into the form besides its id, and how that is called. */
 export function valuesOfLink(
