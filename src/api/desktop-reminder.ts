@@ -2,8 +2,6 @@ import { isDesktopLinkPath } from '@/shared/desktop-link-path';
 
 import { requestClient } from './request';
 
-export { isDesktopLinkPath } from '@/shared/desktop-link-path';
-
 /** A desktop page that the user sends to their own reminders. */
 export interface DesktopLinkRequest {
   path: string;
@@ -11,7 +9,7 @@ export interface DesktopLinkRequest {
   title: string;
 }
 
-export class DesktopLinkPathRejected extends Error {
+class DesktopLinkPathRejected extends Error {
   override readonly name = 'DesktopLinkPathRejected';
   /** Read like the status of a refused request. */
   readonly status = 400;
@@ -27,11 +25,7 @@ export async function sendDesktopLink(link: DesktopLinkRequest): Promise<unknown
   return createDesktopLinkApi(link);
 }
 
-export function createDesktopLinkApi({
-  path,
-  requestId,
-  title,
-}: DesktopLinkRequest): Promise<unknown> {
+function createDesktopLinkApi({ path, requestId, title }: DesktopLinkRequest): Promise<unknown> {
   return requestClient.post('/v1/workbench-notifications/desktop-links', {
     path,
     requestId,

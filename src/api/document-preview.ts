@@ -35,7 +35,7 @@ export interface DocumentPreview {
 }
 
 /** What the service's own checks of a generated document found. */
-export interface DocumentCompliance {
+interface DocumentCompliance {
   /** The record says something else by now: the document has to be written anew. */
   outdated?: boolean;
   passed: boolean;

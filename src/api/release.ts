@@ -15,7 +15,7 @@ function currentReleaseVersion(): string {
   return `${version}-${buildTime.replace(/\D/g, '').slice(0, 10)}`;
 }
 
-export const CURRENT_RELEASE_VERSION = currentReleaseVersion();
+const CURRENT_RELEASE_VERSION = currentReleaseVersion();
 
 export function fetchCurrentReleaseApi(): Promise<ReleaseInfo> {
   return platformRequestClient.get<ReleaseInfo>('/admin/release/current', {

@@ -2,7 +2,7 @@ import { readApiBase } from '@/framework/runtime-config';
 
 import { createCrmRequestClient } from './client/create-client';
 
-export type { CrmClientOptions, CrmRequestClient } from './client/create-client';
+export type { CrmRequestClient } from './client/create-client';
 export { createCrmRequestClient } from './client/create-client';
 export type { CrmRequestConfig } from './client/request-config';
 export {
@@ -26,7 +26,6 @@ export const panelRequestClient = createCrmRequestClient(
   false,
   { showErrors: false },
 );
-export const managedAiRequestClient = panelRequestClient;
 
 /** The platform's user centre, on the page's own origin. */
 export const platformRequestClient = createCrmRequestClient('', { responseReturn: 'data' }, true, {

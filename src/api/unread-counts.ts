@@ -62,7 +62,7 @@ export interface ReminderInbox {
   title: string;
 }
 
-export const REMINDER_INBOXES: readonly ReminderInbox[] = Object.freeze([
+const REMINDER_INBOXES: readonly ReminderInbox[] = Object.freeze([
   { path: '/sales/reminders', title: '销售提醒' },
   { path: '/office/reminders', title: '任务提醒' },
   { path: '/office/event-reminders', title: '日程提醒' },

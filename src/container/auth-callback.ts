@@ -22,7 +22,7 @@ export function parseAuthHandoff(event: unknown, pageOrigin: string): AuthHandof
 }
 
 /** The callback's location with nothing but what the sign-in needs; null for any other address. */
-export function filterOAuthCallbackUrl(address: string, pageOrigin: string): null | string {
+function filterOAuthCallbackUrl(address: string, pageOrigin: string): null | string {
   if (address.length > 8192) return null;
   const url = parseUrl(address);
   if (!url || url.origin !== pageOrigin || url.pathname !== CALLBACK_PATH) return null;

@@ -17,7 +17,7 @@ export function topmostDialog(document: Document): HTMLElement | undefined {
     .at(-1);
 }
 
-export function isElementVisible(element: HTMLElement): boolean {
+function isElementVisible(element: HTMLElement): boolean {
   if (!element.isConnected) return false;
   const { display, visibility } = getComputedStyle(element);
   return display !== 'none' && visibility !== 'hidden' && element.getClientRects().length > 0;

@@ -1,6 +1,6 @@
 import { parseUrl } from '@/shared/parse-url';
 
-export const GATEWAY_FIRST_SEGMENTS: ReadonlySet<string> = new Set([
+const GATEWAY_FIRST_SEGMENTS: ReadonlySet<string> = new Set([
   'admin',
   'auth',
   'foundation-api',
@@ -9,7 +9,7 @@ export const GATEWAY_FIRST_SEGMENTS: ReadonlySet<string> = new Set([
 ]);
 
 /** The gateway serves the revocation under the platform's own path. */
-export const GATEWAY_PATH_ALIASES: Readonly<Record<string, string>> = {
+const GATEWAY_PATH_ALIASES: Readonly<Record<string, string>> = {
   '/palisk-auth/token/logout': '/auth/token/logout',
 };
 
@@ -63,12 +63,12 @@ export function rewriteToGateway(
   return gatewayOrigin + (GATEWAY_PATH_ALIASES[url.pathname] ?? url.pathname) + url.search;
 }
 
-export function isGatewayPath(path: string): boolean {
+function isGatewayPath(path: string): boolean {
   const segment = path.split('/')[1] ?? '';
   return GATEWAY_FIRST_SEGMENTS.has(segment) || /^crm-./.test(segment);
 }
 
-export async function retargetRequest(
+async function retargetRequest(
   RequestClass: typeof Request,
   address: string,
   request: Request,
@@ -93,7 +93,7 @@ export async function retargetRequest(
   });
 }
 
-export function assertOrigin(text: string, label: string): void {
+function assertOrigin(text: string, label: string): void {
   const url = parseUrl(text);
   if (!url) throw new Error(`${label}不是有效的源：${text}`);
   if (url.origin !== text) throw new Error(`${label}必须是不带路径的源：${text}`);

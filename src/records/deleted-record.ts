@@ -11,7 +11,7 @@ export function isRetentionExpired(failure: unknown): boolean {
   return businessReasonOf(failure) === 'RESTORE_RETENTION_EXPIRED';
 }
 
-export const retentionDateText = (time: Time): string => known(formatShanghaiDate(time));
+const retentionDateText = (time: Time): string => known(formatShanghaiDate(time));
 
 export function retainedUntilText(time: Time, expired = false): string {
   const date = retentionDateText(time);

@@ -51,7 +51,7 @@ export function isChunkLoadFailure(error: unknown): boolean {
 }
 
 /** Of a failed request the console is told no more than these words. */
-export function describeNavigationError(error: unknown): unknown {
+function describeNavigationError(error: unknown): unknown {
   const context = readRequestErrorContext(error);
   if (context) {
     const trace = context.traceId ? `，诊断编号 ${context.traceId}` : '';

@@ -145,7 +145,7 @@ function signedInTarget(login: RouteLocationNormalized): string {
   return safeRedirectPath(login.query.redirect, home);
 }
 
-export function landingTarget(
+function landingTarget(
   to: Wanted,
   from: RouteLocationNormalized,
   homePath: string | undefined,
@@ -156,7 +156,7 @@ export function landingTarget(
 }
 
 /** Whether a navigation comes straight from the sign-in pages. */
-export function isLoginLanding(to: Wanted, from: RouteLocationNormalized): boolean {
+function isLoginLanding(to: Wanted, from: RouteLocationNormalized): boolean {
   return (
     from.path === LOGIN_ROUTE_PATH ||
     from.name === 'OAuthCallback' ||
@@ -164,7 +164,7 @@ export function isLoginLanding(to: Wanted, from: RouteLocationNormalized): boole
   );
 }
 
-export function loginRedirectFor(location: Pick<RouteLocationNormalized, 'fullPath'>) {
+function loginRedirectFor(location: Pick<RouteLocationNormalized, 'fullPath'>) {
   const home = location.fullPath === preferences.app.defaultHomePath;
   const query = home ? {} : { redirect: encodeURIComponent(location.fullPath) };
   return { path: LOGIN_ROUTE_PATH, query, replace: true };

@@ -5,7 +5,7 @@ export type AttachmentCheck = { ok: false; reason: string } | { ok: true; typeLa
 
 export const RECORD_FILE_MAX_BYTES = 10_485_760;
 
-export const ATTACHMENT_TYPES = Object.freeze([
+const ATTACHMENT_TYPES = Object.freeze([
   { extensions: ['pdf'], label: 'PDF', mimes: ['application/pdf'] },
   { extensions: ['txt'], label: 'TXT', mimes: ['text/plain'] },
   {

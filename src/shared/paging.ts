@@ -25,14 +25,14 @@ export interface PageResponse<T> {
   total: number;
 }
 
-export interface OffsetResponse<T> {
+interface OffsetResponse<T> {
   items: T[];
   limit: number;
   offset: number;
   total: number;
 }
 
-export interface CursorResponse<T> {
+interface CursorResponse<T> {
   items: T[];
   limit?: number;
   more?: boolean;

@@ -8,9 +8,9 @@ import {
 
 /** Key in the browser's history state: how many pages lie between this one and its tab root. */
 export const MOBILE_DEPTH_STATE_KEY = 'crmMobileDepth';
-export const MOBILE_MAX_DEPTH = 3;
+const MOBILE_MAX_DEPTH = 3;
 /** Route meta key by which a page names its parent. */
-export const MOBILE_PARENT_META_KEY = 'mobileParent';
+const MOBILE_PARENT_META_KEY = 'mobileParent';
 
 /** Gives the full path last shown as root of an entry. */
 type RememberedRoots = (key: MobileEntryKey) => string | undefined;
@@ -38,7 +38,7 @@ function pathOf(location: string): string {
 }
 
 /** The location, when it still names a root of that entry. */
-export function validRememberedRoot(
+function validRememberedRoot(
   navigation: MobileNavigation,
   key: MobileEntryKey,
   location: string | undefined,
@@ -173,7 +173,7 @@ export function planEntryOpen(input: EntrySwitchInput): EntrySwitchPlan {
   return from === to ? { kind: 'replace', location } : planEntrySwitch(input);
 }
 
-export function readMobileDepth(historyState: unknown, isRoot: boolean): number {
+function readMobileDepth(historyState: unknown, isRoot: boolean): number {
   const depth = (historyState as null | Record<string, unknown> | undefined)?.[
     MOBILE_DEPTH_STATE_KEY
   ];

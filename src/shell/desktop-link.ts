@@ -11,8 +11,6 @@ import { DESKTOP_LINK_TEXT } from './desktop-suggested';
 import { toDesktopUrl } from './desktop-url';
 import type { MobileChrome } from './mobile-chrome';
 
-export { toDesktopUrl } from './desktop-url';
-
 /** The link of a page as a computer opens it. */
 export function useDesktopLink(location: MaybeRefOrGetter<RouteLocationRaw>) {
   const router = useRouter();

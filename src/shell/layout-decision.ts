@@ -8,15 +8,7 @@ export interface ViewportSample {
   width: number;
 }
 
-export const MOBILE_LAYOUT_POLICY = Object.freeze({
-  /** The header's back arrow closes a full-screen panel. */
-  fullscreenBackClosesPanel: true,
-  /** Where a page's general explanation is reached. */
-  infoTabsPlacement: 'header-more',
-  layoutSelection: Object.freeze({ basis: 'short-side', shortSideRequiresCoarsePointer: true }),
-} as const);
-
-export const MOBILE_SHORT_SIDE_LIMIT = 768;
+const MOBILE_SHORT_SIDE_LIMIT = 768;
 
 const OVERRIDE_KEY = 'corvane-crm.layout-override';
 
@@ -44,7 +36,7 @@ function usableLength(value: number): number {
   return Number.isFinite(value) && value > 0 ? value : Infinity;
 }
 
-export function sampleViewport(): ViewportSample {
+function sampleViewport(): ViewportSample {
   if (typeof window === 'undefined') {
     return {
       coarsePointer: false,
@@ -90,7 +82,7 @@ export function isPhoneBrowserUserAgent(userAgent = browserUserAgent()): boolean
 }
 
 /** The face asked for in the address or earlier in this browser session; also keeps or drops it. */
-export function resolveExplicitLayoutOverride(): LayoutMode | undefined {
+function resolveExplicitLayoutOverride(): LayoutMode | undefined {
   if (typeof window === 'undefined') return undefined;
   const asked = overrideFromSearch(window.location.search);
   const forced = asked === 'auto' ? undefined : asked;

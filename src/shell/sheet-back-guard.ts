@@ -58,9 +58,7 @@ function isBackTo({ pending, target }: PopTracker, to: RouteLocationNormalized):
 }
 
 /** Turns a history back into closing the top layer. */
-export function createSheetBackGuard(
-  tracker: PopTracker,
-): (to: RouteLocationNormalized) => boolean {
+function createSheetBackGuard(tracker: PopTracker): (to: RouteLocationNormalized) => boolean {
   return (to) => {
     if (!isBackTo(tracker, to)) return true;
     clearPop(tracker);

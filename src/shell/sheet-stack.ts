@@ -71,7 +71,7 @@ function hasOpenDropdown(target: EventTarget | null, root: HTMLElement | null | 
   return [...dropdowns].some((dropdown) => dropdown.getClientRects().length > 0);
 }
 
-export function handleSheetKeydown(event: KeyboardEvent): void {
+function handleSheetKeydown(event: KeyboardEvent): void {
   const top = topSheet();
   if (!top) return;
   const root = top.root();
@@ -87,7 +87,7 @@ export function handleSheetKeydown(event: KeyboardEvent): void {
 }
 
 /** Keeps Tab inside the root; true when the focus was moved here. */
-export function trapTab(event: KeyboardEvent, root: HTMLElement | null | undefined): boolean {
+function trapTab(event: KeyboardEvent, root: HTMLElement | null | undefined): boolean {
   if (event.key !== 'Tab' || !root || isInForeignPopup(event.target, root)) return false;
   const elements = focusableElements(root);
   const first = elements[0];

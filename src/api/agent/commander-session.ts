@@ -1,6 +1,6 @@
 import type { UiActionPlan, WriteApprovalMode } from './ui-actions';
 
-export type CommanderSessionStatus =
+type CommanderSessionStatus =
   | 'COMPLETED'
   | 'FAILED'
   | 'IDLE'

@@ -52,7 +52,7 @@ export interface IntentProfileValue {
   value: string;
 }
 
-export interface IntentScoreCondition {
+interface IntentScoreCondition {
   explanation: string;
   field: string;
   points: number;

@@ -91,9 +91,9 @@ export interface IntentRuleWrite {
   rule: IntentRule;
 }
 
-export type SalesKnowledgeKind = 'EXPERIENCE' | 'METHOD';
+type SalesKnowledgeKind = 'EXPERIENCE' | 'METHOD';
 export type SalesKnowledgeReviewAction = 'PUBLISH' | 'REVOKE' | 'SUBMIT';
-export type SalesKnowledgeScope = 'PRIVATE' | 'TEAM';
+type SalesKnowledgeScope = 'PRIVATE' | 'TEAM';
 export type SalesKnowledgeState = 'DRAFT' | 'PUBLISHED' | 'REVOKED' | 'SUBMITTED';
 
 /** A method, or what somebody learned in the field */

@@ -25,7 +25,7 @@ export interface ManagedAiStart {
 }
 
 /** The service may answer further states, which its message explains. */
-export type ManagedAiOperationStatus =
+type ManagedAiOperationStatus =
   'CANCELLED' | 'COMPLETED' | 'FAILED' | 'QUEUED' | 'RUNNING' | 'WAITING_DATA' | 'WAITING_MODEL';
 
 export interface ManagedAiOperation {

@@ -3,9 +3,16 @@ import { REMINDER_ITEM_TYPE_LABELS } from '@/shared/reminder-items';
 import { SALES_TODO_TYPE_LABELS } from '../sales/todo-rules';
 
 /** The codes in the texts and the evidence of sales reports */
-export const REPORT_METRIC_LABELS: Readonly<Record<string, string>> = Object.freeze({
+const REPORT_METRIC_LABELS: Readonly<Record<string, string>> = Object.freeze({
   ...REMINDER_ITEM_TYPE_LABELS,
   ...SALES_TODO_TYPE_LABELS,
+  // Both stand in one report: what its author decides, and what others decide for its author.
+  CONTRACT_APPROVAL: '待我审批的合同',
+  INVOICE_APPROVAL: '待我审批的发票',
+  PAYMENT_APPROVAL: '待我审批的回款',
+  CONTRACT_APPROVAL_PENDING: '我提交的待审批合同',
+  INVOICE_APPROVAL_PENDING: '我提交的待审批发票',
+  PAYMENT_APPROVAL_PENDING: '我提交的待审批回款',
   CONTRACT_AMOUNT: '合同金额',
   CONTRACT_COUNT: '合同数量',
   FOLLOWED_CUSTOMER_COUNT: '已跟进客户数',
@@ -15,7 +22,7 @@ export const REPORT_METRIC_LABELS: Readonly<Record<string, string>> = Object.fre
   PAYMENT_AMOUNT: '回款金额',
 });
 
-export const EVIDENCE_SOURCE_LABELS: Readonly<Record<string, string>> = Object.freeze({
+const EVIDENCE_SOURCE_LABELS: Readonly<Record<string, string>> = Object.freeze({
   SALES_APPROVAL: '销售审批',
   SALES_METRIC: '销售指标',
   TODO_SNAPSHOT: '十类待办快照',

@@ -8,15 +8,12 @@ type Value = null | number | string | undefined;
 /** Of a figure without a sample, or of a ratio without a denominator */
 const NONE = '无';
 
-export const BI_MONEY_METRICS: readonly string[] = Object.freeze([
-  'CONTRACT_AMOUNT',
-  'PAYMENT_AMOUNT',
-]);
+const BI_MONEY_METRICS: readonly string[] = Object.freeze(['CONTRACT_AMOUNT', 'PAYMENT_AMOUNT']);
 
 export const isBiMoneyMetric = (code: string): boolean => BI_MONEY_METRICS.includes(code);
 
 /** Two decimals at most, exact to the digit; half counts up. */
-export function formatBiDecimal(value: number | string, keepsZeros: boolean): string {
+function formatBiDecimal(value: number | string, keepsZeros: boolean): string {
   const text = formatDecimal(roundDecimal(value, 2), { minFractionDigits: keepsZeros ? 2 : 0 });
   return keepsZeros || !text.includes('.') ? text : text.replace(/\.?0+$/, '');
 }

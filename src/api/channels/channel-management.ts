@@ -27,7 +27,7 @@ export type ChannelAccountRegistration = Pick<ChannelAccount, 'displayName' | 'p
 export type ChannelBindingKind =
   'DOUYIN_MINI_APP' | 'DOUYIN_MOBILE' | 'DOUYIN_WEBSITE' | 'WECHAT_OFFICIAL_APP' | 'WECOM_SELF_APP';
 
-export type BindingVerificationState =
+type BindingVerificationState =
   'APPLICATION_TOKEN_VERIFIED' | 'LOCALLY_REVOKED' | 'UNVERIFIED' | 'VERIFICATION_FAILED';
 
 /** One application on a platform, with the credential it was given, that serves an account. */

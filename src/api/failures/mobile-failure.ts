@@ -25,8 +25,6 @@ export type MobileSubmitFailure =
   | { kind: 'session-expired' }
   | { kind: 'unknown'; traceId?: string };
 
-export type MobileSubmitFailureKind = MobileSubmitFailure['kind'];
-
 export type UploadFailure =
   { kind: 'failed'; message: string; traceId?: string } | { kind: 'unknown'; traceId?: string };
 

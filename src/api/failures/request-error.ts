@@ -11,20 +11,6 @@ export interface FieldError {
   message: string;
 }
 
-/** The error body of the gateway and of the platform's user centre. */
-export interface GatewayErrorBody {
-  code?: number | string;
-  detail?: string;
-  error?: string;
-  fieldErrors?: FieldError[];
-  message?: string;
-  msg?: string;
-  reason?: string;
-  reasonItems?: unknown;
-  status?: number;
-  traceId?: string;
-}
-
 /** What the request clients know of a failed answer, attached to its body out of sight. */
 export interface RequestErrorContext {
   readonly method?: string;
@@ -75,7 +61,7 @@ export type FailureAction =
   | 'submit';
 
 /** The status that stands for a backend code when a failure carries none of its own. */
-export const BACKEND_CODE_STATUS: Readonly<Record<string, number>> = Object.freeze({
+const BACKEND_CODE_STATUS: Readonly<Record<string, number>> = Object.freeze({
   BAD_GATEWAY: 502,
   BAD_REQUEST: 400,
   CONFLICT: 409,

@@ -24,8 +24,7 @@ import {
   REQUEST_FAILURE_TEXTS,
 } from './request-error';
 
-export type { BusinessReason, BusinessReasonEntry } from './business-reasons';
-export { BUSINESS_REASONS, POOL_RELEASE_BLOCKER_LABELS } from './business-reasons';
+export type { BusinessReason } from './business-reasons';
 
 export interface FailureContext {
   action: FailureAction;

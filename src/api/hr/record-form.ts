@@ -126,7 +126,7 @@ function valueToSend({ type }: HrFieldSpec, value: unknown): unknown {
 }
 
 /** The instant of a time on the clocks of Shanghai; nothing for an empty text. */
-export function fromHrDateTimeInput(text: string): null | string {
+function fromHrDateTimeInput(text: string): null | string {
   if (!text) return null;
   const instant = text.endsWith('Z')
     ? Date.parse(text)

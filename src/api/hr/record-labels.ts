@@ -1,6 +1,6 @@
 import type { HrRecordKind } from './record-kinds';
 
-export const HR_CODE_LABELS: Readonly<Record<string, string>> = {
+const HR_CODE_LABELS: Readonly<Record<string, string>> = {
   // Statuses
   ACTIVE: '有效',
   ANONYMIZED: '已匿名化',

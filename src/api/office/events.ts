@@ -6,7 +6,7 @@ import {
   type CrmRequestConfig,
 } from '../request';
 
-export type OfficeEventStatus = 'CANCELLED' | 'SCHEDULED';
+type OfficeEventStatus = 'CANCELLED' | 'SCHEDULED';
 
 /** One event of a user's personal calendar. */
 export interface OfficeEvent {

@@ -23,7 +23,7 @@ export type ContentRecordAction =
   | 'withdraw';
 
 /** A colleague as the document names him since it was published. */
-export interface ContentRecipient {
+interface ContentRecipient {
   name: string;
   /** Once he confirmed that he has read it */
   readAt?: null | string;
@@ -41,7 +41,7 @@ export interface ContentReference {
   subjectType?: FollowUpSubjectType | null;
 }
 
-export interface ContentComment {
+interface ContentComment {
   canDelete: boolean;
   content: string;
   createdAt: string;
@@ -49,7 +49,7 @@ export interface ContentComment {
   name: string;
 }
 
-export interface ContentAudit {
+interface ContentAudit {
   action: string;
   actorName: string;
   comment?: null | string;

@@ -5,7 +5,7 @@ import type { Page, ProjectHistoryEntry } from './projects';
 
 export type ProjectTaskStatus = 'CANCELLED' | 'DOING' | 'DONE' | 'TODO' | 'TRASHED';
 export type ProjectTaskPriority = 'HIGH' | 'LOW' | 'NORMAL' | 'URGENT';
-export type ProjectReminderLevel = 'DUE_SOON' | 'OVERDUE';
+type ProjectReminderLevel = 'DUE_SOON' | 'OVERDUE';
 
 export interface ProjectTask {
   assigneeName: string;

@@ -4,9 +4,9 @@ import { CRM_CREATION_CONFIG, requestClient } from '../request';
 import { FILE_TIMEOUT } from './lead-files';
 import type { AcquisitionFileFormat } from './lead-files';
 
-export type InboundSubmissionStatus = 'CREATED' | 'LINKED' | 'PENDING' | 'REJECTED';
+type InboundSubmissionStatus = 'CREATED' | 'LINKED' | 'PENDING' | 'REJECTED';
 export type InboundResolveAction = 'CREATE' | 'LINK_CUSTOMER' | 'LINK_LEAD' | 'REJECT';
-export type ConsentBasis = 'CUSTOMER_SUBMITTED' | 'MANUAL_ENTRY' | 'PLATFORM_AUTHORIZED';
+type ConsentBasis = 'CUSTOMER_SUBMITTED' | 'MANUAL_ENTRY' | 'PLATFORM_AUTHORIZED';
 export type LeadImportBatchState = 'CANCELLED' | 'DONE' | 'PREVIEW' | 'RUNNING';
 export type LeadImportCommand = 'cancel' | 'execute' | 'purge' | 'retry';
 export type LeadImportRowAction = 'CREATE' | 'LINK_LEAD' | 'SKIP';
@@ -44,6 +44,8 @@ export interface InboundSubmission {
   emailMask: string;
   formCode: string;
   id: string;
+  /** The lead that it became, or was tied to */
+  leadId?: null | string;
   mobileMask: string;
   name: string;
   occurredAt: string;

@@ -33,7 +33,7 @@ export const ACQUISITION_LABELS: Readonly<Record<string, string>> = Object.freez
   MANUAL_ENTRY: '人工授权录入',
 });
 
-export const LEAD_IMPORT_FIELD_LABELS: Readonly<Record<string, string>> = Object.freeze({
+const LEAD_IMPORT_FIELD_LABELS: Readonly<Record<string, string>> = Object.freeze({
   name: '潜在需求名称（必填）',
   companyName: '公司',
   contactName: '联系人',

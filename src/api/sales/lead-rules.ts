@@ -1,5 +1,3 @@
-import { crmEnumLabels } from '@/shared/crm-enum';
-
 import { composeFailureText, salesFailureReason } from '../failures/failure-text';
 import type { LeadActionFlag, LeadFields, LeadRecord } from './leads';
 
@@ -10,10 +8,6 @@ export interface LeadRowAction {
   /** It changes the lead. */
   mutation: boolean;
 }
-
-export const LEAD_SOURCE_LABELS: Readonly<Record<string, string>> = Object.freeze(
-  crmEnumLabels('leadSource'),
-);
 
 /** Why a lead cannot be maintained; a deleted one has a notice of its own. */
 export const LEAD_READ_ONLY_TEXTS: Readonly<Record<string, string>> = Object.freeze({

@@ -5,10 +5,10 @@ import type { NumberReservation } from './customer-records';
 
 export type CampaignAction = 'ACTIVATE' | 'END' | 'PAUSE' | 'RESUME' | 'ROTATE_TOKEN';
 export type CampaignActionFlag = 'activate' | 'end' | 'pause' | 'resume' | 'rotateToken';
-export type CampaignChannel = 'DOUYIN' | 'OFFLINE' | 'OTHER' | 'WEB' | 'WECHAT' | 'WECOM';
+type CampaignChannel = 'DOUYIN' | 'OFFLINE' | 'OTHER' | 'WEB' | 'WECHAT' | 'WECOM';
 export type CampaignStatus = 'ACTIVE' | 'DRAFT' | 'ENDED' | 'PAUSED';
-export type CampaignType = 'ADVERTISING' | 'CONTENT' | 'OFFLINE_EVENT' | 'ONLINE_EVENT' | 'OTHER';
-export type CampaignSubmissionStatus = 'CONVERTED' | 'LINKED' | 'PENDING' | 'REJECTED';
+type CampaignType = 'ADVERTISING' | 'CONTENT' | 'OFFLINE_EVENT' | 'ONLINE_EVENT' | 'OTHER';
+type CampaignSubmissionStatus = 'CONVERTED' | 'LINKED' | 'PENDING' | 'REJECTED';
 
 export interface Campaign {
   address: string;

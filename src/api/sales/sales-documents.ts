@@ -38,7 +38,7 @@ export interface QuotationDraft {
   validUntil?: string;
 }
 
-export type QuotationSnapshotStatus =
+type QuotationSnapshotStatus =
   'ACTIVE' | 'CONVERTED' | 'CONVERTED_TO_CONTRACT' | 'SUPERSEDED' | 'VOIDED';
 
 /** One round of an opportunity's quotation; the amounts are the service's. */

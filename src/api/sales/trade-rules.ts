@@ -50,7 +50,7 @@ export const TRADE_KIND_DESCRIPTIONS: Labels<BusinessRecordKind> = Object.freeze
     '安排客户回访，记录服务结果、满意度与后续联系；完成后沉淀客户跟进记录。回访方式仅作记录，不自动拨号或发送平台消息。',
 });
 
-export const TRADE_STATUS_LABELS: Labels<ApprovedRecordStatus> = Object.freeze({
+const TRADE_STATUS_LABELS: Labels<ApprovedRecordStatus> = Object.freeze({
   DRAFT: '草稿',
   PENDING_APPROVAL: '审批中',
   APPROVED: '已通过',

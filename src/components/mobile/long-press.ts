@@ -96,7 +96,7 @@ export function createLongPress(options: LongPressOptions): LongPressHandlers {
   };
 }
 
-export const NAME_TIP_MS = 1800;
+const NAME_TIP_MS = 1800;
 const TIP_GAP = 8;
 
 let tip: HTMLElement | undefined;

@@ -57,7 +57,7 @@ export function createCameraBridge(deps: CameraDeps, guide: PermissionGuide) {
   };
 }
 
-export async function readCapturedPhoto(
+async function readCapturedPhoto(
   { fetch: send }: Pick<CameraDeps, 'fetch'>,
   webPath: string,
 ): Promise<File> {

@@ -51,7 +51,7 @@ export function buildLegalDocument(key: LegalDocumentKey, text: string): LegalDo
   return { ...read, consentVersion, key };
 }
 
-export function consentVersionOf(version: string): string {
+function consentVersionOf(version: string): string {
   return (version.split(/[，,]/, 1)[0] ?? '').trim();
 }
 

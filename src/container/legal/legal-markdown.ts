@@ -1,7 +1,7 @@
 import { parseInlineSegments, plainInlineText } from './inline-text';
 import type { LegalSegment } from './inline-text';
 
-export interface LegalTocEntry {
+interface LegalTocEntry {
   id: string;
   level: 2 | 3;
   text: string;
@@ -113,7 +113,7 @@ function readTable(lines: readonly string[]): LegalBlock {
   };
 }
 
-export function splitTableRow(line: string): string[] {
+function splitTableRow(line: string): string[] {
   const inner = line.trim().replace(/^\|/, '').replace(/\|$/, '');
   return inner.split('|').map((cell) => cell.trim());
 }

@@ -9,7 +9,7 @@ interface ShellIconShape {
 const ring: ShellIconShape['circles'] = [[12, 12, 9]];
 
 /** The container's own icons, on a 24-unit grid. */
-export const SHELL_ICONS = {
+const SHELL_ICONS = {
   back: { paths: ['m15 18-6-6 6-6'] },
   camera: {
     circles: [[12, 13.2, 3.6]],

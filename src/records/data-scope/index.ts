@@ -1,9 +1,4 @@
 export { applyDataScopeSnapshot, useDataScopeRefresher } from './refresher';
 export * from '@/framework/auth/data-scope-tiers';
 export { useListScope } from './use-list-scope';
-export {
-  refreshDataScopesNow,
-  registerDataScopeRefresh,
-  useDataScope,
-  watchDataScopeTiers,
-} from './use-data-scope';
+export { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from './use-data-scope';

@@ -2,9 +2,9 @@ import { downloadRecordFile, type RecordEntity } from '@/api/record-files';
 import { cutText } from '@/shared/cut-text';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
-export const DEFAULT_DOWNLOAD_REASON = '移动端查阅与发送业务文档';
+const DEFAULT_DOWNLOAD_REASON = '移动端查阅与发送业务文档';
 
-export const DOWNLOAD_MIME_TYPES: Readonly<Record<string, string>> = {
+const DOWNLOAD_MIME_TYPES: Readonly<Record<string, string>> = {
   csv: 'text/csv',
   doc: 'application/msword',
   docx: 'application/vnd.openxmlformats-officedocument.wordprocessingml.document',

@@ -12,7 +12,7 @@ interface RecordFileTarget {
 }
 
 /** An upload that failed before anything was sent. */
-export class RecordFilePrecheckError extends Error {
+class RecordFilePrecheckError extends Error {
   constructor(readonly origin: unknown) {
     super('附件清单未能读取');
     this.name = 'RecordFilePrecheckError';

@@ -1,7 +1,7 @@
 import { cutText } from '@/shared/cut-text';
 
 /** Never told to the assistant and never written by it. */
-export const AGENT_HIDDEN_FIELD_KEYS: readonly string[] = Object.freeze([
+const AGENT_HIDDEN_FIELD_KEYS: readonly string[] = Object.freeze([
   'accessToken',
   'apiKey',
   'approvalStatus',
@@ -41,7 +41,7 @@ export const AGENT_HIDDEN_FIELD_KEYS: readonly string[] = Object.freeze([
 
 const hiddenFragment = /secret|password|token|apikey|salary|credential/i;
 
-export function isAgentHiddenFieldKey(key: string): boolean {
+function isAgentHiddenFieldKey(key: string): boolean {
   return AGENT_HIDDEN_FIELD_KEYS.includes(key) || hiddenFragment.test(key);
 }
 

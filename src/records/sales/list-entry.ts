@@ -20,7 +20,7 @@ export const SALES_LIST_ENTRY_QUERY_KEYS = Object.freeze([
 /** Stands for all opportunities that are neither won nor lost. */
 export const PIPELINE_STATUS = 'PIPELINE';
 
-export const SALES_LIST_ENTRY_METRICS = Object.freeze([
+const SALES_LIST_ENTRY_METRICS = Object.freeze([
   'customers-active',
   'leads-new',
   'leads-week',

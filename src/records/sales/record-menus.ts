@@ -6,7 +6,7 @@ import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import type { RecordMenuAction } from '../mobile/list/record-card';
 import type { SalesPageRights } from './record-actions';
 
-export const DESKTOP_ONLY_HINT = '请在电脑上办理';
+const DESKTOP_ONLY_HINT = '请在电脑上办理';
 
 const onDesktop = { disabled: true, hint: DESKTOP_ONLY_HINT };
 

@@ -1,5 +1,4 @@
 import { CONTACT_POINT_TYPE_LABELS } from '@/api/sales/contact-rules';
-import { crmEnumOptions } from '@/shared/crm-enum';
 
 export { CONTACT_POINT_TYPE_LABELS };
 
@@ -7,8 +6,6 @@ export const DEPARTMENT_UNAVAILABLE_TEXT = '部门暂不可用';
 
 /** Owners to filter a phone list by. */
 export const OWNER_FILTER_OPTIONS = Object.freeze([{ label: '本人', value: 'SELF' }] as const);
-
-export const LEAD_STATUS_OPTIONS = crmEnumOptions('leadStatus');
 
 export function contactPointTypeLabel(type: null | string | undefined): string {
   const labels: Readonly<Record<string, string>> = CONTACT_POINT_TYPE_LABELS;

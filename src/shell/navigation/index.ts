@@ -5,14 +5,9 @@ export {
   MOBILE_MINE_ROUTE_NAME,
   MOBILE_NOTICE_MERGE_KEY,
   mobileKeepAliveRoots,
-  type MobileEntryDefinition,
   type MobileEntryKey,
 } from './entry-definitions';
-export {
-  filterFeatureGroups,
-  mobileFeatureGroups,
-  type MobileFeatureGroup,
-} from './feature-groups';
+export { filterFeatureGroups, mobileFeatureGroups } from './feature-groups';
 export {
   buildMobileNavigation,
   type MobileEntry,

@@ -45,7 +45,7 @@ export interface ContactResource {
   status: string;
 }
 
-export interface RoiSummary {
+interface RoiSummary {
   activeAccountsCount: number;
   healthWarningsCount: number;
   pendingAssetApprovalsCount: number;

@@ -1,8 +1,6 @@
 import { nextTick, onBeforeUnmount, onMounted, readonly, ref, shallowRef, watch } from 'vue';
 import type { CSSProperties, Ref } from 'vue';
 
-import { notifyRecordDrawerOpen } from './drawer-open';
-
 /** The page's own movement when a drawer opens has ended by then. */
 const SETTLE_MS = 220;
 
@@ -24,7 +22,6 @@ export function useRecordWorkspace(
     open,
     async (isOpen) => {
       if (!isOpen) return;
-      notifyRecordDrawerOpen();
       await nextTick();
       measure();
       clearTimeout(timer);

@@ -1,6 +1,6 @@
 import type { SheetPreview } from '@/api/document-preview';
 
-export interface SheetCell {
+interface SheetCell {
   colSpan: number;
   /** A note that runs across the whole table */
   isBannerNote: boolean;

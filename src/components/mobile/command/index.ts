@@ -5,7 +5,6 @@ export {
   isOffline,
   NOT_RECOVERABLE_TEXT,
   summarizeNames,
-  type ActionFeedback,
 } from './action-feedback';
 export type * from './command-types';
 export { default as SheetAlert } from './SheetAlert.vue';

@@ -1,4 +1,3 @@
-export { detailGroupMemory } from './detail-group-memory';
 export type * from './detail-types';
 export { useDrawnLater } from './drawn-later';
 export { holdInView } from './hold-in-view';

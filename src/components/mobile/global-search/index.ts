@@ -1,4 +1,3 @@
 export { default as MobileGlobalSearch } from './MobileGlobalSearch.vue';
 export { default as MobileHit } from './MobileHit.vue';
 export type { MobileGlobalSearchController, MobileSearchGroup } from './search-controller';
-export { splitHits, type HitSegment } from './split-hits';

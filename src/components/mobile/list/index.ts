@@ -1,10 +1,3 @@
-export {
-  BATCH_SELECTION_NOTE,
-  batchAllSelectedText,
-  batchSelectAllButton,
-  useBatchSelection,
-  type BatchSelection,
-} from './batch-selection';
 export { refreshKeepingScroll, useFocusRefresh } from './focus-refresh';
 export { default as MobileListShell } from './MobileListShell.vue';
 export { default as MobileLoadMoreFooter } from './MobileLoadMoreFooter.vue';
@@ -13,5 +6,4 @@ export {
   useMobileList,
   type MobileListController,
   type MobileListOptions,
-  type MobileListView,
 } from './use-mobile-list';

@@ -21,7 +21,7 @@ import {
 
 import { useBatchSelection, type BatchSelection } from './batch-selection';
 
-export type MobileListView = 'cards' | 'empty' | 'failed' | 'skeleton';
+type MobileListView = 'cards' | 'empty' | 'failed' | 'skeleton';
 
 export interface MobileListOptions<T, F extends object> {
   fetch: (

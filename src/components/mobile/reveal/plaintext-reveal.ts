@@ -4,7 +4,7 @@ import { message } from '@/components/controls';
 import { useShellSlot } from '@/shell/shell-slot';
 
 export const PLAINTEXT_REVEAL_SECONDS = 30;
-export const PLAINTEXT_HIDDEN_TEXT = '已隐藏明文';
+const PLAINTEXT_HIDDEN_TEXT = '已隐藏明文';
 export const PLAINTEXT_BACKGROUND_NOTICE =
   '应用切到后台时已隐藏明文。需要时请重新填写原因查看，会产生新的访问记录。';
 

@@ -6,4 +6,3 @@ export { default as MobileKinds } from './MobileKinds.vue';
 export { default as MobileOptionChips } from './MobileOptionChips.vue';
 export { default as MobileSearchBar } from './MobileSearchBar.vue';
 export { default as MobileSegments } from './MobileSegments.vue';
-export type { ChipOption } from './search-types';

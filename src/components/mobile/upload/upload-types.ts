@@ -50,7 +50,7 @@ export type UploadEnqueueResult =
   | { message: string; status: 'failed' }
   | { status: 'skipped' };
 
-export type UploadVerifyResult = 'missing' | 'received';
+type UploadVerifyResult = 'missing' | 'received';
 
 export interface UploadAttempt {
   onProgress: (percent: number) => void;

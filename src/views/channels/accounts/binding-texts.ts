@@ -46,7 +46,7 @@ const STOPPED = toneEntry('neutral', '停用/待核验', '账号未启用，应�
 const SILENT = toneEntry('warning', '已启用，未收发消息', '账号已启用，但消息接收没有启用。');
 
 /** Enabled, and yet no customer can be heard or answered: `accounts` tell what works by now. */
-export const isSilent = (
+const isSilent = (
   { accountId, enabled, kind }: ChannelBinding,
   accounts: readonly ChannelAccount[],
 ): boolean =>

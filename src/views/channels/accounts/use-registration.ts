@@ -32,8 +32,6 @@ import {
   toRegistration,
 } from './registration-form';
 
-export type Registration = ReturnType<typeof useRegistration>;
-
 const newIds = () => ({ accountId: createUuid(), bindingId: createUuid() });
 
 /** A new application, with its account or for one that exists. */

@@ -1,6 +1,6 @@
 import { nextTick, watch } from 'vue';
 
-import { dropForAgent, notifyRecordDrawerOpen, useAgentSurface } from '@/records/page-bridge';
+import { dropForAgent, useAgentSurface } from '@/records/page-bridge';
 import type {
   AgentFieldMeta,
   SurfaceCommandResult,
@@ -88,10 +88,7 @@ export function useCalendarSurface(page: CalendarPage) {
       return { message: `不支持的工具栏动作 ${action}`, ok: false };
     }
     if (!canWrite.value) return { message: '当前账号无日程维护权限', ok: false };
-    const opened = await dropForAgent(surface.surfaceId, work, () => {
-      notifyRecordDrawerOpen();
-      return panel.startNew();
-    });
+    const opened = await dropForAgent(surface.surfaceId, work, () => panel.startNew());
     return opened ? { message: '已打开新建日程面板', ok: true } : KEPT;
   }
 

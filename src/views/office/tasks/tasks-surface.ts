@@ -1,7 +1,7 @@
 import { nextTick, watch } from 'vue';
 
 import type { OfficeTaskPriority, OfficeTaskStatus } from '@/api/office/office-tasks';
-import { dropForAgent, notifyRecordDrawerOpen, useAgentSurface } from '@/records/page-bridge';
+import { dropForAgent, useAgentSurface } from '@/records/page-bridge';
 import type {
   AgentFieldMeta,
   SurfaceCommandResult,
@@ -96,7 +96,6 @@ export function useTasksSurface(page: TasksPage) {
     }
     if (!canWrite.value) return { message: '当前账号无个人任务维护权限', ok: false };
     const opened = await dropForAgent(surface.surfaceId, page, () => {
-      notifyRecordDrawerOpen();
       page.closeAll();
       form.startNew();
     });

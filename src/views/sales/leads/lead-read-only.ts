@@ -2,7 +2,7 @@ import { LEAD_READ_ONLY_TEXTS } from '@/api/sales/lead-rules';
 import type { LeadRecord } from '@/api/sales/leads';
 import { deletedRecordNotice } from '@/records/deleted-record';
 
-export function deletedLeadNotice(
+function deletedLeadNotice(
   { control, restoreExpired }: Pick<LeadRecord, 'control' | 'restoreExpired'>,
   actorName: string,
 ): string {

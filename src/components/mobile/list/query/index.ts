@@ -1,5 +1,5 @@
 export { listFooterState, listTotalsText, type ListFooterState } from './list-texts';
-export type { ListMemory, ListMemoryEntry } from './list-memory';
+export type { ListMemory } from './list-memory';
 export { createRepeatGuard, listQuerySignature } from './repeat-guard';
 export { useListConditions, type ListChip, type ListConditions } from './use-list-conditions';
 export {
@@ -10,6 +10,5 @@ export {
   type ListFailure,
   type ListItemKey,
   type ListQuery,
-  type ListQueryState,
   type ListReload,
 } from './use-list-query';

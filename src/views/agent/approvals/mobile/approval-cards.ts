@@ -40,7 +40,7 @@ export const APPROVAL_CONDITIONS: readonly ListCondition<ApprovalFilters>[] = [
   },
 ];
 
-export function formatInsightAmount({
+function formatInsightAmount({
   amount,
   currency,
 }: Pick<ApprovalInsightItem, 'amount' | 'currency'>): string {

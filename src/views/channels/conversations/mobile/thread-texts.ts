@@ -47,7 +47,7 @@ const FAILURES: Readonly<Record<ReplyFailureCategory, string>> = {
 
 export const MISSING_REPLY_TEXT = '未发现原请求';
 
-export function replyStateText({ failureCategory, found, state }: ManualReply): string {
+function replyStateText({ failureCategory, found, state }: ManualReply): string {
   if (!found) return MISSING_REPLY_TEXT;
   const text = (state && STATES[state]) || '状态待核实';
   if (!failureCategory) return text;

@@ -44,7 +44,7 @@ const COUNTED = { page: 1, size: 10 };
 const FOLLOW_DAYS = 7;
 
 /** An answer for another query, or for more than was asked for, shows nothing. */
-export class OverviewSnapshotMismatch extends Error {
+class OverviewSnapshotMismatch extends Error {
   override name = 'OverviewSnapshotMismatch';
 
   constructor() {

@@ -29,7 +29,7 @@ export interface AgendaDayGroup {
   heading: string;
 }
 
-export const OFFICE_EVENT_STATUS_LABELS = Object.freeze({
+const OFFICE_EVENT_STATUS_LABELS = Object.freeze({
   CANCELLED: '已取消',
   SCHEDULED: '已安排',
 });

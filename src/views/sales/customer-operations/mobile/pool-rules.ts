@@ -20,7 +20,7 @@ export interface PoolBlockerLink {
   query: Record<string, string>;
 }
 
-export const POOL_ENTRY_STATUS: CrmEnumEntry = Object.freeze({
+const POOL_ENTRY_STATUS: CrmEnumEntry = Object.freeze({
   description: '客户在公海中，可以领取。',
   known: true,
   label: '可领取',
@@ -144,7 +144,7 @@ export function poolBlockerLinks(error: unknown, customerId: string): PoolBlocke
 }
 
 /** None for business without a list to settle it in. */
-export function poolBlockerLink(code: unknown, customerId: string): PoolBlockerLink | undefined {
+function poolBlockerLink(code: unknown, customerId: string): PoolBlockerLink | undefined {
   if (typeof code !== 'string' || !Object.hasOwn(blockerTargets, code)) return undefined;
   const target = blockerTargets[code];
   return target && { ...target, code, query: { customerId, ...target.query } };

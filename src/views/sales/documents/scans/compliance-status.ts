@@ -15,7 +15,7 @@ const entryOf = (code: string) => (Object.hasOwn(STATUS, code) ? STATUS[code] : 
 export const complianceStatusLabel = (code: string): string =>
   entryOf(code)?.[0] ?? (code || '未知状态');
 
-export const complianceStatusTone = (code: string): SemanticTone => entryOf(code)?.[1] ?? 'neutral';
+const complianceStatusTone = (code: string): SemanticTone => entryOf(code)?.[1] ?? 'neutral';
 
 export const complianceStatusEntry = (code: string, before = ''): CrmEnumEntry => ({
   description: '',

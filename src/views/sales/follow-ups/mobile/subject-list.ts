@@ -24,7 +24,7 @@ export interface FollowUpSubjectFilters {
   writable: '' | 'READ' | 'WRITE';
 }
 
-export const FOLLOW_UP_WRITE_FILTERS = [
+const FOLLOW_UP_WRITE_FILTERS = [
   { label: '可记录', value: 'WRITE' },
   { label: '只读', value: 'READ' },
 ] as const;
@@ -34,7 +34,7 @@ const CONDITIONS = [
   { key: 'writable', label: '记录权限', options: FOLLOW_UP_WRITE_FILTERS },
 ] as const;
 
-export function followUpSubjectQuery(
+function followUpSubjectQuery(
   { type, writable }: FollowUpSubjectFilters,
   keyword: string,
 ): FollowUpSubjectQuery {

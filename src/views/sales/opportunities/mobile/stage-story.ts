@@ -22,7 +22,7 @@ export function stageBeforeLost(history: Changes): OpportunityStage | undefined 
   return latestStageChange(losses)?.fromStage ?? undefined;
 }
 
-export function stageEnteredAt(history: Changes, stage: OpportunityStage): string | undefined {
+function stageEnteredAt(history: Changes, stage: OpportunityStage): string | undefined {
   return latestStageChange(history.filter(({ toStage }) => toStage === stage))?.changedAt;
 }
 

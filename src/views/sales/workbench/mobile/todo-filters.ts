@@ -18,8 +18,6 @@ export const TODO_HORIZON_OPTIONS: readonly { label: string; value: number }[] =
   { label: '未来 90 天', value: 90 },
 ]);
 
-const filterKeys = ['horizonDays', 'poolRiskDays', 'scope', 'type'] as const;
-
 export const defaultTodoFilters = (): TodoFilters => ({
   horizonDays: 0,
   poolRiskDays: 7,
@@ -36,7 +34,7 @@ export function restoreTodoFilters(
   query: LocationQuery,
   tiers: readonly DataScope[],
 ): null | TodoFilters {
-  const text = (key: (typeof filterKeys)[number]) => {
+  const text = (key: keyof TodoFilters) => {
     const value = query[key];
     return typeof value === 'string' ? value : '';
   };
@@ -56,11 +54,6 @@ export function restoreTodoFilters(
     ...days('poolRiskDays', TODO_POOL_RISK_DAYS),
   };
   return Object.keys(asked).length > 0 ? { ...defaultTodoFilters(), ...asked } : null;
-}
-
-export function stripTodoFilterQuery(query: LocationQuery): LocationQuery {
-  const keys: readonly string[] = filterKeys;
-  return Object.fromEntries(Object.entries(query).filter(([key]) => !keys.includes(key)));
 }
 
 export function buildTodoQuery(filters: TodoFilters, page: number, size: number): SalesTodoQuery {

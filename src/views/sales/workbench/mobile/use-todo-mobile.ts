@@ -26,7 +26,7 @@ import type { TodoFilters } from './todo-filters';
 export type TodoListMeta = Pick<SalesTodoSnapshot, 'scope'> &
   Pick<SalesTodoSnapshot['data'], 'counts' | 'generatedAt' | 'total'>;
 
-export class TodoSnapshotMismatch extends Error {
+class TodoSnapshotMismatch extends Error {
   override readonly name = 'TodoSnapshotMismatch';
 
   constructor() {
