@@ -187,6 +187,30 @@ test('clearing the preferences asks before it signs out', async ({ page, signIn 
   await expect(account(page)).toBeVisible();
 });
 
+test('a page is read anew once the user agrees to lose what was typed there; other tabs keep theirs', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/sales/customer-operations');
+  await page.getByRole('region', { name: '选择对象' }).getByRole('button').nth(2).click();
+  const typed = page.getByRole('textbox', { exact: true, name: '客户名称' });
+  await typed.fill('改到一半的名字');
+  await tab(page, '今日经营').click();
+  const refresh = page.getByRole('button', { name: '刷新当前页' });
+  await refresh.click();
+  await tab(page, '客户协作与公海').click();
+  await expect(typed).toHaveValue('改到一半的名字');
+
+  const question = page.getByRole('dialog', { name: '放弃尚未保存的内容并刷新本页？' });
+  await refresh.click();
+  await question.getByRole('button', { name: '取消' }).click();
+  await expect(typed).toHaveValue('改到一半的名字');
+  await refresh.click();
+  await question.getByRole('button', { name: '确认' }).click();
+  await expect(typed).toBeHidden();
+});
+
 test('of many open pages the shown one stays in view, and its menu closes only the others', async ({
   page,
   signIn,

@@ -65,6 +65,25 @@ test('a quick first press counts, by finger and by mouse', async () => {
   expect(next).toHaveBeenCalledTimes(2);
 });
 
+test('a double click in a row does one step; its button may say the opposite by then', async () => {
+  const steps: string[] = [];
+  const usual = ref(false);
+  const label = () => (usual.value ? '取消常用' : '设为常用');
+  const step = () => {
+    steps.push(label());
+    usual.value = !usual.value;
+  };
+  await render(
+    defineComponent(
+      () => () => h('div', { class: 'crm-row-actions' }, h('button', { onClick: step }, label())),
+    ),
+  );
+  await page.getByRole('button').dblClick();
+  expect(steps).toEqual(['设为常用']);
+  await button('取消常用').click();
+  expect(steps).toEqual(['设为常用', '取消常用']);
+});
+
 test('a double click saves once, a held Enter not at all', async () => {
   const { save } = await openForm();
   await button('保存').dblClick();

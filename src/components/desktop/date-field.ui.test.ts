@@ -51,6 +51,16 @@ test('what is no date stays in view and is not sent; other spellings are read on
   expect(sent).toHaveBeenCalledOnce();
 });
 
+test('saving by keyboard takes what was just typed, and leaves the focus in the field', async () => {
+  const { changed, input } = await showField({}, '2024-05-01');
+  await input.click();
+  await userEvent.keyboard('{Control>}a{/Control}2024/6/3');
+  expect(changed).not.toHaveBeenCalled();
+  await userEvent.keyboard('{Control>}s{/Control}');
+  expect(changed.mock.calls).toEqual([['2024-06-03']]);
+  await expect.element(input).toHaveFocus();
+});
+
 test('a date may be typed, is taken when it is whole, and may be typed away', async () => {
   const { changed, input } = await showField({ mode: 'datetime' });
   await expect.element(input).toHaveAttribute('placeholder', '年-月-日 时:分');
