@@ -6,6 +6,7 @@ import { staff } from '@gateway/core/people';
 import { sessionBook } from '@gateway/services/assistant/session-book';
 
 import { useCommanderWorkspace } from '@/framework/desktop/commander-workspace';
+import { tellSignedInAgain } from '@/framework/session/signed-in-again';
 import { openPage } from '@/testing/open-page';
 import { button, choose, field, text } from '@/testing/questions';
 
@@ -34,13 +35,13 @@ async function openDock() {
 }
 
 test('the session chosen last is on show, whatever answers late or not at all', async () => {
-  const { first, gateway, second } = await openDock();
+  const { first, gateway, holdAnswer, second } = await openDock();
   await expect.element(text('指令：查询 展会跟进')).toBeVisible();
   const path = (id: string) => new RegExp(`${id}/poll$`);
-  gateway.fail({ delay: 1000, kind: 'delay', path: path(first) });
+  const letThrough = holdAnswer(path(first));
   await choose(label, '年初计划 · 就绪');
   await choose(label, '展会跟进 · 就绪');
-  await new Promise((resolve) => setTimeout(resolve, 1200));
+  await letThrough();
   await expect.element(text('指令：查询 展会跟进')).toBeVisible();
 
   gateway.fail({ kind: 'drop-before', path: path(first) });
@@ -60,4 +61,16 @@ test('choosing the session on show reads it again', async () => {
   book.log(stored, 'TURN_FAILED', { message: '模型通道中断' });
   await choose(label, '展会跟进 · 就绪');
   await expect.element(text('执行中止：模型通道中断')).toBeVisible();
+});
+
+test('what could not be read is read again once the user has signed in again', async () => {
+  useCommanderWorkspace().resetCommanderWorkspace();
+  const { gateway } = await openPage(Sidebar, { path: '/sales/leads' });
+  gateway.fail({ kind: 'status', path: /bootstrap$/, status: 503, times: 9 });
+  await expect.element(text('CRM操作与问数助手')).toBeVisible();
+  await expect.element(button('重试')).toBeVisible();
+  gateway.clearFaults();
+  tellSignedInAgain();
+  await expect.element(text('CRM智能体指挥台')).toBeVisible();
+  await expect.element(button('重试')).not.toBeInTheDocument();
 });

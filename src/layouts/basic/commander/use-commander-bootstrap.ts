@@ -6,6 +6,7 @@ import { safeServerMessage } from '@/api/failures/request-error';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useIdentityKey } from '@/framework/auth/identity-key';
 import { useCommanderWorkspace } from '@/framework/desktop/commander-workspace';
+import { onSignedInAgain } from '@/framework/session/signed-in-again';
 import { useUserStore } from '@/framework/stores';
 import { useStep } from '@/records/use-step';
 import { whenIdle } from '@/shared/when-idle';
@@ -60,6 +61,7 @@ export function useCommanderBootstrap() {
     },
     { immediate: true },
   );
+  onSignedInAgain(() => failure.value && void load());
   onScopeDispose(() => clearTimeout(timer));
 
   return { bootstrap, busy, failure, identity, load, mode, unavailable, workspace };
