@@ -18,10 +18,14 @@ export function openGatewayInPage(
 ) {
   const gateway = createGateway({ services });
   const requests: Request[] = [];
+  const held: { path: RegExp; until: Promise<void> }[] = [];
   answerWith({
-    fetch(request) {
+    async fetch(request) {
       requests.push(request.clone());
-      return gateway.fetch(request);
+      const answer = await gateway.fetch(request);
+      const index = held.findIndex(({ path }) => path.test(new URL(request.url).pathname));
+      await held.splice(index, index < 0 ? 0 : 1)[0]?.until;
+      return answer;
     },
   });
   const pinia = createPinia();
@@ -52,5 +56,15 @@ export function openGatewayInPage(
     return Promise.all(writes.map((request) => request.clone().json()));
   }
 
-  return { gateway, pinia, sentTo };
+  /** Keeps the next answer of such a path back; the result lets it through and has the page take it up. */
+  function holdAnswer(path: RegExp): () => Promise<void> {
+    let letThrough = () => {};
+    held.push({ path, until: new Promise((resolve) => (letThrough = resolve)) });
+    return () => {
+      letThrough();
+      return new Promise((resolve) => setTimeout(resolve));
+    };
+  }
+
+  return { gateway, holdAnswer, pinia, sentTo };
 }

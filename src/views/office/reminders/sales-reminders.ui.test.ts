@@ -8,24 +8,22 @@ import { row, text } from '@/testing/questions';
 
 import SalesReminders from './SalesReminders.vue';
 
-const inbox = '/crm-api/v1/workbench-notifications';
-
 function comeBack() {
   window.dispatchEvent(new Event('blur'));
   window.dispatchEvent(new Event('focus'));
 }
 
 test('a list read on return neither takes the rows away nor undoes what is read', async () => {
-  const { gateway } = await openPage(SalesReminders, { path: '/sales/reminders' });
+  const { holdAnswer } = await openPage(SalesReminders, { path: '/sales/reminders' });
   const first = page.getByRole('row').nth(1);
   const read = first.getByRole('button', { exact: true, name: '已读' });
   await expect.element(read).toBeVisible();
 
-  gateway.fail({ delay: 300, kind: 'delay', method: 'GET', path: inbox });
+  const letThrough = holdAnswer(/\/workbench-notifications$/);
   comeBack();
   await read.click();
   await expect.element(text('提醒已标记为已读')).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 400));
+  await letThrough();
   await expect.element(read).not.toBeInTheDocument();
   await expect.element(first.getByText('已读', { exact: true })).toBeVisible();
 });
