@@ -1,8 +1,8 @@
 import { computed, defineComponent, h } from 'vue';
 import type { PropType } from 'vue';
 
-import { cellContent } from './cell-content';
-import type { DrawCell } from './cell-content';
+import { cellContent, hasContent } from './cell-content';
+import type { DrawBelow, DrawCell } from './cell-content';
 import type { KeyedColumn } from './record-column';
 import { moveByRow } from './row-keys';
 
@@ -10,6 +10,8 @@ import { moveByRow } from './row-keys';
 export default defineComponent({
   name: 'CrmTableBody',
   props: {
+    /** What is opened below a row; nothing while it is closed */
+    below: { type: Function as PropType<DrawBelow<never>>, default: undefined },
     columns: { type: Array as PropType<readonly KeyedColumn[]>, required: true },
     draw: { type: Function as PropType<DrawCell<never>>, default: undefined },
     rowKey: { type: Function as PropType<(record: never) => number | string>, required: true },
@@ -17,15 +19,19 @@ export default defineComponent({
   },
   setup(props) {
     const attributes = computed(() => props.columns.map(attributesOf));
-    const drawRow = (record: never, index: number) =>
-      h(
-        'tr',
-        { key: props.rowKey(record) },
-        props.columns.map((column, place) =>
-          h('td', attributes.value[place], cellContent({ column, index, record }, props.draw)),
-        ),
+    const drawRow = (record: never, index: number) => {
+      const key = props.rowKey(record);
+      const below = props.below?.({ record });
+      const opened = hasContent(below);
+      const cells = props.columns.map((column, place) =>
+        h('td', attributes.value[place], cellContent({ column, index, record }, props.draw)),
       );
-    return () => h('tbody', { onKeydown: moveByRow }, (props.rows as never[]).map(drawRow));
+      const row = h('tr', { 'data-opened': opened || undefined, key }, cells);
+      if (!opened) return [row];
+      const wide = h('td', { colspan: cells.length }, below);
+      return [row, h('tr', { class: 'crm-table__below', key: `${key} below` }, wide)];
+    };
+    return () => h('tbody', { onKeydown: moveByRow }, (props.rows as never[]).flatMap(drawRow));
   },
 });
 

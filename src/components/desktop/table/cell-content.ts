@@ -10,6 +10,9 @@ import type { RecordCell } from './record-column';
  */
 export type DrawCell<T> = (cell: RecordCell<T>) => unknown;
 
+/** What a page opens below a row */
+export type DrawBelow<T> = (row: { record: T }) => unknown;
+
 const CUT = { 'data-crm-tip-cut': '' };
 
 export function cellContent<T extends object>(
@@ -37,7 +40,7 @@ function ownContent<T extends object>(cell: RecordCell<T>, draw?: DrawCell<T>): 
 }
 
 /** The branches of a template that do not apply leave a comment. */
-function hasContent(nodes: unknown): nodes is VNodeArrayChildren {
+export function hasContent(nodes: unknown): nodes is VNodeArrayChildren {
   return (
     Array.isArray(nodes) &&
     nodes.some(
