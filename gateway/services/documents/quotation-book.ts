@@ -1,4 +1,5 @@
 import type { QuotationDraft, QuotationSnapshot } from '@/api/sales/sales-documents';
+import { validUntilFault } from '@/api/sales/quotation-line';
 import type { TradeFields } from '../../../src/api/sales/trade-records';
 import { isDateText, shanghaiToday } from '../../../src/shared/date-range';
 import { capitalAmount } from '../../core/capital-amount';
@@ -96,6 +97,8 @@ export function quotationBook(gateway: Gateway) {
     const lines = linesOf(opportunity, draft, user);
     if (draft.validUntil && !isDateText(draft.validUntil))
       throw refusal('请填写有效的报价有效期。');
+    const ended = validUntilFault(draft.validUntil ?? '', shanghaiToday(gateway.clock.now()));
+    if (ended) throw refusal(ended);
     const master = masters.textFor(user, 'QUOTATION', draft.templateId);
     const earlier = of(opportunity.id);
     const versionNo = earlier.length + 1;

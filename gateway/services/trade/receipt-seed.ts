@@ -113,6 +113,7 @@ export function seedReceipts(
           invoiceProfileId: profileIdOf(customerId),
           invoiceTitle: nameOf(customerId),
           invoiceType: index % 2 === 0 ? 'VAT_SPECIAL' : 'VAT_GENERAL',
+          issuedDate: issued ? applicationDate : null,
           issuedInvoiceNumber: issued ? String(26_312_000_000_000 + invoices * 7919) : null,
           issueStatus: issued ? 'ISSUED' : 'NOT_ISSUED',
           number: numberOf('KP', applicationDate, invoices),

@@ -100,7 +100,8 @@ export function tradeActions(gateway: Gateway) {
 
   function issue(invoice: StoredTrade<'invoices'>, fields: Fields) {
     const number = textOf(fields, 'invoiceNumber', 100, '请填写实际票号，最多100字。');
-    if (!isDateText(fields.issuedDate)) throw invalid({ issuedDate: '请填写开票日期。' });
+    const { issuedDate } = fields;
+    if (!isDateText(issuedDate)) throw invalid({ issuedDate: '请填写开票日期。' });
     const taken = trade
       .of('invoices')
       .some(
@@ -108,8 +109,12 @@ export function tradeActions(gateway: Gateway) {
           other.tenantId === invoice.tenantId && other.fields.issuedInvoiceNumber === number,
       );
     if (taken) throw invalid({ invoiceNumber: '该票号已登记在另一份开票申请上。' });
-    invoice.fields.issuedInvoiceNumber = number;
-    invoice.fields.issueStatus = 'ISSUED';
+    Object.assign(invoice.fields, {
+      issuedDate,
+      issuedInvoiceNumber: number,
+      issueStatus: 'ISSUED',
+      logisticsNumber: toFieldText(fields.logisticsNumber).trim() || null,
+    });
     trade.touch(invoice);
   }
 

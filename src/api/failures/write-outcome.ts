@@ -25,6 +25,11 @@ export class RequestReceiptMismatch extends Error {
   }
 }
 
+/** After a conflict: the record as it is now takes no changes any more. */
+export class RecordClosed extends Error {
+  override name = 'RecordClosed';
+}
+
 /**
  * The status with which the server surely refused a write. None: the outcome is open, so the
  * screen keeps the request and offers to check on it.

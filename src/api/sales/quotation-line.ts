@@ -1,3 +1,5 @@
+import { shanghaiToday } from '@/shared/date-range';
+
 /** A number as it was typed, also in full-width digits */
 export const typedNumber = (text: string): string => text.normalize('NFKC').trim();
 
@@ -15,6 +17,10 @@ export function discountFault(text: string): string {
   const rate = typedNumber(text);
   return !rate || isPlain(rate) ? '' : '折扣率只填数字，100为原价。';
 }
+
+/** A quotation may end today, but not have ended; left empty, it stands without an end. */
+export const validUntilFault = (day: string, today = shanghaiToday()): string =>
+  day && day < today ? '报价有效期不能早于今天。' : '';
 
 export function quotedLine(line: { discountRate: string; productId: string; quantity: string }) {
   return {

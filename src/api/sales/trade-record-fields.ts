@@ -51,8 +51,11 @@ export interface BusinessRecordFields {
     invoiceProfileId: string;
     invoiceTitle: string;
     invoiceType: string;
+    /** With the number of the invoice itself, once it was issued */
+    issuedDate?: Optional;
     issuedInvoiceNumber: Optional;
     issueStatus: 'ISSUED' | 'NOT_ISSUED';
+    logisticsNumber?: Optional;
     number: string;
     paymentReceiptId: Optional;
     recipientAddress: Optional;

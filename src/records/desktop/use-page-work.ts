@@ -26,10 +26,13 @@ export class KnownReason extends Error {}
 /** Answered by `reread` when the record shows that the action which is open has taken effect. */
 export const TOOK_EFFECT = Symbol('took effect');
 
+/** The same when somebody else has done it, and nothing that was typed here was stored. */
+export const OVERTAKEN = Symbol('overtaken');
+
 const LOOK_YOURSELF_TEXT = '已载入最新资料，请核对上次操作是否已经生效。';
 
 /** What others changed in the open record, in words; nothing when it is as it was. */
-export type Reread = () => Promise<string | typeof TOOK_EFFECT | undefined>;
+export type Reread = () => Promise<string | typeof OVERTAKEN | typeof TOOK_EFFECT | undefined>;
 
 /** Something that opens over the list: a drawer, a dialog, or what they keep. */
 export interface PagePart {
@@ -315,10 +318,12 @@ export function usePageWork(options: {
       return undefined;
     });
     if (changed === undefined || !isCurrent()) return;
-    failure.value =
-      changed === TOOK_EFFECT
-        ? '资料已被他人修改：此操作已经生效，无需再次提交。'
-        : `资料已被他人修改。已载入最新资料，您填写的内容仍在，请核对后再提交。${changed}`;
+    if (changed === OVERTAKEN) failure.value = REQUEST_FAILURE_TEXTS.overtaken;
+    else if (changed === TOOK_EFFECT) {
+      failure.value = '资料已被他人修改：此操作已经生效，无需再次提交。';
+    } else {
+      failure.value = `资料已被他人修改。已载入最新资料，您填写的内容仍在，请核对后再提交。${changed}`;
+    }
   }
 
   /** Whether what is in front now is still there, with the same record in it */
@@ -345,7 +350,8 @@ export function usePageWork(options: {
     if (changed === TOOK_EFFECT) {
       reset();
       await settle(doneText);
-    } else if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
+    } else if (changed === OVERTAKEN) report(REQUEST_FAILURE_TEXTS.overtaken);
+    else if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
     else if (form && !form.value) await settle('已核对：修改已保存。');
     else report(`已核对：资料已有变化，填写的内容仍在，请核对后再决定是否提交。${changed}`);
   }

@@ -3,7 +3,7 @@ import type { Ref } from 'vue';
 
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 
-import { KnownReason, TOOK_EFFECT } from './use-page-work';
+import { KnownReason, OVERTAKEN, TOOK_EFFECT } from './use-page-work';
 import type { PageWork, Reread } from './use-page-work';
 
 const NOT_ALLOWED_TEXT = '最新权限不允许此操作。';
@@ -17,6 +17,8 @@ export function useRecordAction<R, Key extends string>(options: {
    * `tookEffect` of `usePageWrite`.
    */
   isDone: (action: Key, record: R | undefined, before: R) => boolean | Promise<boolean>;
+  /** Whether what was typed here was stored with it. Somebody else may have done the same. */
+  isOwn?: (action: Key, record: R) => boolean | Promise<boolean>;
   /** Reads what the dialog needs to know; a failure closes it again. */
   onStart?: (action: Key, record: R, isCurrent: () => boolean) => unknown;
   offered: (record: R) => readonly { key: Key }[];
@@ -90,7 +92,10 @@ export function useRecordAction<R, Key extends string>(options: {
     if (versionOf(fresh) === versionOf(before)) return undefined;
     record.value = fresh;
     confirmed.value = false;
-    if (await isDone(wanted, fresh, before)) return TOOK_EFFECT;
+    if (await isDone(wanted, fresh, before)) {
+      const own = (await options.isOwn?.(wanted, fresh)) ?? true;
+      return own ? TOOK_EFFECT : OVERTAKEN;
+    }
     if (!offered(fresh).some(({ key }) => key === wanted)) throw new KnownReason(refusal);
     return '';
   }

@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
+import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 import { copyContent, sameContent } from '@/shared/same-content';
 
 import { keepTyped } from '../writes/keep-typed';
@@ -154,6 +155,9 @@ export function useRecordDrawer<R, F extends object = object>(options: {
     if (!before) return mode.value === 'create' ? findSame?.({ ...form }) : undefined;
     const fresh = await readAgain(idOf(before));
     if (record.value !== before || versionOf(fresh) === versionOf(before)) return undefined;
+    if (mode.value === 'edit' && !work.blocked.value && !allows(fresh, true)) {
+      throw new KnownReason(REQUEST_FAILURE_TEXTS.noLongerEditable);
+    }
     const latest = formOf(fresh);
     // What was refused took nothing with it.
     const unstored = work.blocked.value ? options.unstored : [];

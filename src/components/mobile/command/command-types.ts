@@ -34,6 +34,8 @@ export interface SheetCommandOptions<Result = unknown> {
   onOvertaken?: () => void;
   /** After a verification that found the command done there is no result. */
   onSaved: (result: Result | undefined, verified: boolean) => void;
+  /** After a conflict: why nothing is left to be sent, if the record has come to its end. */
+  overAfterConflict?: () => Promise<SheetAlertModel | undefined>;
   submit: (requestId: string) => Promise<Result>;
   /** A failing service leaves the outcome unknown. */
   unknownOnUnavailable?: boolean;

@@ -81,7 +81,7 @@ export function useSheetCommand<Result = unknown>(
       contested = false;
       result = await options.submit(pendingId);
     } catch (error) {
-      if (!closed) settleFailure(error);
+      if (!closed) await settleFailure(error);
       return;
     }
     if (!closed) succeed(result, false);
@@ -94,7 +94,7 @@ export function useSheetCommand<Result = unknown>(
     options.onSaved(result, verified);
   }
 
-  function settleFailure(error: unknown) {
+  async function settleFailure(error: unknown) {
     const { versioned } = options;
     const context = { action: 'submit', surface: 'mobile-sheet' } as const;
     const description = describeRequestFailure(error, context, { versioned });
@@ -120,6 +120,7 @@ export function useSheetCommand<Result = unknown>(
       phase.value = 'editing';
       return;
     }
+    if (status === 409 && !reason && (await isOverElsewhere())) return;
     phase.value = 'rejected';
     alert.value = refusalAlert(description);
     failure.value = description;
@@ -156,6 +157,13 @@ export function useSheetCommand<Result = unknown>(
       phase.value = 'editing';
       alert.value = { ...options.notSavedCopy, type: 'info' };
     }
+  }
+
+  /** After a conflict: the record may have reached its end without this command. */
+  async function isOverElsewhere(): Promise<boolean> {
+    const why = await options.overAfterConflict?.().catch(() => undefined);
+    if (why && !closed) settle(why);
+    return why !== undefined || closed;
   }
 
   /** Whether nothing is left to be sent, which the sheet then tells. */

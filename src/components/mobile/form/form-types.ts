@@ -49,7 +49,8 @@ export interface MobileFormOptions<Result = unknown> {
   model: object;
   /**
    * Puts the record as it is now into the model, after somebody else changed it; rejects when it
-   * cannot be read. What the user typed is kept by the form.
+   * cannot be read, and with `RecordClosed` when it takes no changes any more. What the user typed
+   * is kept by the form.
    */
   onConflict?: () => unknown;
   online?: () => boolean;

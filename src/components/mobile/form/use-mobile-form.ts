@@ -11,6 +11,7 @@ import {
 import { describeMobileSubmitFailure } from '@/api/failures/mobile-failure';
 import type { MobileSubmitFailure } from '@/api/failures/mobile-failure';
 import { businessReasonOf } from '@/api/failures/request-failure';
+import { RecordClosed } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { fieldElementId } from '@/components/controls/form-fields';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
@@ -218,8 +219,9 @@ export function useMobileForm<Result = unknown>(
         contestedText(labelled([name]), isTextField(fieldId(name)) ? String(value ?? '') : ''),
       );
       if (kept.length > 0) shown = { ...shown, detail: [detail ?? '', ...kept].join('') };
-    } catch {
-      shown = { ...shown, message: REQUEST_FAILURE_TEXTS.conflict };
+    } catch (cause) {
+      const { conflict, noLongerEditable } = REQUEST_FAILURE_TEXTS;
+      shown = { ...shown, message: cause instanceof RecordClosed ? noLongerEditable : conflict };
     }
     if (!closed) alert.value = shown;
   }

@@ -12,6 +12,7 @@ it.each([
     fields: () => ({ name: '新名称' }),
     fieldsOf: ({ name }) => ({ name }),
     fill: () => undefined,
+    isEditable: () => true,
     read: async () => {
       read += 1;
       return { ...stored };

@@ -1,3 +1,4 @@
+import { RecordClosed } from '@/api/failures/write-outcome';
 import type { MobileFormOptions } from '@/components/mobile/form';
 import { sameContent } from '@/shared/same-content';
 
@@ -12,6 +13,8 @@ export function recordChange<R, F extends object, Answer = R>(options: {
   fill: (record: R) => void;
   /** The same fields as a record holds them */
   fieldsOf: (record: R) => F;
+  /** Whether the user may still change the record as it is now */
+  isEditable: (record: R) => boolean;
   read: () => Promise<R>;
   /** None in a form that has nothing to change */
   record: R | undefined;
@@ -23,7 +26,8 @@ export function recordChange<R, F extends object, Answer = R>(options: {
   send: (change: F & { expectedUpdatedAt: string }) => Promise<Answer>;
   versionOf: (record: R) => string;
 }): Pick<MobileFormOptions<Answer>, 'found' | 'onConflict' | 'submit' | 'verify' | 'verifyCopy'> {
-  const { fields, fieldsOf, fill, read, resultOf, same = sameContent, send, versionOf } = options;
+  const { fields, fieldsOf, fill, isEditable, read, resultOf, same = sameContent } = options;
+  const { send, versionOf } = options;
   let { record } = options;
   let sent: undefined | { fields: F; version: string };
   let found: R | undefined;
@@ -31,7 +35,9 @@ export function recordChange<R, F extends object, Answer = R>(options: {
   return {
     found: () => found && resultOf(found),
     async onConflict() {
-      record = await read();
+      const fresh = await read();
+      if (!isEditable(fresh)) throw new RecordClosed();
+      record = fresh;
       fill(record);
     },
     async submit() {

@@ -77,6 +77,10 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
     drawer,
     idOf,
     isDone: (key, record) => key === 'STAGE' && record?.opportunity.stage === stage.target.value,
+    async isOwn(_key, record) {
+      const [latest] = await listOpportunityStageHistoryApi(idOf(record));
+      return latest?.changedByUserId === list.members.selfId.value;
+    },
     offered: rowActions,
     onStart: async (key, record, isCurrent) => {
       if (key === 'STAGE') return stage.start(record, isCurrent);

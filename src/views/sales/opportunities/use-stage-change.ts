@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
 import { validateStageChange } from '@/api/sales/opportunity-rules';
 import { emptyStageEvidence } from '@/api/sales/stage-gate-rules';
@@ -92,13 +93,21 @@ export function useStageChange(options: {
   async function send(): Promise<void> {
     const opportunity = record.value?.opportunity;
     if (!opportunity || !target.value) return;
-    await changeOpportunityStageApi(opportunity.id, {
-      changedByUserId: selfId(),
-      evidence: { ...evidence },
-      expectedStage: opportunity.stage,
-      expectedUpdatedAt: opportunity.updatedAt,
-      reason: reason.value.trim(),
-      stage: target.value,
-    });
+    try {
+      await changeOpportunityStageApi(opportunity.id, {
+        changedByUserId: selfId(),
+        evidence: { ...evidence },
+        expectedStage: opportunity.stage,
+        expectedUpdatedAt: opportunity.updatedAt,
+        reason: reason.value.trim(),
+        stage: target.value,
+      });
+    } catch (error) {
+      // The tenant may ask for more by now than the dialog has fields for.
+      if (definiteFailureStatus(error) !== undefined) {
+        gates.value = await getStageGateSettingsApi().catch(() => gates.value);
+      }
+      throw error;
+    }
   }
 }

@@ -12,6 +12,7 @@ import {
   quantityFault,
   quotedLine,
   typedNumber,
+  validUntilFault,
 } from '@/api/sales/quotation-line';
 import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
@@ -140,7 +141,10 @@ export function useStageQuotation(options: {
     const current = record.value;
     if (!wanted || !current || !documents.begin('QUOTATION')) return;
     const quantity = entries.quantity.trim() || '1';
-    const fault = quantityFault(quantity) || discountFault(entries.discountRate);
+    const fault =
+      quantityFault(quantity) ||
+      discountFault(entries.discountRate) ||
+      validUntilFault(entries.validUntil);
     if (fault) return refuse(fault);
     if (quick.value) {
       if (!(await prepareProduct())) return;

@@ -3,6 +3,7 @@ import type {
   BusinessRecordAction,
   BusinessRecordKind,
 } from '@/api/sales/trade-records';
+import { toFieldText } from '@/api/sales/trade-rules';
 import { shanghaiToday } from '@/shared/date-range';
 import { localInputToIso, toLocalDateTimeInput } from '@/shared/date-time-input';
 
@@ -35,6 +36,27 @@ const REACHED: Readonly<Partial<Record<TradeDialog, string>>> = {
 export function isTradeActionDone(action: TradeDialog, { data }: BusinessRecord): boolean {
   if (action === 'ISSUE') return data.issueStatus === 'ISSUED';
   return REACHED[action] !== undefined && data.status === REACHED[action];
+}
+
+/** Whether what was typed is what the record says; the reason of an end stands in its history. */
+export function holdsActionInputs(
+  action: TradeDialog,
+  { data }: BusinessRecord,
+  inputs: TradeActionInputs,
+  reason: null | string | undefined,
+): boolean {
+  const stored = (key: string) => toFieldText(data[key]);
+  switch (action) {
+    case 'CANCEL':
+    case 'VOID':
+      return reason === inputs.reason.trim();
+    case 'COMPLETE':
+      return stored('result') === inputs.result.trim();
+    case 'ISSUE':
+      return stored('issuedInvoiceNumber') === inputs.invoiceNumber.trim();
+    default:
+      return true;
+  }
 }
 
 export const emptyActionInputs = () => ({

@@ -22,6 +22,7 @@ import {
   actionFields,
   emptyActionInputs,
   findActionFault,
+  holdsActionInputs,
   isTradeActionDone,
   tradeMenuActions,
 } from './trade-actions';
@@ -44,6 +45,11 @@ export function useTradeAction(context: {
     drawer,
     idOf: ({ id }) => id,
     isDone: (wanted, fresh) => fresh !== undefined && isTradeActionDone(wanted, fresh),
+    async isOwn(wanted, fresh) {
+      const ends = wanted === 'CANCEL' || wanted === 'VOID';
+      const [latest] = ends ? await tradeRecordHistoryApi(kind, fresh.id) : [];
+      return holdsActionInputs(wanted, fresh, inputs, latest?.reason);
+    },
     offered: (record) => {
       const menu = available(record).map((key) => ({ key }));
       const ofPlans = [{ key: 'PLAN_EDIT' as const }, { key: 'PLAN_VOID' as const }];

@@ -98,6 +98,7 @@ export function contactChange(model: ContactFormModel, record: ContactRecord | u
       model.name = contact.displayName;
       model.businessRole = contact.businessRole ?? '';
     },
+    isEditable: ({ canEdit }) => canEdit,
     read: () => getContactRecordApi(id),
     record,
     resultOf: (changed) => changed,

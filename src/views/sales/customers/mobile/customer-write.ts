@@ -75,6 +75,7 @@ export function customerChange(model: CustomerFormModel, record: CustomerRecord 
     fields: () => ({ name: model.name.trim(), status: model.status }),
     fieldsOf: ({ customer }) => ({ name: customer.name.trim(), status: customer.status }),
     fill: ({ customer: { name, status } }) => Object.assign(model, { name, status }),
+    isEditable: ({ actions }) => actions.edit,
     read: () => getCustomerRecordApi(id),
     record,
     resultOf: (changed) => changed,

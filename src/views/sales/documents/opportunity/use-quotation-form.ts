@@ -3,7 +3,12 @@ import { computed, reactive, ref, watch } from 'vue';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { createQuotationApi } from '@/api/sales/sales-documents';
 import type { QuotationDraft, QuotationSnapshot } from '@/api/sales/sales-documents';
-import { discountFault, quantityFault, quotedLine } from '@/api/sales/quotation-line';
+import {
+  discountFault,
+  quantityFault,
+  quotedLine,
+  validUntilFault,
+} from '@/api/sales/quotation-line';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatDecimal } from '@/shared/display-format';
@@ -19,6 +24,7 @@ type Line = ReturnType<typeof emptyLine>;
 const emptyTerms = () => ({
   paymentTerms: '签约后5个工作日内支付100%款项',
   quotationTitle: '',
+  sellerName: '',
   templateId: '',
   validUntil: addDays(shanghaiToday(), 30),
 });
@@ -89,6 +95,7 @@ export function useQuotationForm(options: {
     shown,
     submit,
     toggle,
+    validUntilError: computed(() => (checked.value ? validUntilFault(fields.validUntil) : '')),
   };
 
   function toggle() {
@@ -101,6 +108,7 @@ export function useQuotationForm(options: {
     if (workspace.writing.value || !allowed.value) return;
     checked.value = true;
     const sent = lines.value.filter(({ productId }) => productId);
+    if (validUntilFault(fields.validUntil)) return;
     if (sent.some((line) => faultsIn(line).some(Boolean))) return;
     if (sent.length === 0) {
       workspace.success.value = '';
@@ -113,6 +121,7 @@ export function useQuotationForm(options: {
       lines: sent.map(quotedLine),
       ...given('paymentTerms', fields.paymentTerms),
       ...given('quotationTitle', fields.quotationTitle),
+      ...given('sellerName', fields.sellerName),
       templateId: fields.templateId || null,
       ...given('validUntil', fields.validUntil),
     });

@@ -118,6 +118,7 @@ export function leadChange(model: LeadFormModel, record: LeadRecord | undefined)
     fields: () => trimmedTexts(model),
     fieldsOf: (stored) => trimmedTexts(leadTexts(stored)),
     fill: (fresh) => Object.assign(model, leadTexts(fresh)),
+    isEditable: ({ actions }) => actions.edit === true,
     read: () => getLeadRecordApi(id),
     record,
     resultOf: (changed) => changed,

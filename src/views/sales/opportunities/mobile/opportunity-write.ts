@@ -134,6 +134,7 @@ export function opportunityChange(model: OpportunityForm, record: OpportunityRec
     fields: () => opportunityFieldsOf(model),
     fieldsOf: (stored) => opportunityFieldsOf(formOfOpportunity(stored)),
     fill: (fresh) => Object.assign(model, formOfOpportunity(fresh)),
+    isEditable: ({ canEdit }) => canEdit,
     read: () => getOpportunityRecordApi(id),
     record,
     resultOf: () => id,

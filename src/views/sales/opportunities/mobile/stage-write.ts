@@ -7,7 +7,11 @@ import {
   type OpportunityStage,
 } from '@/api/sales/opportunity-records';
 import { emptyStageEvidence } from '@/api/sales/stage-gate-rules';
-import { changeOpportunityStageApi, type StageEvidence } from '@/api/sales/stage-gates';
+import {
+  changeOpportunityStageApi,
+  listOpportunityStageHistoryApi,
+  type StageEvidence,
+} from '@/api/sales/stage-gates';
 import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
 
 import type { StageFormModel } from './stage-form';
@@ -57,7 +61,9 @@ export function useStageWrite(
     unknownOnUnavailable: true,
     async verify(): Promise<FormVerifyResult> {
       const now = await read();
-      if (sent && now.opportunity.stage === sent.stage) {
+      const [latest] = sent ? await listOpportunityStageHistoryApi(id) : [];
+      const own = latest?.changedByUserId === selfId();
+      if (sent && own && now.opportunity.stage === sent.stage) {
         // The form stays as it was sent: nothing in it was changed since.
         moved = now.opportunity;
         return 'saved';
@@ -66,7 +72,7 @@ export function useStageWrite(
       return 'not-saved';
     },
     verifyCopy: {
-      notSaved: '已核对：阶段没有变化。已填写的内容仍在，确认后可以重新提交。',
+      notSaved: '已核对：您的推进没有保存。已填写的内容仍在，请核对当前阶段后再提交。',
       saved: '已核对：阶段已推进。无需重新提交。',
       verifying: '正在读取这个商机的最新阶段。',
     },

@@ -34,6 +34,7 @@ const fieldsOf: Record<BusinessRecordKind, (record: BusinessRecord) => Field[]> 
     amountField(record),
     field('票种', invoiceTypeLabel(record.data.invoiceType)),
     figure('业务日期', orDash(record.data.applicationDate)),
+    ...issueFields(record),
   ],
   payments: (record) => [
     field('客户', customerText(record)),
@@ -76,6 +77,16 @@ export function readonlyTradeCard(mode: 'invoices' | 'visits', record: BusinessR
   const [, method, planned, purpose] = card.fields;
   const fields = [purpose, planned, method].filter((shown) => shown !== undefined);
   return { ...card, fields };
+}
+
+/** Of the invoice itself, once it was issued */
+function issueFields({ data }: BusinessRecord): Field[] {
+  if (data.issueStatus !== 'ISSUED') return [];
+  return [
+    figure('实际票号', orDash(data.issuedInvoiceNumber)),
+    figure('开票日期', dateText(data.issuedDate)),
+    ...(trimmed(data.logisticsNumber) ? [figure('物流单号', trimmed(data.logisticsNumber))] : []),
+  ];
 }
 
 const amountField = (record: BusinessRecord): Field =>

@@ -61,6 +61,7 @@ export function tradeChange(
       fields: options.fields,
       fieldsOf: ({ data }) => data,
       fill: options.refill,
+      isEditable: ({ actions }) => actions.includes('EDIT'),
       async read() {
         const now = await getTradeRecordApi(kind, id);
         if (now.id !== id) throw new Error('记录不可读');

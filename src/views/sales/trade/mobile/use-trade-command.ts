@@ -1,15 +1,20 @@
 import {
   getTradeRecordApi,
   tradeRecordActionApi,
+  tradeRecordHistoryApi,
   type BusinessRecord,
   type BusinessRecordAction,
   type BusinessRecordStatus,
   type TradeFields,
 } from '@/api/sales/trade-records';
-import { toFieldText } from '@/api/sales/trade-rules';
+import { toFieldText, tradeStatusLabel } from '@/api/sales/trade-rules';
 import { useSheetCommand, type SheetCommandOptions } from '@/components/mobile/command';
+import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 
 import type { TradeMobileKind } from './trade-texts';
+
+/** What was typed stays in the sheet, to be taken elsewhere. */
+const overtaken = { message: REQUEST_FAILURE_TEXTS.overtaken, type: 'warning' } as const;
 
 /** An action that takes a record to its last status: sent once, and looked up when in doubt. */
 export function useTradeCommand(
@@ -24,7 +29,15 @@ export function useTradeCommand(
     record: () => BusinessRecord;
   },
 ) {
-  const { action, fields = () => ({}), kind, onOutdated, reaches, record, ...command } = options;
+  const {
+    action,
+    fields = (): TradeFields => ({}),
+    kind,
+    onOutdated,
+    reaches,
+    record,
+    ...command
+  } = options;
 
   return useSheetCommand({
     ...command,
@@ -37,12 +50,35 @@ export function useTradeCommand(
       const seen = toFieldText(data.updatedAt);
       return tradeRecordActionApi(kind, id, action, fields(), seen, requestId);
     },
+    async overAfterConflict() {
+      const now = await read();
+      if (now.actions.includes(action)) return undefined;
+      onOutdated();
+      if (hasEnded(now)) return overtaken;
+      const state = tradeStatusLabel(kind, now);
+      return { ...overtaken, message: `记录现为“${state}”，您填写的内容没有保存。` };
+    },
     async verify() {
-      const { id } = record();
-      const now = await getTradeRecordApi(kind, id);
-      if (now.id !== id) throw new Error('记录不可读');
-      return toFieldText(now.data.status).trim() === reaches ? 'saved' : 'not-saved';
+      const now = await read();
+      if (!hasEnded(now)) return 'not-saved';
+      const { reason, result } = fields();
+      const typed = toFieldText(reason ?? result);
+      // Somebody else may have ended it, in other words.
+      const [latest] = typed ? await tradeRecordHistoryApi(kind, now.id) : [];
+      const own = toFieldText(latest?.reason) === typed;
+      return own ? 'saved' : { alert: overtaken, kind: 'settled' };
     },
     versioned: true,
   });
+
+  async function read(): Promise<BusinessRecord> {
+    const { id } = record();
+    const now = await getTradeRecordApi(kind, id);
+    if (now.id !== id) throw new Error('记录不可读');
+    return now;
+  }
+
+  function hasEnded({ data }: BusinessRecord): boolean {
+    return toFieldText(data.status).trim() === reaches;
+  }
 }
