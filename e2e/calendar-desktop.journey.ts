@@ -110,7 +110,7 @@ test('a contract that runs out gets one event, which follows it only when told t
   await typeTime(page, '结束时间', '2026-12-29 10:00');
   gateway.fail({ kind: 'lose-answer', path: /from-business$/ });
   await button(page, '确认创建日程').click();
-  await expect(page.getByText('操作未完成，请保留输入重试或重新读取。')).toBeVisible();
+  await expect(page.getByText(/^结果未确认，填写的内容仍在。/)).toBeVisible();
   await button(page, '确认创建日程').click();
   await expect(page.getByText('已有关联日程：合同到期安排')).toBeVisible();
   expect(made()).toHaveLength(1);

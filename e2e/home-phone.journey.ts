@@ -135,7 +135,8 @@ test('a row leads to what it counts, whatever was left open there', async ({
   for (const [name, shown] of [
     [/个审批等您处理/, pressed(/^待我审批/)],
     [/^回款待审批/, button(page, '移除条件：业务状态 审批中')],
-    [/^本周待回访/, button(page, '移除条件：业务状态 待回访')],
+    [/^本周待回访/, button(page, '移除条件：本周')],
+    [/^回访已逾期/, button(page, '移除条件：已逾期')],
     [/^回款计划到期/, pressed('回款计划到期')],
   ] as const) {
     await page.getByRole('link', { name }).click();

@@ -55,7 +55,7 @@ test('a task due today goes to a colleague, with its reminder', async ({
   await page.getByRole('option', { name: staff.colleague.name }).click();
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /delegate$/ });
   await button(page, '确认').click();
-  await expect(page.getByText('操作未完成，可保留内容重试。')).toBeVisible();
+  await expect(page.getByText(/^结果未确认，填写的内容仍在。/)).toBeVisible();
   await button(page, '确认').click();
   await expect(page.getByText('任务已交接，可由接收人在“我的任务”处理')).toBeVisible();
   await expect(row(page, quotation)).toHaveCount(0);
@@ -87,6 +87,8 @@ test('a lost answer makes one task, and a link opens it as often as it is follow
 }) => {
   await signIn('sales');
   await page.goto(path);
+  await page.getByRole('combobox', { name: '任务状态' }).click();
+  await page.getByRole('option', { name: '已完成' }).click();
   await button(page, '新建任务').click();
   await button(page, '保存').click();
   await expect(field(page, '任务标题')).toBeFocused();

@@ -9,6 +9,8 @@ const path = '/#/office/tasks';
 test('a task waits for its subtask, and both are ticked off', async ({ page, signIn }) => {
   await signIn('sales');
   await page.goto(path);
+  // The list of other tasks makes room for the new one.
+  await button(page, '已完成').click();
   await button(page, '新增任务').click();
   await button(page, '保存').click();
   await expect(page.getByText('任务标题须为 1–200 个字符').first()).toBeVisible();
@@ -84,11 +86,11 @@ test('hasty taps complete one task, not the next one that takes its place', asyn
   page,
   signIn,
 }) => {
-  const done = () =>
-    gateway
-      .part(taskBook)
-      .of(staff.sales.id)
-      .filter(({ status }) => status === 'COMPLETED').length;
+  const book = gateway.part(taskBook);
+  for (const task of book.of(staff.sales.id)) {
+    if (task.parentTaskId && task.status === 'OPEN') book.complete(task);
+  }
+  const done = () => book.of(staff.sales.id).filter(({ status }) => status === 'COMPLETED').length;
   await signIn('sales');
   await page.goto(path);
   const first = page.getByRole('button', { name: /^完成任务：/ }).first();

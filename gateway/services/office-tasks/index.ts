@@ -26,13 +26,20 @@ const writers = { ...readers, buttons: ['CRM_OFFICE_TASK_WRITE'] };
 export function registerOfficeTasks(gateway: Gateway): void {
   const book = gateway.part(taskBook);
 
+  /** What is overdue comes first, the longest time; all else stays as it is. */
+  const lateSince = ({ dueAt, status }: OfficeTask) => {
+    const late = status === 'OPEN' && dueAt && Date.parse(dueAt) < gateway.clock.now();
+    return late ? new Date(dueAt).toISOString() : '9';
+  };
+
   gateway.get<never, OfficeTaskPage>(
     path,
     ({ query, user }) => {
       const asked = (name: string, value: string) => [null, '', value].includes(query.get(name));
       const found = book
         .of(user.id)
-        .filter((task) => asked('status', task.status) && asked('priority', task.priority));
+        .filter((task) => asked('status', task.status) && asked('priority', task.priority))
+        .sort((one, other) => lateSince(one).localeCompare(lateSince(other)));
       const page = pageOf(found, query, 0);
       return { ...page, items: page.items.map(taskAnswer) };
     },

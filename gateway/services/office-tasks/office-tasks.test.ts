@@ -38,8 +38,17 @@ it('hands a task on with its reminder, and closes it to its former owner', async
   expect((await former('POST', `${path}/${id}/delegate`, written)).status).toBe(204);
   expect((await former('GET', `${path}/${id}`)).status).toBe(404);
 
-  const [newest] = ((await next('GET', path)).answer as OfficeTaskPage).items;
-  expect(newest).toMatchObject({ id, ownerUserId: colleague.id, status: 'OPEN' });
+  const { items } = (await next('GET', path)).answer as OfficeTaskPage;
+  const isLate = items.map(
+    ({ dueAt, status }) => status === 'OPEN' && Date.parse(dueAt ?? '') < gateway.clock.now(),
+  );
+  // What is overdue comes first, then the newest.
+  expect(isLate.lastIndexOf(true)).toBeLessThan(isLate.indexOf(false));
+  expect(items[isLate.indexOf(false)]).toMatchObject({
+    id,
+    ownerUserId: colleague.id,
+    status: 'OPEN',
+  });
   expect(await dueToday()).toBe(before + 1);
   const reminders = await next('GET', '/crm-office/v1/office-reminders?size=50');
   expect(JSON.stringify(reminders.answer)).toContain(id);

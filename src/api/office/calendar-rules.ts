@@ -2,6 +2,7 @@ import { addDays, isDateText } from '@/shared/date-range';
 import { readLocalDateTime, toLocalDateTimeInput } from '@/shared/date-time-input';
 
 import { takeOver } from '../client/failure-marks';
+import { describeSentAgain } from '../failures/sent-again';
 import {
   definiteFailureStatus,
   describeWriteFailure,
@@ -57,12 +58,15 @@ export function eventOverlapsLocalDay({ endAt, startAt }: EventSpan, day: string
 /** A day with what is on it, in words; without events nobody knows that yet. */
 export function describeDayAgenda(
   day: string,
-  events: readonly Pick<OfficeEvent, 'title'>[] | undefined,
+  events: readonly (Partial<OfficeEvent> & Pick<OfficeEvent, 'title'>)[] | undefined,
 ): string {
   if (!events) return `查询${day}日程`;
   if (events.length === 0) return `查询${day}日程，无日程`;
-  return `查询${day}日程，${events.length}条：${events.map(({ title }) => title).join('、')}`;
+  return `查询${day}日程，${events.length}条：${events.map(nameInAgenda).join('、')}`;
 }
+
+const nameInAgenda = ({ status, title }: Partial<OfficeEvent>) =>
+  status === 'CANCELLED' ? `${title}（已取消）` : title;
 
 /** What the desktop sends of its form, or an error with what is wrong with it. */
 export function buildOfficeEventPayload(
@@ -94,6 +98,14 @@ export function describeCalendarFailure(error: unknown): string {
   }
   if (status === 404) return '日程不存在或已无权访问，请刷新列表。';
   return localErrorMessage(error) ?? describeWriteFailure(error, '操作未完成，可保留内容重试。');
+}
+
+/** The same for a write, whose outcome may be open. */
+export function describeCalendarWrite(error: unknown): string {
+  const refused = [404, 409].includes(definiteFailureStatus(error) ?? 0);
+  return refused || localErrorMessage(error) !== undefined
+    ? describeCalendarFailure(error)
+    : describeSentAgain(error);
 }
 
 /** A time that nobody touched goes back as it came, seconds included. */

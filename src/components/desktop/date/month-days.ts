@@ -4,7 +4,11 @@ export interface MonthDay {
   day: string;
   /** The whole in words, for screen readers. */
   label: string;
-  titles: readonly string[];
+  titles: readonly {
+    /** Called off */
+    off?: boolean;
+    text: string;
+  }[];
 }
 
 /** Arrows move the focus among the days of a month, or the months of a year. */

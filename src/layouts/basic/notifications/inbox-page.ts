@@ -138,6 +138,16 @@ export function useInboxPage(options: {
     if (await run(() => setSiteNotificationStateApi(notification, state))) await reload();
   }
 
+  /** The panel is gone by the time of the answer, and nobody waits for it. */
+  function noteFollowed(notification: SiteNotification) {
+    if (notification.state !== 'UNREAD') return;
+    const owner = options.owner.value;
+    setSiteNotificationStateApi(notification, 'READ').then(
+      () => inbox.refresh(owner, true),
+      () => undefined,
+    );
+  }
+
   async function setBatchState(state: NextState) {
     if (!page.value) return;
     const { cutoff, cutoffSequence } = page.value;
@@ -165,6 +175,7 @@ export function useInboxPage(options: {
     busy,
     failed,
     load,
+    noteFollowed,
     outdated,
     page,
     pageNumber,

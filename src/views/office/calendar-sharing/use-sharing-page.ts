@@ -1,6 +1,10 @@
 import { computed, ref } from 'vue';
 
-import { calendarQueryRange, describeCalendarFailure } from '@/api/office/calendar-rules';
+import {
+  calendarQueryRange,
+  describeCalendarFailure,
+  describeCalendarWrite,
+} from '@/api/office/calendar-rules';
 import { listOfficeEventsApi, listSharedEventsApi } from '@/api/office/events';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
@@ -44,7 +48,7 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
   });
   const work = usePageWork({
     describeRead: describeCalendarFailure,
-    describeWrite: describeCalendarFailure,
+    describeWrite: describeCalendarWrite,
     keepsWrites: true,
     list: () => list,
     loadPanels,

@@ -54,7 +54,7 @@ test('what a failing service has saved is found out by saving it again, before a
   const saveUnanswered = async (method: 'POST' | 'PUT') => {
     gateway.fail({ kind: 'status-after', method, path: /office-events/, status: 503 });
     await button('保存日程').click();
-    await expect.element(text(/^操作未完成，可保留内容重试。/)).toBeVisible();
+    await expect.element(text(/^结果未确认，填写的内容仍在。/)).toBeVisible();
     await expect.element(field('标题')).toBeDisabled();
     await button('保存日程').click();
     await expect.element(field('标题')).not.toBeInTheDocument();

@@ -2,7 +2,11 @@ import { computed, ref, watch } from 'vue';
 import { useRouter } from 'vue-router';
 
 import { failingWith } from '@/api/failures/failure-text';
-import { calendarQueryRange, describeCalendarFailure } from '@/api/office/calendar-rules';
+import {
+  calendarQueryRange,
+  describeCalendarFailure,
+  describeCalendarWrite,
+} from '@/api/office/calendar-rules';
 import { getOfficeAgendaApi } from '@/api/office/events';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
@@ -48,7 +52,7 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
   });
   const work = usePageWork({
     describeRead: describeCalendarFailure,
-    describeWrite: describeCalendarFailure,
+    describeWrite: describeCalendarWrite,
     keepsWrites: true,
     list: () => list,
     loadPanels,

@@ -34,7 +34,8 @@ export function useMonthDays(options: {
   const days = computed(() =>
     dates.value.map((date) => {
       const own = events.value?.filter((event) => eventOverlapsLocalDay(event, date));
-      const titles = own?.map(({ title }) => title) ?? [];
+      const titles =
+        own?.map(({ status, title }) => ({ off: status === 'CANCELLED', text: title })) ?? [];
       return { day: date, label: describeDayAgenda(date, own), titles };
     }),
   );

@@ -7,6 +7,7 @@ import { isOverdueSource, movedSpan } from '@/api/office/business-schedule-rules
 import type { BusinessScheduleForm } from '@/api/office/business-schedule-rules';
 import { getOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent } from '@/api/office/events';
+import { describeSentAgain } from '@/api/failures/sent-again';
 import { definiteFailureStatus, localErrorMessage } from '@/api/failures/write-outcome';
 import { keepTyped } from '@/records/writes/keep-typed';
 import { SAVED_UNREAD_TEXT } from '@/records/writes/open-outcome';
@@ -44,7 +45,13 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
   const step = { describe: (error: unknown) => kind.value.describe(error), failure, turns };
   const loading = useStep(step);
   const reviewing = useStep(step);
-  const saving = useStep(step);
+  const saving = useStep({
+    ...step,
+    describe: (error) =>
+      definiteFailureStatus(error) === undefined && localErrorMessage(error) === undefined
+        ? describeSentAgain(error)
+        : kind.value.describe(error),
+  });
   const { discard, submit, unconfirmed } = usePendingWrite({ onSaved, send, step: saving });
   const busy = computed(() => [loading, reviewing, saving].some((one) => one.busy.value));
 

@@ -5,6 +5,7 @@ import type {
   OfficeTaskPriority,
   OfficeTaskStatus,
 } from '@/api/office/office-tasks';
+import { describeSentAgain } from '@/api/failures/sent-again';
 import {
   definiteFailureStatus,
   describeWriteFailure,
@@ -13,7 +14,7 @@ import {
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 import { readLocalDateTime, toLocalDateTimeInput } from '@/shared/date-time-input';
 import { OFFICE_TASK_STATUS_LABELS } from '@/shared/approval-states';
-import { formatSalesDateTime } from '@/shared/shanghai-time';
+import { formatSalesDateTime, formatShanghaiDate, shanghaiToday } from '@/shared/shanghai-time';
 
 export const OFFICE_TASKS_PATH = '/office/tasks';
 
@@ -70,15 +71,29 @@ export const TASK_ACTIONS = [
   { key: 'cancel', label: '取消' },
 ] as const;
 
-export const officeTaskStatusEntry = (status: OfficeTaskStatus): CrmEnumEntry =>
+const officeTaskStatusEntry = (status: OfficeTaskStatus): CrmEnumEntry =>
   taskStateEntry(OFFICE_TASK_STATUS_LABELS[status], STATUS_TONES[status]);
 
-export const taskStateEntry = (label: string, semantic: SemanticTone): CrmEnumEntry => ({
+const taskStateEntry = (label: string, semantic: SemanticTone): CrmEnumEntry => ({
   description: `状态为“${label}”。`,
   known: true,
   label,
   semantic,
 });
+
+/** How an open task stands by its due time; a day ends in Shanghai. */
+export function officeTaskTone(
+  { dueAt, status }: Pick<OfficeTask, 'dueAt' | 'status'>,
+  now: Date | number = Date.now(),
+): CrmEnumEntry {
+  if (status !== 'OPEN') {
+    return officeTaskStatusEntry(status === 'COMPLETED' ? status : 'CANCELLED');
+  }
+  if (Date.parse(dueAt ?? '') < Number(now)) return taskStateEntry('已逾期', 'danger');
+  return formatShanghaiDate(dueAt) === shanghaiToday(now)
+    ? taskStateEntry('今天到期', 'warning')
+    : officeTaskStatusEntry(status);
+}
 
 /** Whether the user may change the task at all. */
 export function canMaintainOfficeTask(
@@ -141,5 +156,13 @@ export function describeOfficeTaskFailure(error: unknown): string {
   const status = definiteFailureStatus(error);
   if (status === 409) return '任务已变更或进入终态。请重新打开最新任务后操作。';
   if (status === 404) return '任务不存在或已无权访问，请刷新列表。';
-  return localErrorMessage(error) ?? describeWriteFailure(error, '操作未完成，可保留内容重试。');
+  return localErrorMessage(error) ?? describeWriteFailure(error, '任务未读取，请重试。');
+}
+
+/** The same for a write. */
+export function describeOfficeTaskWrite(error: unknown): string {
+  const refused = [404, 409].includes(definiteFailureStatus(error) ?? 0);
+  return refused || localErrorMessage(error) !== undefined
+    ? describeOfficeTaskFailure(error)
+    : describeSentAgain(error);
 }

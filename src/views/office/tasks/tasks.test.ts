@@ -5,11 +5,15 @@ import type { OfficeTask } from '@/api/office/office-tasks';
 import {
   buildShanghaiOfficeTaskPayload,
   officeTaskActionBlockers,
-  officeTaskTone,
   subtaskProgressPercent,
   validateOfficeTaskFields,
 } from './mobile/tasks-mobile';
-import { buildOfficeTaskPayload, canMaintainOfficeTask, emptyTaskForm } from './task-rules';
+import {
+  buildOfficeTaskPayload,
+  canMaintainOfficeTask,
+  emptyTaskForm,
+  officeTaskTone,
+} from './task-rules';
 
 const form = { ...emptyTaskForm(), title: ' 核对报价 ' };
 const task: OfficeTask = {

@@ -18,6 +18,7 @@ import {
   canMaintainOfficeTask,
   DELEGATE_FAULT,
   describeOfficeTaskFailure,
+  describeOfficeTaskWrite,
   OPEN_SUBTASKS_TEXT,
   PARENT_DELEGATION_TEXT,
   SUBTASK_DELEGATION_TEXT,
@@ -56,9 +57,9 @@ export function useTaskAction(options: {
   const fault = ref('');
 
   const reads = useStep({ describe: describeOfficeTaskFailure });
-  const step = useStep({ describe: describeOfficeTaskFailure, failure: reads.failure });
+  const step = useStep({ describe: describeOfficeTaskWrite, failure: reads.failure });
   const { discard, submit, unconfirmed } = usePendingWrite({
-    describe: describeOfficeTaskFailure,
+    describe: describeOfficeTaskWrite,
     onRefused: (error) => (definiteFailureStatus(error) === 409 ? takeUpChanges() : undefined),
     onSaved: () => onDone(kind.value, task.value?.parentTaskId),
     send,

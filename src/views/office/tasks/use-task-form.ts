@@ -6,7 +6,7 @@ import {
   getOfficeTaskApi,
   updateOfficeTaskApi,
 } from '@/api/office/office-tasks';
-import type { OfficeTask, OfficeTaskPayload } from '@/api/office/office-tasks';
+import type { OfficeTask, OfficeTaskPayload, OfficeTaskPriority } from '@/api/office/office-tasks';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { keepTyped } from '@/records/writes/keep-typed';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
@@ -18,6 +18,7 @@ import {
   buildOfficeTaskPayload,
   canMaintainOfficeTask,
   describeOfficeTaskFailure,
+  describeOfficeTaskWrite,
   emptyTaskForm,
   OFFICE_TASK_FIELD_LABELS,
   PARENT_CHANGED_TEXT,
@@ -43,8 +44,8 @@ export function useTaskForm(options: {
   identityFault: () => string;
   /** The task can no longer be changed. */
   onClosed: () => void;
-  /** With the id of the task above the saved one */
-  onSaved: (parentId?: null | string) => unknown;
+  /** With the id of the task above the saved one, and the priority of a new one */
+  onSaved: (parentId?: null | string, created?: OfficeTaskPriority) => unknown;
   selfId: () => string;
 }) {
   const { onClosed, selfId } = options;
@@ -62,9 +63,9 @@ export function useTaskForm(options: {
   let sent = { at: 0, requestId: '' };
 
   const reads = useStep({ describe: describeOfficeTaskFailure });
-  const step = useStep({ describe: describeOfficeTaskFailure, failure: reads.failure });
+  const step = useStep({ describe: describeOfficeTaskWrite, failure: reads.failure });
   const write = usePendingWrite<TaskWrite, OfficeTask, OfficeTask | undefined>({
-    describe: describeOfficeTaskFailure,
+    describe: describeOfficeTaskWrite,
     info: notice,
     lookUp: ({ fields, parent: above, task: before }) =>
       findWrittenTask({ at: sent.at, before, fields, parentId: above?.id }),
@@ -164,7 +165,8 @@ export function useTaskForm(options: {
 
   function finish(answer?: OfficeTask) {
     saved = answer;
-    return options.onSaved(parent.value?.id ?? task.value?.parentTaskId);
+    const created = mode.value === 'create' ? form.priority : undefined;
+    return options.onSaved(parent.value?.id ?? task.value?.parentTaskId, created);
   }
 
   async function deliver({

@@ -59,7 +59,10 @@ export function useTasksPage() {
   const detail = useTaskDetail({ onClosed: () => void dropQuery(['taskId']) });
   const form = useTaskForm({
     ...parts,
-    onSaved: (parentId) => settle('任务已保存', parentId ?? origin),
+    onSaved(parentId, created) {
+      if (created) showNew(created);
+      return settle('任务已保存', parentId ?? origin);
+    },
   });
   const action = useTaskAction({
     ...parts,
@@ -119,6 +122,12 @@ export function useTasksPage() {
     startSubtask: (parentId: string) => write(() => form.startSubtask(parentId)),
     status,
   };
+
+  /** A new task is open; a list of others makes room for it. */
+  function showNew(ofPriority: OfficeTaskPriority) {
+    if (status.value) status.value = 'OPEN';
+    if (priority.value !== ofPriority) priority.value = '';
+  }
 
   function instead(step: () => unknown): Promise<void> {
     return guarded(() => {

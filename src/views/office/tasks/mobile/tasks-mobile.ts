@@ -6,25 +6,20 @@ import type {
   OfficeTaskStatus,
 } from '@/api/office/office-tasks';
 import type { CardField } from '@/components/mobile/card';
-import type { CrmEnumEntry } from '@/shared/crm-enum';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 import { OFFICE_TASK_STATUS_LABELS } from '@/shared/approval-states';
 import {
-  formatShanghaiDate,
   formatShanghaiDateTime,
   parseShanghaiDateTime,
   shanghaiLocalToIso,
-  shanghaiToday,
 } from '@/shared/shanghai-time';
 
 import {
   DUE_TIME_FAULT,
   OFFICE_TASK_PRIORITY_LABELS,
-  officeTaskStatusEntry,
   OPEN_SUBTASKS_TEXT,
   PARENT_DELEGATION_TEXT,
   SUBTASK_DELEGATION_TEXT,
-  taskStateEntry,
   taskWordFaults,
 } from '../task-rules';
 import type { OfficeTaskForm, TaskFaults } from '../task-rules';
@@ -52,19 +47,6 @@ export const OFFICE_TASK_PRIORITY_OPTIONS = Object.freeze(
 );
 
 export const defaultOfficeTaskFilters = (): TaskFilters => ({ priority: '', status: 'OPEN' });
-
-export function officeTaskTone(
-  { dueAt, status }: Pick<OfficeTask, 'dueAt' | 'status'>,
-  now: Date | number = Date.now(),
-): CrmEnumEntry {
-  if (status !== 'OPEN') {
-    return officeTaskStatusEntry(status === 'COMPLETED' ? status : 'CANCELLED');
-  }
-  if (Date.parse(dueAt ?? '') < Number(now)) return taskStateEntry('已逾期', 'danger');
-  return formatShanghaiDate(dueAt) === shanghaiToday(now)
-    ? taskStateEntry('今天到期', 'warning')
-    : officeTaskStatusEntry(status);
-}
 
 export function officeTaskDueText(dueAt: OfficeTask['dueAt']): string {
   return dueAt ? formatShanghaiDateTime(dueAt) : '未设定';

@@ -24,7 +24,7 @@ interface FormPanel extends PanelOf<'form'> {
 export type TaskPanelStack = ReturnType<typeof useTaskPanels>;
 
 /** Tasks and their forms over the list; what they cover reads itself again. */
-export function useTaskPanels() {
+export function useTaskPanels(options: { onCreated: () => unknown }) {
   const panels = useListPanels<DetailPanel | FormPanel>();
   const refreshBadges = useBadgeRefresh();
 
@@ -40,6 +40,7 @@ export function useTaskPanels() {
 
   function saved(panel: FormPanel) {
     panels.finish(panel);
+    if (!panel.task && !panel.parent) options.onCreated();
     void message.success('任务已保存');
     refreshBadges();
   }
