@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, staff, test } from './fixtures';
 import { tabTo } from './keyboard';
-import { button } from './questions';
+import { button, tab } from './questions';
 
 const address = '/?layout=desktop#/sales/customer-operations';
 const accounts = '/crm-api/v1/accounts';
@@ -14,6 +14,9 @@ const quiet = '长沙岳麓生物科技有限公司';
 const title = (page: Page, name: string) => page.getByRole('heading', { exact: true, name });
 const item = (page: Page, name: string) =>
   page.getByRole('region', { name: '选择对象' }).getByRole('button', { name }).first();
+
+/** Opens the row of a command. */
+const unfold = (page: Page, name: string) => title(page, name).click();
 
 /** Types into a field of choices and takes the first match. */
 async function pick(page: Page, label: string, text: string) {
@@ -35,6 +38,7 @@ test('of two who claim a customer the first one gets it', async ({ context, page
   await expect(other.getByText('当前公海客户')).toBeVisible();
 
   await page.goto(address);
+  await tab(page, /^可领取公海客户/).click();
   await tabTo(page.getByLabel('搜索公海客户名称'));
   await page.keyboard.type('青岛');
   await tabTo(item(page, waiting));
@@ -68,6 +72,7 @@ test('a merge runs once, though its answer was lost, and goes on with the target
   await expect(title(page, busy)).toBeVisible();
   await expect(button(page, '选择客户')).toBeFocused();
 
+  await unfold(page, '合并客户');
   await tabTo(page.getByLabel('保留的目标客户'));
   await pick(page, '保留的目标客户', '苏州澄观光电科技有限公司');
   await tabTo(page.getByLabel('合并原因'));
@@ -103,6 +108,7 @@ test('open business keeps a customer out of the pool; any other can go there and
   await signIn('sales');
   await page.goto(address);
   const release = async (name: string) => {
+    await tab(page, /^选择客户/).click();
     await item(page, name).click();
     await expect(title(page, name)).toBeVisible();
     await expect(button(page, '释放到公海')).toBeDisabled();
@@ -118,17 +124,20 @@ test('open business keeps a customer out of the pool; any other can go there and
   await expect(page.getByText('当前账号不能查看该客户，请选择其他客户。')).toBeVisible();
 
   // The claim arrives, but its answer does not; a later stay in the pool is claimed anew.
+  const pool = tab(page, /^可领取公海客户/);
   gateway.fail({
     kind: 'lose-answer',
     method: 'POST',
     path: `${accounts}/${customer?.id}/pool/claim`,
   });
+  await pool.click();
   await item(page, quiet).click();
   await button(page, '领取客户').click();
   await expect(page.getByText(/^网络连接未完成，操作结果暂未确认/)).toBeVisible();
   await button(page, '刷新').click();
   await release(quiet);
   await expect(gone).toBeVisible();
+  await pool.click();
   await item(page, quiet).click();
   await button(page, '领取客户').click();
   await expect(page.getByText('操作已成功。')).toBeVisible();
@@ -145,6 +154,7 @@ test('the owner shares and hands over; typed changes are not dropped unasked', a
   await item(page, quiet).click();
   await page.getByRole('textbox', { exact: true, name: '客户名称' }).fill('长沙岳麓生物集团');
   const question = page.getByRole('dialog').filter({ hasText: '放弃尚未保存的客户修改？' });
+  await tab(page, /^可领取公海客户/).click();
   // Nothing can be chosen while the histories are still read.
   await expect(async () => {
     await item(page, waiting).click();
@@ -157,9 +167,10 @@ test('the owner shares and hands over; typed changes are not dropped unasked', a
   await button(page, '保存客户').click();
   await expect(title(page, '长沙岳麓生物集团')).toBeVisible();
 
+  await unfold(page, '共享权限');
   await pick(page, '共享给', '陈思远');
   await button(page, '保存共享').click();
-  await expect(page.getByText('陈思远 · 只读')).toBeVisible();
+  await expect(page.getByText('陈思远 · 只读').last()).toBeVisible();
   gateway.fail({ kind: 'status', path: /\/shares$/, times: 2 });
   await button(page, '刷新').click();
   await expect(page.getByText('共享授权未能读取，请刷新重试。')).toBeVisible();
@@ -174,6 +185,7 @@ test('the owner shares and hands over; typed changes are not dropped unasked', a
   await page.getByLabel('变更原因').fill('区域调整');
   await button(page, '确认移交').click();
   await expect(page.getByText(/^操作已成功/)).toBeVisible();
+  await tab(page, /^选择客户/).click();
   await expect(item(page, '长沙岳麓生物集团')).toBeHidden();
 });
 
@@ -190,9 +202,10 @@ test('a typed name outlasts other saves and a look elsewhere, and never writes o
   await item(page, quiet).click();
   const name = page.getByRole('textbox', { exact: true, name: '客户名称' });
   await name.fill('岳麓集团');
+  await unfold(page, '共享权限');
   await pick(page, '共享给', '陈思远');
   await button(page, '保存共享').click();
-  await expect(page.getByText('陈思远 · 只读')).toBeVisible();
+  await expect(page.getByText('陈思远 · 只读').last()).toBeVisible();
   const menu = (name: string) => page.getByRole('link', { exact: true, name });
   await menu('线索').click();
   await expect(button(page, '新增')).toBeVisible();

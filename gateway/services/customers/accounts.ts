@@ -13,7 +13,7 @@ import type {
 import type { CustomerWriteAction } from '../../../src/api/sales/customer-records';
 import { asked } from '../../core/asked';
 import { directory } from '../../core/directory';
-import { notFound } from '../../core/error';
+import { forbidden, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { isAdministrator, memberOf, worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -98,9 +98,16 @@ export function registerAccounts(gateway: Gateway): void {
     },
   );
 
+  /** Its owner and administrators read the histories, whether or not they may change anything. */
+  const managed = (id: string | undefined, user: GatewayUser) => {
+    const customer = book.readable(id, user);
+    const { administrator, owner } = book.accessOf(customer, user);
+    if (administrator || owner) return customer;
+    throw forbidden('仅客户负责人和管理员可以查看。');
+  };
   const history = <Entry>(name: string, read: (customer: StoredCustomer) => Entry[]) => {
     gateway.get<never, Entry[]>(`${accounts}/:id/${name}`, ({ params, user }) =>
-      read(book.allowed(params.id, user, 'manage')),
+      read(managed(params.id, user)),
     );
   };
   history('owner-history', ({ ownerHistory }) => ownerHistory);

@@ -5,18 +5,23 @@ import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 import type { OperationsPage } from './use-operations-page';
 
-export const OPERATION_LISTS = [
-  { key: 'customers', title: '选择客户' },
-  { key: 'pool', switchLabel: '切换公海客户', title: '可领取公海客户' },
-] as const;
-
 /** What the page offers to work on, and what it works on. */
 export function useOperationChoices({ poolCustomerId, poolEntry, workspace }: OperationsPage) {
-  const { chosenId, customers, opened, pool } = workspace;
+  const { chosenId, customers, listed, opened, pool } = workspace;
+
+  const countOf = (entries: readonly unknown[]) => (listed.value ? entries.length : undefined);
+  const lists = computed(() => [
+    { count: countOf(customers.value), key: 'customers', title: '选择客户' },
+    {
+      count: countOf(pool.value),
+      key: 'pool',
+      switchLabel: '切换公海客户',
+      title: '可领取公海客户',
+    },
+  ]);
 
   const customerItems = computed(() =>
     customers.value.map(({ id, name, status }) => ({
-      badge: '客户',
       hint: status === 'ACTIVE' ? '合作中' : '已停用',
       id,
       name,
@@ -24,7 +29,6 @@ export function useOperationChoices({ poolCustomerId, poolEntry, workspace }: Op
   );
   const poolItems = computed(() =>
     pool.value.map(({ customerId, customerName, enteredAt }) => ({
-      badge: '公海',
       hint: formatSalesDateTime(enteredAt),
       id: customerId,
       name: customerName,
@@ -45,5 +49,7 @@ export function useOperationChoices({ poolCustomerId, poolEntry, workspace }: Op
   });
   const chosen = computed(() => chosenId.value || poolCustomerId.value);
 
-  return { chosen, context, customerItems, poolItems };
+  const chosenIn = computed(() => (poolCustomerId.value ? 'pool' : 'customers'));
+
+  return { chosen, chosenIn, context, customerItems, lists, poolItems };
 }

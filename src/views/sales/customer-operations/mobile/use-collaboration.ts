@@ -23,10 +23,10 @@ export function useCollaboration(
   const { failure, load, record, retrying, status } = useDetailRecord<CustomerRecord>({
     accept: ({ access, actions, customer }) =>
       customer.id === props.customerId && actions.view && access.canRead,
-    onLoaded({ actions }) {
+    onLoaded({ access }) {
       savedRefreshFailed.value = false;
       refreshFailure.value = undefined;
-      if (!actions.manage) return;
+      if (!access.owner && !access.administrator) return;
       void shares.reload();
       void history.reload();
     },
