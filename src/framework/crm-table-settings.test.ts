@@ -73,7 +73,25 @@ test('a drag is written once, when it rests; a failing storage changes nothing f
     throw new Error('quota');
   });
   state.update(setColumnWidth(state.settings.value, 'name', 200));
-  expect(state.settings.value.widths).toEqual({ name: 200 });
+  state.update(setColumnWidth(state.settings.value, 'owner', 120));
+  expect(state.settings.value.widths).toEqual({ name: 200, owner: 120 });
+});
+
+test('two windows arrange the same columns without undoing each other', () => {
+  const storage = memoryStorage();
+  const [one, other] = [0, 1].map(() => createColumnSettings('sales.leads', storage));
+  if (!one || !other) throw new Error('No windows');
+  one.update(setColumnVisible(one.settings.value, 'owner', false));
+  other.update(setColumnWidth(other.settings.value, 'name', 200));
+  one.update(moveColumn(columns, one.settings.value, 'status', -1));
+  other.update(setColumnVisible(other.settings.value, 'owner', true));
+  expect(JSON.parse(storage.kept.get(STORED) ?? '')).toEqual({
+    hidden: [],
+    order: ['status', 'name', 'owner'],
+    widths: { name: 200 },
+  });
+  one.reset();
+  expect(storage.kept.has(STORED)).toBe(false);
 });
 
 describe('the shown columns', () => {
@@ -92,6 +110,18 @@ describe('the shown columns', () => {
     expect(moveColumn(columns, none, 'name', -1)).toBe(none);
     expect(moveColumn(columns, none, 'owner', 1)).toBe(none);
     expect(moveColumn(columns, none, 'actions', 1)).toBe(none);
+  });
+
+  test('that are pinned stand first and stay there', () => {
+    const pinning = columns.map((column) => ({ ...column, pinned: column.key === 'owner' }));
+    expect(columnSettingRows(pinning, none).map(({ key }) => key)).toEqual([
+      'owner',
+      'name',
+      'status',
+    ]);
+    expect(moveColumn(pinning, none, 'owner', 1)).toBe(none);
+    expect(moveColumn(pinning, none, 'name', -1)).toBe(none);
+    expect(moveColumn(pinning, none, 'name', 1).order).toEqual(['owner', 'status', 'name']);
   });
 
   test('never lose the actions or the selection', () => {

@@ -3,6 +3,7 @@ import type { Ref } from 'vue';
 
 import { snapPageSize } from '@/shared/paging';
 import type { PageSize } from '@/shared/paging';
+import { sameContent } from '@/shared/same-content';
 
 import type { TableDensity } from './preferences';
 
@@ -20,7 +21,10 @@ export interface TableColumn {
   width?: number | string;
 }
 
-type ColumnInfo = Pick<TableColumn, 'key' | 'title'>;
+interface ColumnInfo extends Pick<TableColumn, 'key' | 'title'> {
+  /** Stays in view before the others, wherever the user put it */
+  pinned?: boolean;
+}
 
 /** How one user arranged the columns of one page; empty means as the page declares them. */
 export interface ColumnSettings {
@@ -84,6 +88,8 @@ export function createColumnSettings(
   const storageKey = STORAGE_PREFIX + pageKey;
   const kept = pageKey ? storage : null;
   const settings = shallowRef(readSettings(kept, storageKey));
+  /** As this page last found or left it in the storage: other windows arrange the same columns. */
+  let known = settings.value;
   const columns = shallowRef<readonly ColumnInfo[]>([]);
   let timer: ReturnType<typeof setTimeout> | undefined;
 
@@ -95,11 +101,15 @@ export function createColumnSettings(
   }
 
   function write() {
-    const { hidden, order, widths } = settings.value;
+    if (!kept) return;
+    const next = carryOver(readSettings(kept, storageKey), known, settings.value);
+    settings.value = next;
+    const { hidden, order, widths } = next;
     const empty = !hidden.length && !order.length && !Object.keys(widths).length;
     try {
-      if (empty) kept?.removeItem(storageKey);
-      else kept?.setItem(storageKey, JSON.stringify({ hidden, order, widths }));
+      if (empty) kept.removeItem(storageKey);
+      else kept.setItem(storageKey, JSON.stringify({ hidden, order, widths }));
+      known = next;
     } catch {
       // A full or forbidden storage costs only the memory of the arrangement.
     }
@@ -109,9 +119,12 @@ export function createColumnSettings(
     columns: shallowReadonly(columns),
     pageKey,
     registerColumns: (next) => {
-      columns.value = next.map(({ key, title }) => ({ key, title }));
+      columns.value = next.map(({ key, pinned, title }) => ({ key, pinned, title }));
     },
-    reset: () => update(EMPTY),
+    reset() {
+      known = readSettings(kept, storageKey);
+      update(EMPTY);
+    },
     settings: shallowReadonly(settings),
     update,
   };
@@ -137,13 +150,20 @@ export function applyColumnSettings<C extends TableColumn>(
     });
 }
 
+/** What the user can arrange, as it stands in the table */
 export function columnSettingRows(
   columns: readonly ColumnInfo[],
   { hidden, order }: ColumnSettings,
-): { key: string; title: string; visible: boolean }[] {
+): { key: string; pinned: boolean; title: string; visible: boolean }[] {
   return inOrder(columns, order)
     .filter((column) => !isFixed(column.key))
-    .map(({ key, title }) => ({ key, title, visible: !hidden.includes(key) }));
+    .map(({ key, pinned = false, title }) => ({
+      key,
+      pinned,
+      title,
+      visible: !hidden.includes(key),
+    }))
+    .sort((one, other) => Number(other.pinned) - Number(one.pinned));
 }
 
 export function moveColumn(
@@ -152,10 +172,12 @@ export function moveColumn(
   key: string,
   step: -1 | 1,
 ): ColumnSettings {
-  const order = columnSettingRows(columns, settings).map((row) => row.key);
+  const rows = columnSettingRows(columns, settings);
+  const order = rows.map((row) => row.key);
   const index = order.indexOf(key);
   const neighbour = order[index + step];
-  if (index < 0 || neighbour === undefined) return settings;
+  if (neighbour === undefined || !rows[index] || rows[index].pinned) return settings;
+  if (rows[index + step]?.pinned) return settings;
   order[index] = neighbour;
   order[index + step] = key;
   return { ...settings, order };
@@ -209,6 +231,26 @@ function createStandalonePreferences(): TablePreferences {
     setDensity: (next) => {
       density.value = normalizeDensity(next);
     },
+  };
+}
+
+/** What was changed here since `before`, over what other windows have stored. */
+function carryOver(
+  stored: ColumnSettings,
+  before: ColumnSettings,
+  now: ColumnSettings,
+): ColumnSettings {
+  const shown = before.hidden.filter((key) => !now.hidden.includes(key));
+  const hidden = now.hidden.filter((key) => !before.hidden.includes(key));
+  const widths = Object.entries(now.widths).filter(([key, width]) => before.widths[key] !== width);
+  const usual = Object.keys(before.widths).filter((key) => !(key in now.widths));
+  return {
+    hidden: [...new Set([...stored.hidden, ...hidden])].filter((key) => !shown.includes(key)),
+    order: sameContent(now.order, before.order) ? stored.order : now.order,
+    widths: Object.fromEntries([
+      ...Object.entries(stored.widths).filter(([key]) => !usual.includes(key)),
+      ...widths,
+    ]),
   };
 }
 
