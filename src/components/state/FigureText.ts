@@ -6,7 +6,7 @@ import type { FunctionalComponent } from 'vue';
  * brackets that belong to many names; with the marks around them, which begin or end no line alone
  */
 const FIGURES =
-  /(（?(?:（[^（）\d]{1,6}）|[A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2})?|(?<![\d.,])(?!20\d\d\.(?:0[1-9]|1[0-2])\b)\d{4,}\.\d{2}(?![\d.]))[，。、；：）]?)/;
+  /(（?(?:（[^（）\d]{1,6}）|[A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2})?|(?<![\d.,])¥?(?!20\d\d\.(?:0[1-9]|1[0-2])\b)\d{4,}\.\d{2}(?![\d.]))[，。、；：）]?)/;
 
 // <FigureText :text="summary" />
 /** Words whose figures are not broken at the end of a line, and read at a glance when they are long */
@@ -26,7 +26,7 @@ export function figureText(text: string) {
 function thousandsOf(figure: string) {
   if (!figure.includes('.')) return figure;
   return figure
-    .split(/(?<=^（?\d+)(?=(?:\d{3})+\.)/)
+    .split(/(?<=^（?¥?\d+)(?=(?:\d{3})+\.)/)
     .map((digits, index) => (index ? h('span', { class: 'thousands' }, digits) : digits));
 }
 

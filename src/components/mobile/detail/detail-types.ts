@@ -24,6 +24,7 @@ export interface MobileFieldItem {
 
 export interface MobileBarAction {
   ariaLabel?: string;
+  danger?: boolean;
   disabled?: boolean;
   label: string;
   loading?: boolean;

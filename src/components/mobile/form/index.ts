@@ -2,6 +2,7 @@ export { fieldElementId } from '@/components/controls/form-fields';
 export { readValidationErrors, useFieldErrors } from './field-errors';
 export { fieldRule, fieldRules, labelledFields } from './field-rule';
 export type * from './form-types';
+export { useFormKeyboard } from './form-keyboard';
 export { default as MobileFormField } from './MobileFormField.vue';
 export { default as MobileFormFields } from './MobileFormFields.vue';
 export { default as MobileFormPick } from './MobileFormPick.vue';

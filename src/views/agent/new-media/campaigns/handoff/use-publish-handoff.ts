@@ -25,7 +25,11 @@ const BATCH = 6;
 const EXTENSION_FILE = 'corvane-crm-newmedia-sync-extension-1.3.72.zip';
 
 /** Ordinary accounts have no interface: a person publishes, and gets everything at hand for it. */
-export function usePublishHandoff(workbench: Workbench) {
+export function usePublishHandoff(
+  workbench: Workbench,
+  /** Leads a phone to its page at once; false where its browser opened none. */
+  enter: (ticket: PublishHandoffTicket) => boolean = () => false,
+) {
   const { extension, pageErrorText, showPageError, tell, workspace } = workbench;
   const open = ref(false);
   const phoneFirst = ref(false);
@@ -101,6 +105,7 @@ export function usePublishHandoff(workbench: Workbench) {
     tickets.value = made;
     phoneFirst.value = handoffChannel === 'MOBILE_QR_H5';
     extension.reset();
+    if (phoneFirst.value && made[0] && enter(made[0])) return;
     if (!phoneFirst.value && extension.present.value) {
       const [only] = made.length === 1 ? made : [];
       const text = only

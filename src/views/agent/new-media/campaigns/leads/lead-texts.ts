@@ -4,6 +4,8 @@ import type { useUserStore } from '@/framework/stores';
 import { leadRoutingLabel } from '../../rules/media-labels';
 import { ownerDisplayName } from '../../rules/person-name';
 
+export const LEAD_ACTIONS = [{ key: 'followup', label: '回填跟进结果' }];
+
 /** Who calls the visitor back, or where the visitor went */
 export function leadTask(
   user: ReturnType<typeof useUserStore>['userInfo'],

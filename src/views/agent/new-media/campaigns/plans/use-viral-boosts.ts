@@ -1,3 +1,5 @@
+import { computed } from 'vue';
+
 import {
   decideViralBoostProposalApi,
   scanViralBoostProposalsApi,
@@ -26,6 +28,11 @@ export function useViralBoosts(workbench: Workbench) {
     isBusy: (proposalId: string) => decisions.known(proposalId)?.busy.value ?? false,
     scan: () => scanning.submit({}),
     scanning: scanning.busy,
+    waiting: computed(() =>
+      (workbench.workspace.value?.viralBoostProposals ?? []).filter(
+        ({ status }) => status === 'PENDING_APPROVAL',
+      ),
+    ),
   };
 }
 
