@@ -24,6 +24,13 @@ export function currentLayoutMode(): LayoutMode {
   return decidedMode;
 }
 
+/** A computer whose window is narrow, or whose page is enlarged, gets the phone face, too. */
+export function isOnComputer(
+  { coarsePointer, mobileUserAgent, wechatBrowser }: ViewportSample = sampleViewport(),
+): boolean {
+  return !coarsePointer && !mobileUserAgent && !wechatBrowser;
+}
+
 export function resolveLayoutMode(sample: ViewportSample): LayoutMode {
   if (sample.wechatBrowser || sample.mobileUserAgent) return 'mobile';
   const width = usableLength(sample.width);

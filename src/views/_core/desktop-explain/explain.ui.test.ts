@@ -66,3 +66,11 @@ test('offers nothing on the phone that it does not have', async () => {
     .toBeInTheDocument();
   await expect.element(page.getByText('手机上可以')).not.toBeInTheDocument();
 });
+
+test('a computer whose window is narrow opens the page all the same', async () => {
+  await open('channels');
+  const here = page.getByRole('link', { name: '在本窗口打开电脑版' });
+  await expect
+    .element(here)
+    .toHaveAttribute('href', `${window.location.origin}/channels/accounts?layout=desktop`);
+});
