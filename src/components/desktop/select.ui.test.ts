@@ -52,6 +52,21 @@ test('a choice is read out, and made with mouse or keys', async () => {
   await expect.element(option('林若溪')).not.toBeInTheDocument();
 });
 
+test('typing after any click into a filled field begins a search of its own', async () => {
+  const { chosen, field } = await showField('陈思远', { showSearch: true });
+  for (const [typed, name] of [
+    ['静怡', '何静怡'],
+    ['若溪', '林若溪'],
+  ] as const) {
+    // The second click finds the focus here already.
+    await field.click();
+    await userEvent.keyboard(typed);
+    await expect.element(option(name)).toBeVisible();
+    await userEvent.keyboard('{Enter}');
+    expect(chosen.value).toBe(name);
+  }
+});
+
 test('names are found by typing; what was only typed is forgotten', async () => {
   const { chosen, field } = await showField('陈思远', { allowClear: true, showSearch: true });
   await expect.element(field).toHaveValue('陈思远');
