@@ -107,6 +107,13 @@ test('a draft that never arrived is sent again as it was', async ({ gateway, pag
   await expect(row(page, '主要产品')).toContainText('待发布修改（当前已启用）');
   expect(sent).toHaveLength(2);
   expect(sent[1]).toEqual(sent[0]);
+
+  // An old version would take the place of what waits in the draft.
+  await tab(page, '版本').click();
+  await button(page, '恢复为新版本').first().click();
+  const question = dialog(page, /^恢复版本 \d+ 的规格并发布新版本？$/);
+  await expect(question).toContainText('草稿中尚未发布的修改会丢失。');
+  await question.getByRole('button', { name: '取消' }).click();
 });
 
 test('the pool policy is published with an exemption; without an answer it stays locked', async ({
@@ -137,6 +144,8 @@ test('the pool policy is published with an exemption; without an answer it stays
   await page.getByLabel('开启客户自动公海').check();
   await page.getByLabel('发布理由').fill('正式启用');
   await button(page, '发布策略').click();
+  await expect(page.getByText(/^按此策略，\d+ 个客户已达到回收阈值，/)).toBeVisible();
+  await confirm(page, '发布策略？');
   await expect(button(page, '发布策略')).toBeDisabled();
   await button(page, '关闭').click();
   await expect(button(page, '编辑策略')).toBeDisabled();

@@ -53,6 +53,16 @@ export function registerPoolPolicy(gateway: Gateway): void {
     { buttons: ['CRM_CONFIG_MANAGE'], pages },
   );
 
+  gateway.post<Pick<PoolPolicyPublish, 'policy'>, { count: number }>(
+    `${previewPath}/due`,
+    ({ body, tenantId }) => {
+      const fault = validatePoolPolicy(body.policy);
+      if (fault) throw invalid({}, fault);
+      return { count: book.countDue(tenantId, body.policy) };
+    },
+    { buttons: ['CRM_CONFIG_PUBLISH'], pages },
+  );
+
   /** Also where those who publish look for a customer to exempt. */
   gateway.get<never, PoolPreviewPage>(
     previewPath,
@@ -65,7 +75,7 @@ export function registerPoolPolicy(gateway: Gateway): void {
       return {
         ...page,
         asOf: gateway.clock.iso(),
-        items: page.items.map(book.judge),
+        items: page.items.map((customer) => book.judge(customer)),
         policyVersion: book.of(tenantId).version,
       };
     },

@@ -4,6 +4,7 @@ import type {
   PoolPreviewRow,
   PoolRecycleRun,
 } from '../../../src/api/configuration/pool-policy';
+import type { PoolPolicy } from '../../../src/shared/pool-policy';
 import { conflict } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook, stayOf } from '../customers/customer-book';
@@ -60,8 +61,8 @@ export function poolPolicyBook(gateway: Gateway) {
     return answerOf(tenantId);
   }
 
-  function judge(customer: StoredCustomer): PoolPreviewRow {
-    const { id, name, ownerHistory, status, tenantId } = customer;
+  function judge(customer: StoredCustomer, policy = of(customer.tenantId).policy): PoolPreviewRow {
+    const { id, name, ownerHistory, status } = customer;
     const now = gateway.clock.now();
     const contacts = followUps
       .of({ subjectId: id, subjectType: 'CUSTOMER' })
@@ -78,8 +79,15 @@ export function poolPolicyBook(gateway: Gateway) {
       owned: Boolean(customer.ownerUserId),
       ownedSince: Date.parse(ownerHistory[0]?.changedAt ?? customer.createdAt),
     };
-    const outcome = poolOutcome(activity, of(tenantId).policy, now);
+    const outcome = poolOutcome(activity, policy, now);
     return { ...outcome, customerId: id, customerName: name };
+  }
+
+  /** How many customers a policy would take at once */
+  function countDue(tenantId: string, policy: PoolPolicy): number {
+    return customers
+      .ofTenant(tenantId)
+      .filter((customer) => judge(customer, policy).outcome === 'ELIGIBLE').length;
   }
 
   function scan(tenantId: string) {
@@ -105,7 +113,7 @@ export function poolPolicyBook(gateway: Gateway) {
     });
   }
 
-  return { answerOf, judge, of, publish };
+  return { answerOf, countDue, judge, of, publish };
 }
 
 /** Histories show this id as the system. */

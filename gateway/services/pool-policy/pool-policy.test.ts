@@ -70,6 +70,7 @@ test('the nightly scan recycles what the preview announced, once the policy is p
   const { version } = (await call('GET', root)).answer as PoolPolicyRecord;
   gateway.clock.advance(2 * day);
   const earlier = await runs();
+  const asked = await call('POST', '/crm-api/v1/customer-pool-preview/due', { policy });
   const write = { expectedVersion: version, policy, reason: '启用', requestId: 'r1' };
   expect(await call('PUT', `${root}/publish`, write)).toMatchObject({ status: 200 });
   const receipt = await call('GET', `${root}/requests/r1`);
@@ -77,6 +78,7 @@ test('the nightly scan recycles what the preview announced, once the policy is p
 
   const due = (await preview()).filter(({ outcome }) => outcome === 'ELIGIBLE');
   expect(due.length).toBeGreaterThan(0);
+  expect(asked.answer).toEqual({ count: due.length });
   gateway.clock.advance(day);
   const [latest, ...others] = await runs();
   expect(others).toEqual(earlier);

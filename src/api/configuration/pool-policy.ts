@@ -77,5 +77,9 @@ export const previewCustomerPoolApi = (keyword: string, page = 1, size = 20) =>
     params: { keyword, page, size },
   });
 
+/** How many customers the next scan would take if this became the policy */
+export const countPoolDueApi = (policy: PoolPolicy) =>
+  requestClient.post<{ count: number }>('/v1/customer-pool-preview/due', { policy });
+
 export const listPoolRecycleRunsApi = () =>
   requestClient.get<PoolRecycleRun[]>('/v1/customer-pool-preview/runs');

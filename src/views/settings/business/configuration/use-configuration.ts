@@ -19,6 +19,7 @@ import { usePendingWrite } from '@/records/writes/use-pending-write';
 import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import type { BusinessConfiguration } from '@/shared/business-configuration';
+import { sameContent } from '@/shared/same-content';
 
 import { useSettingsRights } from '../settings-rights';
 
@@ -155,13 +156,16 @@ export function useConfiguration(options: {
   /** Publishes the draft, or an old version anew. */
   async function publish(restoreVersion: null | number = null) {
     if (busy.value || !mayPublish.value || !configuration.value) return;
-    const { revision } = configuration.value;
+    const { draft, effective, revision } = configuration.value;
     const isCurrent = reads.visit();
+    const drops = restoreVersion !== null && !sameContent(draft, effective);
+    const effect = '字段、字典和编号规则将影响后续业务录入；历史记录和已生成编号保留。';
     const confirmed = await ask(
       restoreVersion === null
         ? '发布当前草稿？'
         : `恢复版本 ${restoreVersion} 的规格并发布新版本？`,
-      '字段、字典和编号规则将影响后续业务录入；历史记录和已生成编号保留。',
+      drops ? `草稿中尚未发布的修改会丢失。${effect}` : effect,
+      { danger: drops },
     );
     if (!confirmed || !isCurrent()) return;
     const reason = restoreVersion === null ? '确认发布业务配置' : `恢复历史规格 ${restoreVersion}`;

@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue';
 
 import { describeConfigurationError } from '@/api/configuration/configuration-error';
 import {
+  countPoolDueApi,
   getPoolPolicyApi,
   getPoolPolicyReceiptApi,
   listPoolRecycleRunsApi,
@@ -11,6 +12,7 @@ import {
   type PoolPreviewPage,
   type PoolRecycleRun,
 } from '@/api/configuration/pool-policy';
+import { ask } from '@/components/desktop/confirm';
 import { useDelayedBusy } from '@/components/state';
 import type { PoolPolicy } from '@/shared/pool-policy';
 import { renewAfterConflict } from '@/records/writes/keep-typed';
@@ -113,7 +115,27 @@ export function usePoolPolicy(options: {
       policy,
       reason: reason.trim(),
     };
-    await submit(write);
+    const isCurrent = visit();
+    if (policy.enabled && !(await agreesToTake(policy))) return;
+    if (isCurrent()) await submit(write);
+  }
+
+  /** Whoever is overdue already goes at once, with the next scan. */
+  async function agreesToTake(policy: PoolPolicy): Promise<boolean> {
+    let taken = '已超过期限的客户';
+    const counted = await run(
+      async () => {
+        const { count } = await countPoolDueApi(policy);
+        taken = count > 0 ? `${count} 个客户` : '';
+      },
+      () => undefined,
+    );
+    if (counted && !taken) return true;
+    return ask(
+      '发布策略？',
+      `按此策略，${taken}已达到回收阈值，下一次自动扫描会将其全部放入公海，原负责人可能失去访问权。`,
+      { danger: true },
+    );
   }
 
   async function showPreview(page = 1, size = 20) {
