@@ -210,6 +210,26 @@ test.describe('by somebody who looks after the account', () => {
   });
 });
 
+test('by keyboard the reply is a few steps from the customer; on a laptop all of it is in view', async ({
+  page,
+  signIn,
+}) => {
+  await page.setViewportSize({ height: 700, width: 1280 });
+  await signIn('everything');
+  await open(page);
+  for (const part of [thread(page).getByRole('listitem').last(), composer(page)]) {
+    await expect(part).toBeInViewport({ ratio: 0.8 });
+  }
+  await expect(button(page, '发送')).toBeInViewport({ ratio: 1 });
+
+  await inList(page, /^张婉清/).focus();
+  await page.keyboard.press('ArrowDown');
+  await expect(inList(page, /^李文博/)).toBeFocused();
+  await page.keyboard.press('ArrowUp');
+  await page.keyboard.press('Tab');
+  await expect(thread(page)).toBeFocused();
+});
+
 test('messages come by themselves while the desk is in front, also after a failure', async ({
   gateway,
   page,
