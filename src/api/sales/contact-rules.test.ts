@@ -1,6 +1,7 @@
 import { describe, expect, it } from 'vitest';
 
 import {
+  contactAccess,
   deriveContactRights,
   validateContactDraft,
   validateContactPointValue,
@@ -47,6 +48,8 @@ describe('contact rights', () => {
     );
     expect(inactive).toMatchObject({ create: true, edit: false, points: true, reveal: false });
     expect(Object.values(deriveContactRights(undefined, contact, [])).some(Boolean)).toBe(false);
+    const own = contactAccess({ access, canEdit: false });
+    expect(deriveContactRights(own, contact, [])).toMatchObject({ edit: false, points: true });
   });
 });
 

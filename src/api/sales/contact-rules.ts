@@ -1,3 +1,4 @@
+import type { ContactRecord } from './contact-records';
 import type { Contact, ContactPointType } from './contacts';
 import type { CustomerAccess } from './customer-access';
 
@@ -21,6 +22,12 @@ export interface ContactRights {
 }
 
 const revealRight = 'crm_sensitive_read';
+
+/** Whoever may edit a customer may not always edit its contacts: their own right counts. */
+export const contactAccess = ({
+  access,
+  canEdit,
+}: Pick<ContactRecord, 'access' | 'canEdit'>): CustomerAccess => ({ ...access, canEdit });
 
 export function deriveContactRights(
   access: CustomerAccess | null | undefined,
