@@ -60,7 +60,9 @@ test('a published form brings a requirement that becomes a lead', async ({
   await button(page, '确认').click();
   await expect(row(page, '齿轮箱壳体全尺寸检测')).toContainText('已创建线索');
 
-  await button(page, '线索管理').click();
+  await row(page, '齿轮箱壳体全尺寸检测').getByRole('button', { name: '查看线索' }).click();
+  await expect(dialog(page, '线索详情')).toContainText('齿轮箱壳体全尺寸检测');
+  await page.keyboard.press('Escape');
   // Both lists show the row.
   await expect(page).toHaveURL(/sales\/leads/);
   await act(page, '齿轮箱壳体全尺寸检测', '查看来源');

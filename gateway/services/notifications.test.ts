@@ -45,7 +45,7 @@ it('keeps away what was switched off, save what is necessary', async () => {
 });
 
 describe('whoever is concerned is told at once, with a way to the very record', () => {
-  const { colleague, manager, sales } = staff;
+  const { colleague, hrManager, manager, sales } = staff;
   const { as, gateway } = openServices(allServices);
 
   /** The answer of a step that has to succeed */
@@ -83,6 +83,21 @@ describe('whoever is concerned is told at once, with a way to the very record', 
       title: '日报',
     });
     return send(sales, 'POST', `${documents}/${report.id}/submit`, { expectedVersion: 1 });
+  }
+
+  const leaves = '/crm-hr/v1/hr/records';
+  async function submitLeave(day: string): Promise<string> {
+    const data = {
+      endsAt: `${day}T09:00:00Z`,
+      leaveType: 'PERSONAL',
+      reason: '家事',
+      startsAt: `${day}T01:00:00Z`,
+    };
+    const leave = { data, kind: 'LEAVE', title: '请假申请' };
+    const { id } = await send<{ id: string }>(sales, 'POST', leaves, leave);
+    const reviewer = { expectedVersion: 1, reviewerUserId: hrManager.id };
+    await send(sales, 'POST', `${leaves}/${id}/actions/SUBMIT`, reviewer);
+    return id;
   }
 
   /** Each answers what the address has to name. */
@@ -201,6 +216,25 @@ describe('whoever is concerned is told at once, with a way to the very record', 
       },
       told: colleague,
       what: 'a project task that is given',
+    },
+    {
+      by: sales,
+      says: '林若溪的请假申请待您审核',
+      step: () => submitLeave('2027-01-11'),
+      told: hrManager,
+      what: 'a leave to review',
+    },
+    {
+      by: hrManager,
+      says: '林若溪的请假申请已驳回',
+      async step() {
+        const id = await submitLeave('2027-01-12');
+        const decision = { expectedVersion: 2, reason: '当天盘点' };
+        await send(hrManager, 'POST', `${leaves}/${id}/actions/REJECT`, decision);
+        return id;
+      },
+      told: sales,
+      what: 'a leave that is reviewed',
     },
   ];
 

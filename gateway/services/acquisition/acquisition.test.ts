@@ -1,11 +1,13 @@
 import { beforeEach, expect, it } from 'vitest';
 
+import type { PublicSubmissionReceipt } from '../../../src/api/public-submission';
 import type { PublishedSourceForm } from '../../../src/api/sales/inbound-forms';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { registerCustomers } from '../customers';
 import { registerLeads } from '../leads';
 import { leadBook } from '../leads/lead-book';
+import { notificationBook } from '../notifications';
 import { registerAcquisition } from '.';
 import { humanVerification } from './human-verification';
 import { importBook } from './import-book';
@@ -34,7 +36,7 @@ async function publish() {
   const { answer } = await call('POST', `${api}/inbound-sources/${source.id}/forms`, {
     consentNotice: '用于核实需求',
     expectedUpdatedAt: source.updatedAt,
-    expiresAt: new Date(gateway.clock.now() + 1000).toISOString(),
+    expiresAt: new Date(gateway.clock.now() + 60_000).toISOString(),
     formCode: source.formCodes[0],
     noticeVersion: '1',
     title: '需求登记',
@@ -79,7 +81,7 @@ it('a published link ends with its time, its source and its successor', async ()
   expect([unknown.status, 'reason' in unknown.answer]).toEqual([404, false]);
   expect(await visit('other')).toMatchObject({ status: 403 });
 
-  gateway.clock.advance(1000);
+  gateway.clock.advance(60_000);
   expect(await visit(second.publicToken, '/receipt', 'none')).toMatchObject(closed);
   const third = await publish();
   sources.touch(stored);
@@ -100,6 +102,9 @@ it('the same try is one submission; a full day takes no more', async () => {
     status: 400,
   });
   const taken = await send('k1');
+  const [told] = gateway.part(notificationBook).of(source.ownerUserId);
+  const { submissionId } = taken.answer as PublicSubmissionReceipt;
+  expect(told).toMatchObject({ targetPath: `/sales/inbound?focus=${submissionId}` });
   source.dailyLimit = 1;
   expect(await send('k1')).toEqual(taken);
   expect(await send('k2')).toMatchObject({ answer: { reason: 'INBOUND_DAILY_LIMIT_REACHED' } });

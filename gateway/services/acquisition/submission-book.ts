@@ -6,6 +6,7 @@ import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { leadBook } from '../leads/lead-book';
 import { leadSources } from '../leads/lead-sources';
+import { notificationBook } from '../notifications';
 import { sentFieldsOf } from './new-lead';
 import { sourceBook } from './source-book';
 
@@ -91,6 +92,12 @@ export function submissionBook(gateway: Gateway) {
       tenantId: stored?.tenantId ?? '',
     });
     for (const tell of arrivals) tell(received);
+    const { id, name, ownerUserId } = received.submission;
+    gateway.part(notificationBook).tell('', [ownerUserId], {
+      category: 'TASK',
+      targetPath: `/sales/inbound?focus=${id}`,
+      title: `收到新的主动留资：${name}`,
+    });
     return received;
   }
 
@@ -123,6 +130,7 @@ function seedSubmissions(gateway: Gateway): StoredSubmission[] {
     });
     Object.assign(stored.submission, {
       action: 'CREATE',
+      leadId,
       reason: '已电话核实需求。',
       status: 'CREATED',
     });

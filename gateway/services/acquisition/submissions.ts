@@ -71,9 +71,10 @@ export function registerInboundSubmissions(gateway: Gateway): void {
       expectVersion(stored.submission.updatedAt, body.expectedUpdatedAt);
       book.allowed(params.id, user, 'resolve');
       const reason = checkedReason(body.reason);
-      settle(gateway, stored, user, body);
+      const leadId = settle(gateway, stored, user, body);
       Object.assign(stored.submission, {
         action: body.action,
+        leadId,
         reason,
         status: {
           CREATE: 'CREATED',
@@ -113,13 +114,13 @@ export function registerInboundSubmissions(gateway: Gateway): void {
   );
 }
 
-/** Makes the lead, or ties the submission to a record that the user may change. */
+/** Makes the lead, or ties the submission to a record that the user may change. Answers the lead. */
 function settle(
   gateway: Gateway,
   { fields, sourceId, submission }: StoredSubmission,
   user: GatewayUser,
   body: InboundResolveBody,
-) {
+): null | string {
   const origin = {
     formCode: submission.formCode,
     receivedAt: submission.createdAt,
@@ -131,20 +132,20 @@ function settle(
     case 'CREATE': {
       const { ownerUserId } = submission;
       const sourceType = 'INBOUND_SUBMISSION';
-      createIntakeLead(gateway, user, { ...fields, origin, ownerUserId, sourceType });
-      return;
+      const made = { ...fields, origin, ownerUserId, sourceType } as const;
+      return createIntakeLead(gateway, user, made).lead.id;
     }
     case 'LINK_CUSTOMER': {
       gateway.part(customerBook).allowed(body.customerId, user, 'edit');
-      return;
+      return null;
     }
     case 'LINK_LEAD': {
       const { lead } = gateway.part(leadBook).allowed(body.leadId, user, 'edit');
       noteOrigin(gateway, lead.id, origin);
-      return;
+      return lead.id;
     }
     case 'REJECT': {
-      return;
+      return null;
     }
     default: {
       throw invalid({ action: '请选择处理方式。' });

@@ -131,10 +131,10 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
     membersWarning,
     mode,
     notices,
-    openPage: (path: string) =>
+    openPage: (path: string, query: Record<string, string> = {}) =>
       work.guarded(() => {
         work.reset();
-        return openRoute(path);
+        return openRoute({ path, query });
       }),
     work,
   };
