@@ -1,6 +1,6 @@
 import { defineConfig } from '@playwright/test';
 
-import { findBrowser } from './scripts/find-browser.mjs';
+import { testBrowser } from './scripts/find-browser.mjs';
 
 export default defineConfig({
   testDir: 'e2e',
@@ -15,7 +15,7 @@ export default defineConfig({
   use: {
     // A press on something that still moves can miss it.
     contextOptions: { reducedMotion: 'reduce' },
-    launchOptions: { executablePath: findBrowser() },
+    launchOptions: testBrowser(),
     locale: 'zh-CN',
     screenshot: 'only-on-failure',
     timezoneId: 'Asia/Shanghai',
