@@ -47,11 +47,11 @@ const salesPages = [
   '/bi/reports',
 ];
 const channelPages = ['/channels/conversations', '/channels/accounts'];
-const managerPages = [...salesPages, '/agent/operator-orchestration', '/channels/conversations'];
+const managerPages = [...salesPages, ...channelPages];
 const adminPages = [
   ...managerPages,
+  '/agent/operator-orchestration',
   '/sales/inbound-sources',
-  '/channels/accounts',
   '/office/definitions',
   '/settings/business',
 ];

@@ -5,7 +5,8 @@ import type {
   OperatorGateType,
   OperatorOrchestrationWorkspace,
 } from '../../../src/api/agent/operator-orchestration';
-import { staff } from '../../core/people';
+import { grant } from '../../core/pages';
+import { people, staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { services } from '..';
 import { campaignBook } from '../campaigns/campaign-book';
@@ -27,7 +28,7 @@ function open() {
       requestId: crypto.randomUUID(),
       ...decision,
     });
-  return { as, call, decide, gateOf, gateway, workspace };
+  return { call, decide, gateOf, gateway, workspace };
 }
 
 it.each<[OperatorGateType, Partial<OperatorDecision>]>([
@@ -74,7 +75,7 @@ it.each<[OperatorGateType, Partial<OperatorDecision>]>([
 });
 
 it('keeps a gate whose approval was refused, and leaves the record alone when it is rejected', async () => {
-  const { as, decide, gateOf, gateway } = open();
+  const { decide, gateOf, gateway } = open();
   const gate = await gateOf('ISSUE_INVOICE');
   expect(await decide(gate?.id, {})).toMatchObject({
     answer: { message: '请填写实际票号，最多100字。' },
@@ -86,7 +87,10 @@ it('keeps a gate whose approval was refused, and leaves the record alone when it
   const invoice = gateway.part(tradeBook).find('invoices', gate?.targetId);
   expect(invoice?.fields.issueStatus).toBe('NOT_ISSUED');
 
-  const { answer } = await as(staff.manager)('GET', `${root}/workspace`);
+  // Who has the page without being an administrator is shown nothing.
+  const reader = { ...staff.manager, pages: grant(['/agent/operator-orchestration']) };
+  const users = people.map((one) => (one.id === reader.id ? reader : one));
+  const { answer } = await openServices(services, users).as(reader)('GET', `${root}/workspace`);
   expect(answer).toMatchObject({ operatorAuthorized: false, pendingApprovals: [] });
 });
 
