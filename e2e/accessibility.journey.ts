@@ -6,7 +6,7 @@ import packageFile from '../package.json' with { type: 'json' };
 import type { Gateway } from '../gateway/core/types';
 import { type Address, grantedAddresses, openAddresses } from './addresses';
 import { type Who, expect, phone, test } from './fixtures';
-import { act, button, dialog, field, tab } from './questions';
+import { act, button, dialog, field, fromMore, tab } from './questions';
 
 const preferences = `corvane-crm-console-${packageFile.version}-prod-preferences`;
 
@@ -100,7 +100,7 @@ test('an analysis with its basis, and a checklist, can be heard by all', async (
   await button(page, '查看依据').click();
   await expect(page.getByRole('region', { name: '分析依据' })).toBeVisible();
   expect.soft(await faultsOf(page), 'an analysis').toEqual([]);
-  await button(page, '生成需求确认清单').first().click();
+  await fromMore(page.getByRole('region', { name: '客户沟通与跟进动态' }), '生成需求确认清单');
   await dialog(page, '生成需求确认清单').getByRole('button', { name: '开始分析' }).click();
   await expect(button(page, '下载 Excel (.xlsx)')).toBeEnabled();
   expect.soft(await faultsOf(page), 'a checklist').toEqual([]);
@@ -184,11 +184,11 @@ test('plans and what opens over them can be heard by all', async ({ page, signIn
   await signIn('manager');
   await page.goto('/#/agent/new-media-growth');
   await tab(page, '③ 发布回执与线索复盘').click();
-  await button(page, '手机扫码发布').first().click();
+  await act(page, '抖音 · 老周讲检测', '手机扫码发布');
   await expect(dialog(page, '手机扫码发布')).toBeVisible();
   expect.soft(await faultsOf(page), 'plans and a hand-off').toEqual([]);
   await page.keyboard.press('Escape');
-  await button(page, '投流与转化').first().click();
+  await act(page, '超日限已暂停', '投流与转化');
   await expect(dialog(page, '投流与转化')).toBeVisible();
   expect.soft(await faultsOf(page), 'advertisements').toEqual([]);
   await page.keyboard.press('Escape');

@@ -4,7 +4,7 @@ import type { GatewayInstance } from '../gateway/core/types';
 import { mediaBook } from '../gateway/services/new-media/media-book';
 import { taskBook } from '../gateway/services/office-tasks/task-book';
 import { expect, staff, test } from './fixtures';
-import { button, dialog, row, tab } from './questions';
+import { act, button, dialog, row, tab } from './questions';
 
 const address = '/agent/new-media-growth';
 
@@ -101,7 +101,7 @@ test('the browser extension gets all waiting plans at once', async ({ page, sign
   await installExtension(page, true);
   await signIn('sales');
   await openCampaigns(page);
-  await button(page, '🚀 批量一键同步 (2)').click();
+  await button(page, '批量一键同步 (2)').click();
   const handoff = dialog(page, '一键同步发布');
   await expect(
     handoff.getByText(/^浏览器一键同步扩展已自动新开 2 个创作者后台标签页/),
@@ -148,7 +148,7 @@ test('visits of a receipt count once, though its answer was lost', async ({
   await openCampaigns(page);
   const plan = row(page, '抖音 · 老周讲检测');
   await expect(plan).toContainText('有效访问 692');
-  await plan.getByRole('button', { name: '回填作品链接' }).click();
+  await act(page, '抖音 · 老周讲检测', '回填作品链接');
   const receipt = dialog(page, '更新四态发布回执与漏斗指标');
   await receipt.getByLabel('新增有效落地页访问数').fill('5');
   gateway.fail({ kind: 'lose-answer', path: /release-stage$/ });
@@ -170,7 +170,7 @@ test('a booking finds the customer, and makes one task for whoever calls', async
   signIn,
 }) => {
   await signIn('sales');
-  await openCampaigns(page);
+  await openCampaigns(page, /^咨询与预约线索/);
   const capture = dialog(page, '登记咨询互动 / 最短三要素预约');
   const tasks = () =>
     gateway
@@ -187,6 +187,7 @@ test('a booking finds the customer, and makes one task for whoever calls', async
       .click();
     await capture.getByLabel('访客称呼 *').fill('吴立群');
     await capture.getByLabel(/联系手机号/).fill('13820000411');
+    await capture.getByRole('checkbox', { name: /^预约要素 ③/ }).check();
     await capture.getByLabel('咨询或痛点备注').fill(question);
     await capture.getByRole('button', { name: '加密登记并分流' }).click();
     await expect(
@@ -236,9 +237,9 @@ test('a work is not published by interface once its authorisation was withdrawn'
   await signIn('sales');
   await openCampaigns(page);
   const plan = row(page, '抖音 · 老周讲检测');
-  await expect(plan.getByRole('button', { name: '官方API直投' })).toBeVisible();
+  await expect(plan).toBeVisible();
   if (account) account.oauthGrant = null;
-  await plan.getByRole('button', { name: '官方API直投' }).click();
+  await act(page, '抖音 · 老周讲检测', '官方API直投');
   await expect(page.getByText(/^账号【老周讲检测】的官方授权已失效/)).toBeVisible();
   await expect(plan).toContainText('待发布');
 });
@@ -246,7 +247,8 @@ test('a work is not published by interface once its authorisation was withdrawn'
 test('a work that does well gets a budget, and a plan of its own', async ({ page, signIn }) => {
   await signIn('manager');
   await openCampaigns(page);
-  await button(page, '扫描高互动追投').click();
+  await button(page, '更多命令').click();
+  await page.getByRole('menuitem', { name: '扫描高互动追投' }).click();
   await expect(page.getByText('已完成高互动自然作品追投扫描。')).toBeVisible();
   const proposal = page.getByRole('listitem').filter({ hasText: '来料只抽三件' });
   await proposal.getByRole('button', { name: '批准追投' }).click();

@@ -44,6 +44,7 @@ test('a decision whose answer was lost is told once the page shows it', async ()
 test('a refused booking keeps what was typed, a stored one leaves nothing behind', async () => {
   const { gateway } = await openCampaigns();
   const mobile = field(/联系手机号/);
+  await text(/^咨询与预约线索/).click();
   await button('+ 登记咨询/预约').click();
   await choose('来源发布计划 *', '抖音 · 老周讲检测 — 《换型停线四十分钟，小订单怎么赚钱》');
   await field('访客称呼 *').fill('吴工');

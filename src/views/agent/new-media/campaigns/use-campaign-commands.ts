@@ -17,6 +17,7 @@ export function useCampaignCommands(
     const opens = (step: 'capture' | 'plan' | 'retrospective') => () => openInCampaigns({ step });
     const ofPlans: WorkbenchCommand[] = [
       {
+        aside: true,
         busy: boosts.scanning.value,
         key: 'scan',
         label: '扫描高互动追投',
@@ -27,13 +28,18 @@ export function useCampaignCommands(
       ofPlans.unshift({
         busy: preparing.value,
         key: 'sync',
-        label: `🚀 批量一键同步 (${waiting.value.length})`,
+        label: `批量一键同步 (${waiting.value.length})`,
         onSelect: handOffAll,
       });
     }
     return [
       ...(campaignsView.value === 'plans' ? ofPlans : []),
-      { key: 'capture', label: '+ 登记咨询/预约', onSelect: opens('capture') },
+      {
+        aside: campaignsView.value === 'plans',
+        key: 'capture',
+        label: '+ 登记咨询/预约',
+        onSelect: opens('capture'),
+      },
       campaignsView.value === 'funnel'
         ? {
             key: 'retrospective',

@@ -25,6 +25,6 @@ export function materialOptionLabel(
   const { fileSizeBytes, materialType, title, usageRole } = material;
   const option = findOption(source, 'MATERIAL_USAGE_ROLE', usageRole)?.optionLabel;
   const role = option?.split(/[（(]/)[0] || SHORT_ROLES[usageRole] || '产品演示';
-  const kind = materialType === 'VIDEO' ? '🎬 录屏/视频' : '🖼️ 截图/图片';
+  const kind = materialType === 'VIDEO' ? '录屏/视频' : '截图/图片';
   return `${kind} · ${title}（${role}，${formatFileSize(fileSizeBytes)}）`;
 }

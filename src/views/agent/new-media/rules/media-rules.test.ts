@@ -94,7 +94,7 @@ it.each([
 it('names a material by its role without the explanation', () => {
   const material = { fileSizeBytes: 2_097_152, materialType: 'VIDEO' as const, title: '录屏' };
   expect(materialOptionLabel(undefined, { ...material, usageRole: 'B_ROLL_FOOTAGE' })).toBe(
-    '🎬 录屏/视频 · 录屏（办公实拍空镜，2.0 MB）',
+    '录屏/视频 · 录屏（办公实拍空镜，2.0 MB）',
   );
 });
 

@@ -1,6 +1,7 @@
 import { computed } from 'vue';
 
 import type { Workbench } from './use-workbench';
+import { formatMoney } from '@/shared/money';
 
 const LABELS = {
   accounts: '在用媒体账号',
@@ -44,7 +45,7 @@ export function useFigures({ funnel, workspace }: Workbench) {
       spending: {
         label: LABELS.spending,
         note: `待批预算 ${roiSummary.pendingBudgetApprovalsCount} 项 · 当前企业：${companyName}`,
-        value: `¥${roiSummary.totalSpent} · ${unitValidLeadCostText}`,
+        value: `${formatMoney(roiSummary.totalSpent)} · ${unitValidLeadCostText}`,
       },
     };
   });

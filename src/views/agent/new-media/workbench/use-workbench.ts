@@ -42,6 +42,8 @@ export type CampaignStep =
 
 /** A command of one of the views */
 export interface WorkbenchCommand {
+  /** Behind "更多", as it is needed less often */
+  aside?: boolean;
   busy?: boolean;
   key: string;
   label: string;
@@ -89,8 +91,6 @@ export function useWorkbench() {
   const campaignStep = shallowRef<CampaignStep>();
   const maintainedCategory = ref<DictCategory>();
   const engineOpen = ref(false);
-  /** What the view on a phone offers in its header */
-  const phoneCommands = shallowRef<readonly WorkbenchCommand[]>([]);
   /** Somebody looks at another page, while this one is kept. */
   const isAway = ref(false);
   const parts = new Set<WorkbenchPart>();
@@ -164,7 +164,6 @@ export function useWorkbench() {
     operations,
     pageErrorText,
     pageSuccessText,
-    phoneCommands,
     /** Shows what a write has changed before the next read tells it. */
     patch: (change: (workspace: NewMediaWorkspace) => NewMediaWorkspace) => {
       if (workspace.value) workspace.value = change(workspace.value);

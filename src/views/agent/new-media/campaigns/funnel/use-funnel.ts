@@ -1,6 +1,7 @@
 import { computed } from 'vue';
 
 import { emptyFunnel, FUNNEL_WINDOWS, funnelsOf } from '@/api/agent/new-media/funnels';
+import { formatMoney } from '@/shared/money';
 
 import type { Workbench } from '../../workbench/use-workbench';
 
@@ -52,7 +53,7 @@ export function useFunnel({ funnelWindow, workspace }: Workbench) {
       },
       {
         label: '⑥ 单位有效线索成本',
-        note: `已知直接支出 ¥${shown.knownCostYuan}`,
+        note: `已知直接支出 ${formatMoney(shown.knownCostYuan)}`,
         value: shown.unitValidLeadCostText,
       },
     ];

@@ -8,6 +8,12 @@ import { usePackageSteps } from '../../studio/packages/use-package-steps';
 import type { Workbench } from '../../workbench/use-workbench';
 import type { MediaKind } from './media-kind';
 
+/** As much of it as stands beside a button */
+const shortFormat = ({ assetFormat, videoAspectRatio }: ContentAsset) => {
+  if (assetFormat === 'ARTICLE') return '图文长帖';
+  return videoAspectRatio === '16:9' ? '横屏短视频' : '竖屏短视频';
+};
+
 export function usePackages(
   workbench: Workbench,
   exports: PackageExports,
@@ -27,7 +33,7 @@ export function usePackages(
       fields: [
         { label: '痛点', value: problemOf(asset) },
         { label: '平台', value: packagePlatforms(workspace.value, asset) },
-        { label: '体裁', value: packageFormat(asset) },
+        { label: '体裁', value: shortFormat(asset) },
         { label: '行动', value: actionOf(asset) },
       ],
       status: reviewState(asset.approvalState),

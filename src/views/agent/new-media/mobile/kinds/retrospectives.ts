@@ -1,4 +1,5 @@
 import type { CohortRetrospective } from '@/api/agent/new-media/distribution';
+import { formatMoney } from '@/shared/money';
 
 import type { Workbench } from '../../workbench/use-workbench';
 import type { MediaKind } from './media-kind';
@@ -10,7 +11,7 @@ export function useRetrospectives({ workspace }: Workbench): MediaKind<CohortRet
     card: (batch) => ({
       fields: [
         { label: '漏斗', value: `访问 ${batch.validVisits} · 有效线索 ${batch.validLeads}` },
-        { label: '支出', numeric: true, value: `¥${batch.knownTotalCostYuan}` },
+        { label: '支出', numeric: true, value: formatMoney(batch.knownTotalCostYuan) },
         { label: '改进', value: batch.singleVariableChange },
       ],
       tags: [],
@@ -39,7 +40,7 @@ export function useRetrospectives({ workspace }: Workbench): MediaKind<CohortRet
       },
       {
         fields: [
-          { label: '已知支出', numeric: true, value: `¥${batch.knownTotalCostYuan}` },
+          { label: '已知支出', numeric: true, value: formatMoney(batch.knownTotalCostYuan) },
           { label: '缺失成本', value: batch.missingCostItems || '无额外缺失成本备注' },
         ],
         title: '支出',
