@@ -16,7 +16,7 @@ import {
 } from '@/api/sales/quotation-line';
 import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
-import { formatDecimal } from '@/shared/display-format';
+import { formatMoney } from '@/shared/money';
 import { tellFailedWrite } from '@/records/writes/open-outcome';
 import type { PageWork } from '@/records/desktop/use-page-work';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
@@ -171,7 +171,7 @@ export function useStageQuotation(options: {
     stage.evidence[filled] = round.xlsxRecordFileId;
     latest.value = round;
     close();
-    documents.success.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ¥${formatDecimal(round.totalAmount)}），并自动关联至当前报价附件。`;
+    documents.success.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ${formatMoney(round.totalAmount)}），并自动关联至当前报价附件。`;
   }
 
   function refuse(text: string) {

@@ -11,7 +11,7 @@ import {
 } from '@/api/sales/quotation-line';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { addDays, shanghaiToday } from '@/shared/date-range';
-import { formatDecimal } from '@/shared/display-format';
+import { formatMoney } from '@/shared/money';
 
 import type { DocumentedOpportunity, OfficeWorkspace } from './use-office-workspace';
 
@@ -134,5 +134,5 @@ function faultsIn({ discountRate, productId, quantity }: Line): string[] {
 }
 
 function toldOf({ quotationNumber, totalAmount, versionNo }: QuotationSnapshot): string {
-  return `已生成报价快照 ${quotationNumber}（V${versionNo} · 含税总额 ¥${formatDecimal(totalAmount)}），并自动归档 .xlsx 正式报价单。`;
+  return `已生成报价快照 ${quotationNumber}（V${versionNo} · 含税总额 ${formatMoney(totalAmount)}），并自动归档 .xlsx 正式报价单。`;
 }

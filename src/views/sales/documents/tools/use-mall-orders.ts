@@ -11,7 +11,7 @@ import type {
   SyncedMallOrder,
 } from '@/api/sales/contract-documents';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
-import { formatDecimal } from '@/shared/display-format';
+import { formatMoney } from '@/shared/money';
 
 import { useOrderedSteps } from '../ordered-steps';
 import { emptyMallLine, mallOrderTotal } from './mall-order-total';
@@ -39,7 +39,7 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
     info: success,
     async onSaved(made: SyncedMallOrder) {
       const stage = made.orderStatus === 'EFFECTIVE' ? '已生效履约版' : '待签署价格冻结版';
-      success.value = `外部订单 ${made.externalOrderNo} 已同步生成合同 ${made.contractNo}（${stage} · ¥${formatDecimal(made.totalAmount)}）。`;
+      success.value = `外部订单 ${made.externalOrderNo} 已同步生成合同 ${made.contractNo}（${stage} · ${formatMoney(made.totalAmount)}）。`;
       await load();
       onSynced();
     },

@@ -14,7 +14,7 @@ import {
 import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
 import type { QuotationSlot } from '@/api/sales/stage-gates';
 import { addDays, shanghaiToday } from '@/shared/date-range';
-import { formatDecimal } from '@/shared/display-format';
+import { formatMoney } from '@/shared/money';
 import { useOpenRequest } from '@/records/writes/use-open-request';
 
 import { offeredPrice, useQuickProduct, withProduct } from '../quick-product';
@@ -112,7 +112,7 @@ export function useQuotationDraft(options: {
       if (!isHere()) return;
       model[wanted] = round.xlsxRecordFileId;
       slot.value = undefined;
-      drafts.notice.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ¥${formatDecimal(round.totalAmount)}），并自动填入${STAGE_FILE_SLOT_LABELS[wanted]}。`;
+      drafts.notice.value = `已AI生成正式报价单 ${round.quotationNumber}（V${round.versionNo} · 含税总额 ${formatMoney(round.totalAmount)}），并自动填入${STAGE_FILE_SLOT_LABELS[wanted]}。`;
     });
   }
 
