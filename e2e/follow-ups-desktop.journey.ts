@@ -7,7 +7,7 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { requirementDocuments } from '../gateway/services/documents/requirement-documents';
 import { followUpBook } from '../gateway/services/follow-ups';
 import { expect, staff, test } from './fixtures';
-import { button, dialog, row } from './questions';
+import { button, dialog, fromMore, row } from './questions';
 
 const address = '/?layout=desktop#/sales/follow-ups';
 const content = '客户确认下周三到厂验收，需带两份合格证。';
@@ -18,6 +18,7 @@ const path = '/crm-api/v1/follow-ups';
 const subject = (page: Page, name: string) =>
   page.getByRole('region', { name: '跟进对象' }).getByRole('button', { name }).first();
 const entry = (page: Page, text = content) => page.getByRole('listitem').filter({ hasText: text });
+const timeline = (page: Page) => page.getByRole('region', { name: '客户沟通与跟进动态' });
 const text = (page: Page) => page.getByRole('textbox', { name: '跟进内容' });
 const save = (page: Page) => button(page, '建立跟进记录');
 const written = (gateway: GatewayInstance) =>
@@ -64,7 +65,7 @@ test('a follow-up is written, deleted, restored by who deleted it, and becomes a
   await expect(text(page)).toHaveValue('');
   await expect(entry(page)).toContainText('2026年12月18日 09:30');
 
-  await entry(page).getByRole('button', { name: '移入回收区' }).click();
+  await fromMore(entry(page), '移入回收区');
   await expect(page.getByRole('dialog').getByRole('button', { name: '取消' })).toBeFocused();
   await answer(page, '将这条跟进记录移入回收区？', '确认');
   await page.getByText('我删除的跟进（1）').click();
@@ -92,16 +93,14 @@ test('what was deleted elsewhere is not deleted twice', async ({ context, page, 
     await open(window, '深圳南岭智能装备股份有限公司');
   }
   const remove = async (window: Page) => {
-    await button(window, '移入回收区').first().click();
+    await fromMore(window.getByRole('listitem').filter({ hasText: '记录人：' }), '移入回收区');
     await answer(window, '将这条跟进记录移入回收区？', '确认');
   };
   await remove(second);
   await expect(second.getByText('我删除的跟进（1）')).toBeVisible();
   await remove(page);
   await expect(page.getByText(/请先刷新动态核对当前状态，不要重复提交。$/)).toBeVisible();
-  await expect(button(page, '移入回收区')).toHaveCount(0);
-  await button(page, '刷新跟进动态').click();
-  await expect(button(page, '移入回收区').first()).toBeVisible();
+  await fromMore(timeline(page), '刷新跟进动态');
   await expect(page.getByText('我删除的跟进（1）')).toBeVisible();
 });
 
@@ -250,8 +249,8 @@ test.describe('with the projects', () => {
     await page.goto(address);
     await open(page, other);
     const task = page.getByRole('listitem').filter({ hasText: '核对安装条件' });
-    await expect(task).toContainText(`${other}跟进项目`);
-    await expect(task).toContainText(`完成人${staff.sales.name}`);
+    await expect(page.getByText(`所属项目：${other}跟进项目`)).toBeVisible();
+    await expect(task).toContainText(`完成人：${staff.sales.name}`);
     // Without the page of opportunities nothing leads there.
     await expect(button(page, '转商机')).toBeHidden();
   });

@@ -11,7 +11,7 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { followUpBook } from '../gateway/services/follow-ups';
 import { fileBook } from '../gateway/services/record-files/file-book';
 import { expect, staff, test } from './fixtures';
-import { button, dialog, field, row, tab } from './questions';
+import { button, dialog, field, fromMore, row, tab } from './questions';
 
 const desktop = '/?layout=desktop#';
 const customer = '苏州澄观光电科技有限公司';
@@ -60,7 +60,7 @@ test('advice for a lead fills the next follow-up, which makes it outdated', asyn
   await signIn('everything');
   await page.goto(`${desktop}/sales/follow-ups`);
   await page.getByRole('tab', { name: /^线索/ }).click();
-  await subject(page, /可记录/).click();
+  await subject(page, / 线索$/).click();
   const content = field(page, '跟进内容');
   await content.fill('先记一笔');
   await analysis(page).getByRole('button', { name: '开始分析' }).click();
@@ -131,7 +131,7 @@ test('corrections of a checklist outlive a failure, and are in the file and its 
   await signIn('everything');
   await page.goto(`${desktop}/sales/follow-ups`);
   await subject(page, customer).click();
-  await button(page, '生成需求确认清单').first().click();
+  await fromMore(page.getByRole('region', { name: '客户沟通与跟进动态' }), '生成需求确认清单');
   const panel = dialog(page, '生成需求确认清单');
   await panel.getByRole('button', { name: '开始分析' }).click();
   const text = panel.getByRole('textbox');

@@ -202,7 +202,6 @@ test('a project is started from a lead, once, and tells its follow-ups how far i
   expect(started).toHaveLength(1);
 
   await page.goto(`/#/sales/follow-ups?subjectType=LEAD&subjectId=${started[0]?.origin?.id}`);
-  await expect(page.getByRole('listitem').filter({ hasText: '寄送样册' })).toContainText(
-    '湖州安吉家具产线改造咨询跟进项目',
-  );
+  await expect(page.getByRole('listitem').filter({ hasText: '寄送样册' })).toBeVisible();
+  await expect(page.getByText('所属项目：湖州安吉家具产线改造咨询跟进项目')).toBeVisible();
 });

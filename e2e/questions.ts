@@ -21,9 +21,13 @@ export async function typeTime(page: Page, label: string, time: string) {
 }
 
 /** One of the steps behind "更多" in a row. */
-export async function act(page: Page, record: Words, action: string) {
-  await row(page, record).getByRole('button', { name: '更多' }).click();
-  await page.getByRole('menuitem', { name: action }).click();
+export const act = (page: Page, record: Words, action: string) =>
+  fromMore(row(page, record), action);
+
+/** The same at another place; of several the first counts. */
+export async function fromMore(place: Locator, action: string) {
+  await place.getByRole('button', { exact: true, name: '更多' }).first().click();
+  await place.page().getByRole('menuitem', { name: action }).click();
 }
 
 /** The first number that is no amount */

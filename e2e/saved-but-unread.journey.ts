@@ -4,7 +4,7 @@ import type { GatewayInstance } from '../gateway/core/types';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, staff, test } from './fixtures';
 import type { Who } from './fixtures';
-import { button, dialog, row } from './questions';
+import { act, button, dialog, fromMore, row } from './questions';
 
 interface Case {
   /** The press that writes */
@@ -37,7 +37,7 @@ async function openFollowUps(page: Page) {
 }
 
 async function remove(page: Page) {
-  await button(page, '移入回收区').first().click();
+  await fromMore(page.getByRole('listitem').filter({ hasText: '记录人：' }), '移入回收区');
   await confirm(page, '将这条跟进记录移入回收区？').click();
 }
 
@@ -103,7 +103,7 @@ const cases: Case[] = [
             status === 'APPROVED',
         );
       await page.goto(`/#/sales/commercial?tab=contracts&entityId=${contract?.id}`);
-      await row(page, '已通过').getByRole('button', { name: '购买合同' }).click();
+      await act(page, '已通过', '购买合同');
       await expect(page.getByText('当前合同尚未生成正式办公文档。')).toBeVisible();
     },
     reads: /generated-documents$/,

@@ -25,6 +25,7 @@ export type FollowUpsPage = ReturnType<typeof useFollowUpsPage>;
 
 const PAGE = '/sales/follow-ups';
 const LINK_KEYS = ['subjectType', 'subjectId', 'customerDocId'] as const;
+const OUT_OF_REACH_TEXT = '链接中的记录不在列表中，可能已变更或不在当前权限范围。';
 const question = (step: string): [string] => [`放弃尚未保存的跟进或沟通草稿并${step}？`];
 
 /** One record at a time: what was agreed with it, and a new follow-up. */
@@ -172,7 +173,9 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     const key = followUpSubjectKey({ subjectId: id, subjectType });
     // The record may be younger than the list.
     if (!list.find(key) && !list.loading.value) await readList();
-    if (key !== chosenKey.value) await select(list.find(key) ? key : '');
+    const known = list.find(key) !== undefined;
+    if (key !== chosenKey.value) await select(known ? key : '');
+    if (!known && !list.failure.value) work.report(OUT_OF_REACH_TEXT);
   }
 
   function choose(key: string): Promise<void> {
