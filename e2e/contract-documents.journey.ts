@@ -4,7 +4,7 @@ import { wordFileOf } from '../gateway/core/word-file';
 import type { GatewayInstance } from '../gateway/core/types';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, staff, test } from './fixtures';
-import { button, dialog, row } from './questions';
+import { act, button, dialog, row } from './questions';
 
 function ownContracts(gateway: GatewayInstance) {
   const found = gateway
@@ -63,7 +63,7 @@ test('a master is offered once it is complete and published; missing facts of th
   await expect(masters.getByText(/^已发布并设为企业默认母版：/)).toBeVisible();
   await masters.getByRole('button', { name: '关闭' }).click();
 
-  await row(page, '已通过').getByRole('button', { name: '购买合同' }).click();
+  await act(page, '已通过', '购买合同');
   const documents = dialog(page, /^购买合同与明细附表预览 · HT-/);
   await expect(documents.getByRole('combobox', { name: '选用购买合同母版' })).toHaveText(
     '集团采购合同母版 (GROUP_V1) [企业默认]',
@@ -94,8 +94,7 @@ test('clauses stay with their contract, also when only the buyer is completed', 
   const generate = documents.getByRole('button', { name: /^立即生成同步文档/ });
   const facts = dialog(page, '补充客户（甲方）合同签约信息');
   const written = documents.getByText(clause);
-  const open = ({ fields }: typeof first) =>
-    row(page, fields.number).getByRole('button', { name: '购买合同' }).click();
+  const open = ({ fields }: typeof first) => act(page, fields.number, '购买合同');
   await signIn('sales');
   await page.goto('/#/sales/commercial?tab=contracts');
   await open(first);

@@ -218,6 +218,22 @@ test('a payment waits for its contract, unless there is only one', async ({
   await expect(button(page, /^移除条件：所属客户/)).toBeVisible();
   await button(page, '新增回款').click();
   await expect(button(page, new RegExp(`^已通过的合同：${single?.fields.number}`))).toBeVisible();
+
+  // The amount follows the instalment until the user types another one.
+  const { instalmentOf, of } = gateway.part(paymentPlanBook);
+  const plans = of(single?.id ?? '').map(instalmentOf);
+  const amount = field(page, /回款金额/);
+  const choosePlan = async (nth: number) => {
+    await button(page, /^关联回款计划/).click();
+    await page.getByRole('radio', { name: new RegExp(`^第 ${nth} 期`) }).click();
+  };
+  for (const nth of [1, 2]) {
+    await choosePlan(nth);
+    await expect(amount).toHaveValue(plans[nth - 1]?.outstandingAmount ?? '');
+  }
+  await amount.fill('88');
+  await choosePlan(1);
+  await expect(amount).toHaveValue('88');
 });
 
 test('a link shows the payments of a customer; other kinds stay as they were', async ({

@@ -98,9 +98,9 @@ it.each<[string, (typeof line)[], string]>([
   [
     'a discount above 100',
     [{ ...line, discountRate: '100.01' }],
-    '折扣率应为0至100，最多2位小数。',
+    '让利率应为0至100，最多2位小数。',
   ],
-  ['no discount text', [{ ...line, discountRate: '' }], '折扣率应为0至100，最多2位小数。'],
+  ['no discount text', [{ ...line, discountRate: '' }], '让利率应为0至100，最多2位小数。'],
 ])('judges contract lines: %s', (_, lines, fault) => {
   expect(validateTradeForm('contracts', contract, lines)).toBe(fault);
 });

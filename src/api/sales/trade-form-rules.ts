@@ -1,8 +1,8 @@
 import type { BusinessRecordKind } from './trade-records';
 import { TRADE_FIELD_SCHEMAS } from './trade-rules';
 
-/** A quotation says the opposite: there 95 is what remains to be paid. */
-export const CONTRACT_DISCOUNT_NOTE = '折扣率是减去的部分：0 为原价，5 即打九五折。';
+/** Quotations and papers name what remains to be paid: there it is a 折扣 of 95. */
+export const CONTRACT_DISCOUNT_NOTE = '让利是从单价中减去的部分：0 为原价，5 即打九五折。';
 
 /** A product line of the contract form. */
 export interface ContractLineForm {
@@ -75,5 +75,5 @@ function checkContractLine(line: ContractLineForm): string {
   }
   if (checkMoneyText(unitPrice, true)) return '明细单价不符合金额精度。';
   const isPercentage = /^\d{1,3}(?:\.\d{1,2})?$/.test(discountRate) && Number(discountRate) <= 100;
-  return isPercentage ? '' : '折扣率应为0至100，最多2位小数。';
+  return isPercentage ? '' : '让利率应为0至100，最多2位小数。';
 }

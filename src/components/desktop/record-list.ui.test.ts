@@ -163,11 +163,12 @@ test('in a medium window only the first action of a row stands beside its menu',
   await vi.waitFor(() => expect(chosen).toHaveBeenCalledWith('edit'));
 });
 
-test('where not all columns fit, one stands below the name', async () => {
+test('where not all columns fit, one stands below the name and a rare one goes', async () => {
   const captioned = [
     { key: 'select', title: '选择' },
     { key: 'name', title: '客户' },
     { captionBelow: 1400, key: 'status', title: '业务状态' },
+    { key: 'updated', rareBelow: 1400, title: '更新时刻' },
   ];
   await render(CrmRecordList, {
     props: { columns: captioned, dataSource: rows(1), pageKey: 'test.caption', rowKey },
@@ -179,8 +180,10 @@ test('where not all columns fit, one stands below the name', async () => {
   const head = (title: string) => page.getByRole('columnheader', { exact: true, name: title });
   await expect.element(head('客户 / 业务状态')).toBeVisible();
   await expect.element(page.getByRole('cell').nth(1)).toHaveTextContent('客户 1合作中');
+  await expect.element(head('更新时刻')).not.toBeInTheDocument();
   await page.viewport(1440, 800);
   await expect.element(head('业务状态')).toBeVisible();
+  await expect.element(head('更新时刻')).toBeVisible();
   await expect.element(page.getByRole('cell').nth(1)).toHaveTextContent(/^客户 1$/);
 });
 

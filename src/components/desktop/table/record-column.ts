@@ -5,6 +5,8 @@ export interface RecordColumn extends Omit<TableColumn, 'key'> {
   /** In windows narrower than this it stands below the record's name. */
   captionBelow?: number;
   key?: string;
+  /** In windows narrower than this it makes room for what users act on. */
+  rareBelow?: number;
   /** The text may take several lines; otherwise it is cut and shown in full on hover. */
   wrap?: boolean;
 }

@@ -52,11 +52,20 @@ const updated: Column = {
   title: '更新时刻',
   width: 170,
 };
+/** Beside states and amounts, and in the drawer anyway */
+const rareUpdate: Column = { ...updated, rareBelow: 1600 };
 const invoiceTypes = TRADE_FIELD_SCHEMAS.invoices.find(({ key }) => key === 'invoiceType')?.options;
 
 export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[]>> = {
   // The second status of a contract is that of its scan.
-  contracts: [name, customer, money, date, { ...status, width: 200 }, updated],
+  contracts: [
+    name,
+    { ...customer, minWidth: 170 },
+    money,
+    date,
+    { ...status, width: 200 },
+    rareUpdate,
+  ],
   invoices: [
     name,
     { ...customer, captionBelow: 1600 },
@@ -76,7 +85,7 @@ export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[
       title: '开票状态',
       width: 100,
     },
-    updated,
+    rareUpdate,
   ],
   payments: [
     number,
@@ -85,7 +94,7 @@ export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[
     date,
     { key: 'method', text: ({ data }) => toFieldText(data.paymentMethod), title: '收款方式' },
     status,
-    updated,
+    rareUpdate,
   ],
   products: [
     { ...name, title: '编码 / 产品' },

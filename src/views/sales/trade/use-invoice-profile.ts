@@ -9,6 +9,7 @@ import { message } from '@/components/controls';
 import { useStep } from '@/records/use-step';
 
 import type { TradeDrawer } from './use-trade-drawer';
+import type { TradeOptionsState } from './use-trade-options';
 
 const describeOpen = failingWith(
   '抬头是否已保存尚未确认，填写的内容仍在；再次确认时会先核对，不会重复建立。',
@@ -25,7 +26,8 @@ const emptyDraft = (): Omit<InvoiceProfileDraft, 'titleType'> => ({
 });
 
 /** A new invoice title for the customer of the open form; what was typed outlives the dialog. */
-export function useInvoiceProfile({ drawer }: { drawer: TradeDrawer }) {
+export function useInvoiceProfile(context: { drawer: TradeDrawer; options: TradeOptionsState }) {
+  const { drawer, options } = context;
   const open = ref(false);
   const draft = reactive<InvoiceProfileDraft>({ ...emptyDraft(), titleType: 'ORGANIZATION' });
   const drafts = new Map<string, InvoiceProfileDraft>();
@@ -42,16 +44,41 @@ export function useInvoiceProfile({ drawer }: { drawer: TradeDrawer }) {
   /** The customer whose title was sent without an answer: it is looked for before it goes again. */
   const sentFor = reactive(new Set<string>());
 
+  /** Whose title it becomes */
+  const customerName = computed(() => {
+    const { contractId } = drawer.form;
+    const contract = options.contractOf(contractId) ?? drawer.record.value;
+    return contract?.customerName ?? '';
+  });
+
   return {
     clear,
+    customerName,
     draft,
     failure,
     fault,
     open,
     save,
     saving: busy,
+    start,
     unconfirmed: computed(() => sentFor.has(drawer.customerId.value)),
   };
+
+  /** Begins with what was typed of the customer for the paper of the contract. */
+  async function start(): Promise<void> {
+    open.value = true;
+    const { contractId } = drawer.form;
+    const isEmpty = Object.keys(emptyDraft()).every((key) => !draft[key as keyof typeof draft]);
+    if (!isEmpty || !contractId) return;
+    draft.invoiceTitle = customerName.value;
+    const { readBuyerFacts } = await import('@/api/sales/buyer-facts');
+    const facts = await readBuyerFacts(contractId).catch(() => undefined);
+    if (!facts || drawer.form.contractId !== contractId) return;
+    draft.taxNumber ||= facts.buyerTaxNo;
+    draft.registeredAddress ||= facts.buyerAddress;
+    draft.bankName ||= facts.buyerBankName;
+    draft.bankAccount ||= facts.buyerBankAccount;
+  }
 
   function clear() {
     open.value = false;

@@ -87,6 +87,9 @@ export function useTradeDrawer(context: {
     take: (number) => form[numberKey]?.trim() || drawer.fill({ [numberKey]: number }),
   });
 
+  /** The amount of a payment that stands there by itself, and not by the user */
+  let offered = '';
+
   const creating = computed(() => open.value && mode.value === 'create');
   const fault = computed(() => (editable.value ? validateTradeForm(kind, form, lines.value) : ''));
   const customerId = computed(() => linked('customerId'));
@@ -162,6 +165,7 @@ export function useTradeDrawer(context: {
     drawer.clear();
     reservation.clear();
     choices.clear();
+    offered = '';
   }
 
   /** What the record that is open now is linked to, by name */
@@ -182,9 +186,20 @@ export function useTradeDrawer(context: {
       empty(OF_CONTRACT);
       if (kind === 'payments') void choices.readPlans(value);
     }
+    if (kind === 'payments' && (key === 'contractId' || key === 'paymentPlanId')) {
+      offerAmount(form.paymentPlanId ?? '');
+    }
     if (customerId.value === customerBefore) return;
     empty(ofCustomer);
     void choices.readCustomer(customerId.value);
+  }
+
+  /** Mostly an instalment is paid in full; what was typed stays. */
+  function offerAmount(planId: string) {
+    if (!creating.value || (form.amount ?? '').trim() !== offered) return;
+    const plan = choices.plans.value.find(({ id }) => id === planId);
+    offered = plan ? toFieldText(plan.outstandingAmount) || plan.plannedAmount : '';
+    form.amount = offered;
   }
 
   function empty(keys: readonly string[]) {

@@ -47,7 +47,7 @@ export function useTradePage(context: {
   const drawer = useTradeDrawer({ canMaintain, kind, options, work });
   const action = useTradeAction({ canMaintain, drawer, kind, work });
   const lines = useContractLines({ drawer, work });
-  const profile = useInvoiceProfile({ drawer });
+  const profile = useInvoiceProfile({ drawer, options });
   const contracts = useContractDialogs({ kind, list, work });
 
   /** Why there is nothing to create. */

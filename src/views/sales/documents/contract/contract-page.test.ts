@@ -2,8 +2,9 @@ import { expect, test } from 'vitest';
 
 import { columnsCovered } from '@/api/document-preview';
 import type { DocumentPreview } from '@/api/document-preview';
+import { labelledValue, missingFactsOf } from '@/api/sales/buyer-facts';
 
-import { bodySectionsOf, labelledValue, missingFactsOf, numberLineOf } from './contract-page';
+import { bodySectionsOf, numberLineOf } from './contract-page';
 
 const number = { kind: 'PARAGRAPH', text: ' 合同编号：HT-1 ' } as const;
 const facts: DocumentPreview = {

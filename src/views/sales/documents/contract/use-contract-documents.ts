@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
 import type { DocumentPreviewResult } from '@/api/document-preview';
 import { safeServerMessage } from '@/api/failures/request-error';
+import { BUYER_FACTS, labelledValue, missingFactsOf } from '@/api/sales/buyer-facts';
 import {
   downloadContractDocumentApi,
   generateContractDocumentsApi,
@@ -20,7 +21,6 @@ import { useObjectUrl } from '@/records/use-object-url';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 
 import { useOrderedSteps } from '../ordered-steps';
-import { BUYER_FACTS, labelledValue, missingFactsOf } from './contract-page';
 import { emptyBuyerFacts, emptyClauses, emptyTerms, generationOf } from './generation-form';
 
 export type ContractDocuments = ReturnType<typeof useContractDocuments>;

@@ -39,11 +39,11 @@ test('codes that nobody knows are said to be so', () => {
 });
 
 test.each([
-  ['07.50', '折扣 7.5%'],
-  ['100', '折扣 100%'],
-  ['0.00', '无折扣'],
-  [null, '无折扣'],
-  ['abc', '折扣 abc%'],
+  ['07.50', '让利 7.5%'],
+  ['100', '让利 100%'],
+  ['0.00', '原价'],
+  [null, '原价'],
+  ['abc', '让利 abc%'],
 ])('a discount of %j reads %s', (discountRate, text) => {
   const [row] = contractLineRows(record({ lines: [{ discountRate, quantity: '2' }] }));
   expect(row?.calc).toBe(`2 × — · ${text}`);

@@ -42,7 +42,7 @@ function discountText(rate: unknown): string {
   const text = trimmed(rate);
   const [, whole = '', decimals = ''] = /^0*(\d+)(?:\.(\d*?)0*)?$/.exec(text) ?? [];
   const percent = whole ? [whole, decimals].filter(Boolean).join('.') : text;
-  return percent === '' || percent === '0' ? '无折扣' : `折扣 ${percent}%`;
+  return percent === '' || percent === '0' ? '原价' : `让利 ${percent}%`;
 }
 
 export function paymentPlanRows(summary: PaymentPlanSummary | undefined): TradeRow[] {
