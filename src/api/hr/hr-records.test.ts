@@ -88,6 +88,7 @@ it.each<[HrRecordKind, string[], boolean, boolean]>([
   ['ATTENDANCE', ['CRM_HR_ATTENDANCE_MANAGE'], true, false],
   ['CANDIDATE', ['CRM_HR_RECRUITMENT_MANAGE'], true, false],
   ['CANDIDATE', ['CRM_HR_RECRUITMENT_MANAGE', 'CRM_HR_CANDIDATE_SENSITIVE'], true, true],
+  ['INTERVIEW', ['CRM_HR_RECRUITMENT_MANAGE'], true, false],
   ['LEAVE', ['CRM_HR_REQUEST'], false, false],
   ['LEAVE', ['CRM_HR_REQUEST'], true, true],
   ['SOCIAL_POLICY', ['CRM_HR_PAYROLL_MANAGE'], false, true],
