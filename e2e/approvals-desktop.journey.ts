@@ -185,7 +185,13 @@ test('an administrator gives a task to a colleague, and hears of one that was de
 
   const colleague = await browser.newPage();
   await signIn('colleague', colleague);
-  await colleague.goto(`${new URL(page.url()).origin}/#/office/approvals?instanceId=${given.id}`);
+  await colleague.goto(`${new URL(page.url()).origin}/#/overview`);
+  await button(colleague, /^通知中心，\d+条未读$/).click();
+  await colleague
+    .getByRole('listitem')
+    .filter({ hasText: `待您审批：${given.title}` })
+    .getByRole('button', { name: '前往处理' })
+    .click();
   await expect(colleague.getByText('这个节点已改派给您。')).toBeVisible();
   await button(colleague, '关闭').click();
   await expect(colleague).toHaveURL(/approvals$/);

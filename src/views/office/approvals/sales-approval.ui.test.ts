@@ -3,11 +3,37 @@ import { page } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
 import { approvalBook } from '@gateway/services/approvals/approval-book';
+import { contractDocumentBook } from '@gateway/services/documents/contract-documents';
 import { tradeBook } from '@gateway/services/trade/trade-book';
 
 import { openPage } from '@/testing/open-page';
 import { act, button, choose, dialog, row, text } from '@/testing/questions';
 import CommercialPage from '@/views/sales/trade/CommercialPage.vue';
+
+test('a contract whose paper is behind is not sent; the reason stands there, and the choice stays', async () => {
+  const query = { tab: 'contracts' };
+  const { gateway } = await openPage(CommercialPage, { path: '/sales/commercial', query });
+  const trade = gateway.part(tradeBook);
+  const draft = trade
+    .of('contracts')
+    .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'DRAFT');
+  if (!draft) throw new Error('No draft to submit');
+  const papers = gateway.part(contractDocumentBook);
+  papers.generate(draft, staff.sales, {});
+  draft.amountText = '50544.00';
+  await act(draft.fields.number, '提交审批');
+  await choose('已发布审批流程', '合同审批（版本3）');
+  await button('确认发起审批').click();
+  const reason =
+    /^审批没有发起。原因：合同在生成购买合同文档后有修改，请重新生成文档后再提交审批。/;
+  await expect.element(page.getByText(reason)).toBeVisible();
+  expect(draft.status).toBe('DRAFT');
+
+  papers.generate(draft, staff.sales, {});
+  await button('确认发起审批').click();
+  await expect.element(text('审批已发起，请等待审批人处理。')).toBeVisible();
+  expect(draft.status).toBe('PENDING_APPROVAL');
+});
 
 test('a start that broke off after the submission goes on from there: one approval, submitted once', async () => {
   const path = '/sales/commercial';

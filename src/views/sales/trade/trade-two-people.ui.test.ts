@@ -9,6 +9,7 @@ import { act, button, field, row } from '@/testing/questions';
 
 import CommercialPage from './CommercialPage.vue';
 import InvoicesPage from './InvoicesPage.vue';
+import TradeMobile from './mobile/TradeMobile.vue';
 import VisitsPage from './VisitsPage.vue';
 
 const overtaken = page.getByText('他人已先完成此操作，您填写的内容没有保存。').first();
@@ -59,6 +60,30 @@ test('whoever completes a visit second is told that their result is not stored',
   await button('确认').click();
   await expect.element(overtaken).toBeVisible();
   await expect.element(field('回访结果')).toHaveValue('客户希望下周再谈');
+});
+
+test('on the phone, too, the result that was typed second stays in view and is not called stored', async () => {
+  const opened = await openPage(TradeMobile, {
+    path: '/sales/commercial',
+    phone: true,
+    query: { tab: 'visits' },
+  });
+  const trade = opened.gateway.part(tradeBook);
+  const visit = trade
+    .seenBy(staff.sales, 'visits')
+    .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'PLANNED');
+  if (!visit) throw new Error('No visit to complete');
+  await opened.router.push({
+    path: '/sales/commercial',
+    query: { entityId: visit.id, tab: 'visits' },
+  });
+  await button('完成回访').click();
+  await field('回访结果').fill('客户希望下周再谈');
+  trade.setStatus(visit, 'COMPLETED', '客户已确认续约');
+  await button('确认完成').click();
+  await expect.element(overtaken).toBeVisible();
+  await expect.element(field('回访结果')).toHaveValue('客户希望下周再谈');
+  await expect.element(button('确认完成')).toBeDisabled();
 });
 
 test('a draft whose lines a colleague changed names them; one that was submitted says so', async () => {
