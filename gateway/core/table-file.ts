@@ -8,18 +8,24 @@ export class TableRefused extends Error {}
 const largestFile = 5 * 1024 * 1024;
 const largestPart = 64 * 1024 * 1024;
 
+export interface TableRow {
+  cells: string[];
+  /** As a spreadsheet program counts: empty rows, too */
+  line: number;
+}
+
 /** The rows of a CSV file or of the first sheet of a workbook, without empty ones. */
-export async function readTable(file: File, format: string): Promise<string[][]> {
+export async function readTable(file: File, format: string): Promise<TableRow[]> {
   if (file.size < 1 || file.size > largestFile) {
     throw new TableRefused('File must contain 1 byte to 5 MiB');
   }
   const bytes = new Uint8Array(await file.arrayBuffer());
   const rows = format === 'csv' ? csvRows(bytes) : sheetRows(bytes);
-  return rows.filter((row) => row.some((cell) => cell.trim()));
+  return rows.filter(({ cells }) => cells.some((cell) => cell.trim()));
 }
 
-function csvRows(bytes: Uint8Array): string[][] {
-  const rows: string[][] = [];
+function csvRows(bytes: Uint8Array): TableRow[] {
+  const rows: TableRow[] = [];
   let row: string[] = [];
   // A field, quoted or plain, and what ends it.
   for (const [, quoted, plain = '', end] of utf8(bytes).matchAll(
@@ -29,7 +35,7 @@ function csvRows(bytes: Uint8Array): string[][] {
     if (cell.startsWith('=')) throw new TableRefused('Formula cells rejected');
     row.push(cell);
     if (end === ',') continue;
-    rows.push(row);
+    rows.push({ cells: row, line: rows.length + 1 });
     row = [];
   }
   return rows;
@@ -43,7 +49,7 @@ function utf8(bytes: Uint8Array): string {
   }
 }
 
-function sheetRows(bytes: Uint8Array): string[][] {
+function sheetRows(bytes: Uint8Array): TableRow[] {
   const parts = partsOf(bytes);
   const names = [...parts.keys()];
   if (names.some((name) => name.startsWith('xl/externalLinks/'))) {
@@ -58,7 +64,10 @@ function sheetRows(bytes: Uint8Array): string[][] {
   if (!sheet) throw new TableRefused('First worksheet missing');
   if (/<f[ />]/.test(sheet)) throw new TableRefused('Formula cells rejected');
   const shared = (parts.get('xl/sharedStrings.xml') ?? '').split('</si>').map(textOf);
+  let line = 0;
   return sheet.split('</row>').map((row) => {
+    // Rows without a cell may be left out of the file.
+    line = Number(/<row [^>]*\br="(\d+)"/.exec(row)?.[1] ?? line + 1);
     const cells: string[] = [];
     for (const [, attributes = '', content = ''] of row.matchAll(
       /<c ([^>]*?)(?:\/>|>(.*?)<\/c>)/gs,
@@ -68,7 +77,7 @@ function sheetRows(bytes: Uint8Array): string[][] {
       const text = /\bt="s"/.test(attributes) ? shared[Number(value)] : textOf(content) || value;
       cells[columnOf(letters)] = plainXml(text ?? '');
     }
-    return Array.from(cells, (cell) => cell ?? '');
+    return { cells: Array.from(cells, (cell) => cell ?? ''), line };
   });
 }
 

@@ -3,6 +3,7 @@ import { beforeEach, expect, it } from 'vitest';
 import type { PublicSubmissionReceipt } from '../../../src/api/public-submission';
 import type { PublishedSourceForm } from '../../../src/api/sales/inbound-forms';
 import { staff } from '../../core/people';
+import { readTable } from '../../core/table-file';
 import { openServices } from '../../testing';
 import { registerCustomers } from '../customers';
 import { registerLeads } from '../leads';
@@ -150,4 +151,32 @@ it('a row fails whose lead is gone by the time of the run, and can be tried agai
   expect(await call('POST', `${path}/execute`, command())).toMatchObject({
     answer: { failed: 0, succeeded: 2 },
   });
+});
+
+it('a list that two colleagues checked becomes leads once, however its numbers are written', async () => {
+  const { call, gateway } = world;
+  const imports = gateway.part(importBook);
+  const upload = (uploadKey: string, mobile: string) =>
+    imports.add(admin, {
+      name: '展会名单',
+      ownerUserId: sales.id,
+      rows: [{ rowNumber: 2, values: { mobile, name: `${uploadKey} 的展会客户` } }],
+      uploadKey,
+    });
+  const execute = ({ batch }: ReturnType<typeof upload>) =>
+    call('POST', `${api}/lead-import-batches/${batch.id}/execute`, {
+      expectedUpdatedAt: batch.updatedAt,
+      reason: '核对无误',
+    });
+  const [first, second] = [upload('甲', '137 5555 0101'), upload('乙', '+8613755550101')];
+  expect(await execute(first)).toMatchObject({ answer: { succeeded: 1 } });
+  expect(await execute(second)).toMatchObject({
+    answer: { rows: [{ status: 'SKIPPED', validation: 'CANDIDATES' }], succeeded: 0 },
+  });
+  expect(upload('丙', '13755550101').rows).toMatchObject([{ validation: 'CANDIDATES' }]);
+});
+
+it('lines of a file are counted as spreadsheet programs count them', async () => {
+  const csv = new File(['名称,手机\r\n\r\n甲,1\r\n,\r\n乙,2\r\n'], 'a.csv');
+  expect((await readTable(csv, 'csv')).map(({ line }) => line)).toEqual([1, 3, 5]);
 });

@@ -11,9 +11,10 @@ import { seedId } from '../../core/seed';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { leadBook } from '../leads/lead-book';
+import type { StoredLead } from '../leads/lead-book';
 import { leadSources } from '../leads/lead-sources';
 import type { ImportRow } from './import-file';
-import { readIntakeFields } from './intake-fields';
+import { readIntakeFields, samePhone } from './intake-fields';
 import { createIntakeLead, noteOrigin, sentFieldsOf } from './new-lead';
 import type { IntakeFields } from './submission-book';
 import { submissionBook } from './submission-book';
@@ -64,6 +65,7 @@ export function importBook(gateway: Gateway) {
     seeds: seedBatches(gateway),
   });
   const leads = gateway.part(leadBook);
+  const sources = gateway.part(leadSources);
 
   /** Also whoever uploaded it for somebody else. */
   function mayRead(stored: StoredBatch, user: GatewayUser): boolean {
@@ -132,23 +134,31 @@ export function importBook(gateway: Gateway) {
     });
   }
 
+  /** Leads that may be the same matter; those of others only with the same company or contact. */
+  function alike({ companyName, email, mobile, name }: IntakeFields, user: GatewayUser) {
+    return leads.ofTenant(user.tenantId).filter((stored) => {
+      const { contactValues, control, lead } = stored;
+      if (control.deleted) return false;
+      if (mobile && samePhone(contactValues.mobile, mobile)) return true;
+      if (email && contactValues.email.toLowerCase() === email.toLowerCase()) return true;
+      const sameCompany = companyName !== '' && control.companyName === companyName;
+      return lead.name === name && (sameCompany || leads.accessOf(stored, user).canEdit);
+    });
+  }
+
+  /** As far as the user may take one of them in place of a new lead. */
+  const candidatesAmong = (found: readonly StoredLead[], user: GatewayUser) =>
+    found
+      .filter((stored) => leads.accessOf(stored, user).canEdit)
+      .slice(0, 5)
+      .map(({ lead: { id, name } }) => ({ id, name }));
+
   /** Nothing becomes a lead unseen that may be one already. */
   function examine({ rowNumber, values }: ImportRow, user: GatewayUser, seen: Set<string>) {
     const { faults, fields } = readIntakeFields(values);
     const messages = [...Object.values(faults), originFault(values)].filter(Boolean);
     const known = [fields.name, fields.companyName, fields.mobile, fields.email].join('\n');
-    const candidates = leads
-      .ofTenant(user.tenantId)
-      .filter((stored) => {
-        const { contactValues, control, lead } = stored;
-        const same =
-          lead.name === fields.name ||
-          (fields.mobile !== '' && contactValues.mobile === fields.mobile) ||
-          (fields.email !== '' && contactValues.email === fields.email);
-        return same && !control.deleted && leads.accessOf(stored, user).canEdit;
-      })
-      .slice(0, 5)
-      .map(({ lead: { id, name } }) => ({ id, name }));
+    const found = alike(fields, user);
     const received = [...gateway.part(submissionBook).records.values()].some(
       ({ submissionKey, tenantId }) =>
         tenantId === user.tenantId && submissionKey === values.externalSubmissionId,
@@ -157,7 +167,9 @@ export function importBook(gateway: Gateway) {
     if (messages.length > 0) validation = 'INVALID_FIELDS';
     else if (received) validation = 'ORIGIN_EXISTS';
     else if (seen.has(known)) validation = 'FILE_DUPLICATE';
-    else if (candidates.length > 0) validation = 'CANDIDATES';
+    else if (found.length > 0) validation = 'CANDIDATES';
+    const candidates = candidatesAmong(found, user);
+    if (validation === 'CANDIDATES' && candidates.length === 0) messages.push('由同事负责');
     seen.add(known);
     return {
       action: validation === 'VALID' ? ('CREATE' as const) : ('SKIP' as const),
@@ -181,9 +193,10 @@ export function importBook(gateway: Gateway) {
 
   function runRow(
     { batch, name, tenantId }: StoredBatch,
-    { action, fields, id, targetLeadId }: StoredRow,
+    row: StoredRow,
     user: GatewayUser,
   ): StoredRow['status'] {
+    const { action, fields, id, targetLeadId } = row;
     if (action === 'SKIP') return 'SKIPPED';
     const origin = {
       batchId: batch.id,
@@ -193,6 +206,17 @@ export function importBook(gateway: Gateway) {
       submissionId: id,
     };
     if (action === 'CREATE') {
+      const since = alike(fields, user).filter(
+        ({ lead }) =>
+          lead.createdAt >= batch.createdAt &&
+          !sources.intake.get(lead.id)?.some(({ batchId }) => batchId === batch.id),
+      );
+      if (since.length > 0) {
+        row.candidates = candidatesAmong(since, user);
+        row.validation = 'CANDIDATES';
+        row.validationMessage = '预检之后已有人创建，本行未重复创建';
+        return 'SKIPPED';
+      }
       const { ownerUserId } = batch;
       createIntakeLead(gateway, user, { ...fields, origin, ownerUserId, sourceType: 'IMPORT' });
       return 'CREATED';

@@ -1,5 +1,6 @@
 import { GatewayError } from '../../core/error';
 import { readTable, TableRefused } from '../../core/table-file';
+import type { TableRow } from '../../core/table-file';
 
 const mostRows = 5000;
 const mostColumns = 30;
@@ -34,15 +35,15 @@ export interface ImportRow {
 export async function readImportFile(file: File | undefined, format: unknown) {
   try {
     if (!file) throw new TableRefused('File must contain 1 byte to 5 MiB');
-    const [headers = [], ...rows] = await readTable(file, String(format));
-    const names = headers.map((header) => header.replace(/^\uFEFF/, '').trim());
+    const [head, ...rows] = await readTable(file, String(format));
+    const names = (head?.cells ?? []).map((header) => header.replace(/^\uFEFF/, '').trim());
     if (names.some((name) => !name) || new Set(names).size !== names.length) {
       throw new TableRefused('Empty or duplicate headers');
     }
     if (rows.length === 0) throw new TableRefused('No data rows');
     if (rows.length > mostRows) throw new TableRefused('Too many rows');
     if (names.length > mostColumns) throw new TableRefused('Invalid row or column count');
-    if (rows.flat().some((cell) => cell.length > longestCell)) {
+    if (rows.flatMap(({ cells }) => cells).some((cell) => cell.length > longestCell)) {
       throw new TableRefused('Cell too long');
     }
     return { headers: names, rows };
@@ -54,7 +55,7 @@ export async function readImportFile(file: File | undefined, format: unknown) {
 
 /** The rows with their cells under the fields that they were mapped to. */
 export function mapRows(
-  { headers, rows }: { headers: readonly string[]; rows: readonly string[][] },
+  { headers, rows }: { headers: readonly string[]; rows: readonly TableRow[] },
   mappingText: unknown,
 ): ImportRow[] {
   const mapping = Object.entries(JSON.parse(String(mappingText)) as Record<string, string>);
@@ -64,8 +65,8 @@ export function mapRows(
     new Set(used).size === used.length &&
     mapping.every(([field, header]) => importColumns.includes(field) && headers.includes(header));
   if (!fits) throw refused('Invalid field mapping');
-  return rows.map((cells, index) => ({
-    rowNumber: index + 2,
+  return rows.map(({ cells, line }) => ({
+    rowNumber: line,
     values: Object.fromEntries(
       mapping.map(([field, header]) => [field, (cells[headers.indexOf(header)] ?? '').trim()]),
     ),

@@ -36,3 +36,8 @@ export function readIntakeFields(sent: Readonly<Record<string, unknown>>): {
   if (email && !/^[^\s@]+@[^\s@]+\.[^\s@]+$/.test(email)) faults.email = '邮箱格式不正确';
   return { faults, fields };
 }
+
+/** Whether two texts are one number, however it is spaced and with or without the country's code. */
+export const samePhone = (one: string, other: string) => digitsOf(one) === digitsOf(other);
+
+const digitsOf = (phone: string) => phone.replace(/\D/g, '').replace(/^(?:00)?86(?=1\d{10}$)/, '');

@@ -2,6 +2,7 @@ import type { AttendanceImportPreview, AttendanceImportRow } from '../../../src/
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { hexOf } from '../../core/hex';
 import { readTable, TableRefused } from '../../core/table-file';
+import type { TableRow } from '../../core/table-file';
 import type { Gateway, GatewayCall, GatewayUser } from '../../core/types';
 import { attendanceBook } from './attendance-book';
 import { hrBook } from './hr-book';
@@ -62,15 +63,15 @@ export function attendanceImport(gateway: Gateway) {
     const device = String(body.device ?? '').trim();
     if (!file) throw refused('请选择CSV或XLSX文件。');
     if (!device || device.length > 64) throw refused('请填写不超过64字的设备 / 来源编号。');
-    const [headers = [], ...lines] = await tableOf(file, String(body.format));
-    const names = headers.map((header) => header.replace(/^\uFEFF/, '').trim());
+    const [head, ...lines] = await tableOf(file, String(body.format));
+    const names = (head?.cells ?? []).map((header) => header.replace(/^\uFEFF/, '').trim());
     const missing = columns.filter((column) => !names.includes(column));
     if (missing.length > 0) throw refused(`文件缺少列：${missing.join('、')}。`);
     if (lines.length === 0 || lines.length > mostEvents) {
       throw refused(`文件须有1至${mostEvents}条事件。`);
     }
     const seen = new Set<string>();
-    const rows = lines.map((cells, nth): ReadRow => {
+    const rows = lines.map(({ cells, line }): ReadRow => {
       const row = Object.fromEntries(
         columns.map((column) => [column, cells[names.indexOf(column)]?.trim() ?? '']),
       );
@@ -78,13 +79,13 @@ export function attendanceImport(gateway: Gateway) {
       const repeated = seen.has(eventId);
       seen.add(eventId);
       const found = repeated ? '文件内事件编号重复' : eventOf(row, tenantId);
-      const place = { eventId, line: nth + 2 };
+      const place = { eventId, line };
       if (typeof found === 'string') return { ...place, explanation: found, status: '错误' };
       return { ...place, event: found, explanation: noteOn(found, tenantId), status: '通过' };
     });
     const digest = await crypto.subtle.digest(
       'SHA-256',
-      new TextEncoder().encode(`${device}\n${JSON.stringify(lines)}`),
+      new TextEncoder().encode(`${device}\n${JSON.stringify(lines.map(({ cells }) => cells))}`),
     );
     return { fileHash: hexOf(new Uint8Array(digest)), rows };
   }
@@ -138,7 +139,7 @@ export function attendanceImport(gateway: Gateway) {
   }
 }
 
-async function tableOf(file: File, format: string): Promise<string[][]> {
+async function tableOf(file: File, format: string): Promise<TableRow[]> {
   try {
     return await readTable(file, format);
   } catch (error) {
