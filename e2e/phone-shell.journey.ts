@@ -37,22 +37,22 @@ test('badges follow the counters every minute, but not while nobody looks', asyn
     });
   await signIn('everything');
   await page.goto('/');
-  await expect(tab(page, '，11 条未读')).toBeVisible();
+  await expect(tab(page, '，16 条未读')).toBeVisible();
   await expect(tab(page, ' 项待办')).toBeVisible();
 
   remind();
   await time.pass(60_000);
-  await expect(tab(page, '，12 条未读')).toBeVisible();
+  await expect(tab(page, '，17 条未读')).toBeVisible();
 
   await show(page, false);
   remind();
   await time.pass(5 * 60_000);
-  await expect(tab(page, '，12 条未读')).toBeVisible();
+  await expect(tab(page, '，17 条未读')).toBeVisible();
   await show(page, true);
-  await expect(tab(page, '，13 条未读')).toBeVisible();
+  await expect(tab(page, '，18 条未读')).toBeVisible();
 
   await tab(page, '消息').click();
-  await expect(page.getByRole('button', { name: '通知 9' })).toBeVisible();
+  await expect(page.getByRole('button', { name: '通知 14' })).toBeVisible();
 });
 
 test('a lost network is told, and its return', async ({ context, page, signIn }) => {

@@ -1,4 +1,5 @@
 import { eventBook } from '../gateway/services/calendar/event-book';
+import { taskBook } from '../gateway/services/office-tasks/task-book';
 import { expect, phone, staff, test } from './fixtures';
 import { button, dialog, row } from './questions';
 
@@ -84,6 +85,25 @@ test.describe('on the phone', () => {
     await button(page, '重试').click();
     await expect(page.getByText('没有未读通知')).toBeVisible();
     expect(sent).toEqual(['office-event-reminders']);
+  });
+
+  test('whoever is told of something opens it from there, and has read of it', async ({
+    gateway,
+    page,
+    signIn,
+  }) => {
+    const task = gateway
+      .part(taskBook)
+      .add({ ownerUserId: staff.manager.id, title: '整理展会名片' });
+    gateway.part(taskBook).handOver(task, staff.manager, staff.sales.id);
+    await signIn('sales');
+    await page.goto('/#/sales/reminders');
+    const notice = page.getByRole('article').filter({ hasText: '整理展会名片' });
+    await notice.getByRole('button', { name: '去处理' }).click();
+    await expect(page.getByRole('heading', { name: '整理展会名片' }).last()).toBeVisible();
+    await page.goto('/#/sales/reminders');
+    await expect(page.getByRole('region', { name: '站内通知' })).toContainText('条未读');
+    await expect(notice).toBeHidden();
   });
 
   test('a reminder is ignored in the full list, and its matter stays', async ({ page, signIn }) => {

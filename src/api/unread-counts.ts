@@ -1,5 +1,6 @@
 import { CRM_APPLICATION_CODE, type NavigationSnapshot } from '@/framework/access/navigation-grant';
 
+import type { SiteNotificationPage } from './notifications';
 import { mergeRequestConfig, requestClient, type CrmRequestConfig } from './request';
 
 export interface UnreadCount {
@@ -36,6 +37,16 @@ export function eventReminderUnread(config?: CrmRequestConfig): Promise<UnreadCo
     '/v1/office-event-reminders/unread-count',
     mergeRequestConfig(office, config),
   );
+}
+
+/** Of the notifications of the bell */
+export async function siteUnread(config?: CrmRequestConfig): Promise<UnreadCount> {
+  const asked = { ...office, params: { page: 0, size: 1, unreadOnly: true } };
+  const { unreadCount: count }: SiteNotificationPage = await requestClient.get(
+    '/v1/notifications',
+    mergeRequestConfig(asked, config),
+  );
+  return { count };
 }
 
 export function conversationUnread(config?: CrmRequestConfig): Promise<ConversationUnread> {

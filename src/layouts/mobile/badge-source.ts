@@ -6,6 +6,7 @@ import {
   grantedReminderInboxes,
   officeReminderUnread,
   pendingApprovals,
+  siteUnread,
   workbenchUnread,
 } from '@/api/unread-counts';
 import { CRM_APPLICATION_CODE, type NavigationSnapshot } from '@/framework/access/navigation-grant';
@@ -18,6 +19,7 @@ export const BADGE_COUNTERS = {
   eventReminderUnread,
   officeReminderUnread,
   pendingApprovals,
+  siteUnread,
   workbenchUnread,
 };
 
@@ -45,9 +47,10 @@ export function createBadgeSource(counters = BADGE_COUNTERS): BadgeSource {
   async function notices(grant: NavigationSnapshot | null): Promise<BadgeCount> {
     const inboxes = grantedReminderInboxes(grant);
     if (inboxes.length === 0) return UNAVAILABLE;
+    const wanted = [counters.siteUnread, ...inboxes.map(({ path }) => inboxCounters[path])];
     const answers = await Promise.all(
-      inboxes.map(async ({ path }) =>
-        settled(async () => validCount(await inboxCounters[path]?.(CRM_SILENT_CONFIG))),
+      wanted.map(async (counter) =>
+        settled(async () => validCount(await counter?.(CRM_SILENT_CONFIG))),
       ),
     );
     const counts = answers.filter((answer) => answer !== undefined);

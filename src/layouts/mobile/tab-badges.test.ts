@@ -31,7 +31,8 @@ function countersWith(changes: Partial<typeof BADGE_COUNTERS> = {}) {
       { approverUserId: '8', status: 'PENDING' },
       { approverUserId: '7', status: 'APPROVED' },
     ]),
-    workbenchUnread: vi.fn(async () => ({ count: 3 })),
+    siteUnread: vi.fn(async () => ({ count: 1 })),
+    workbenchUnread: vi.fn(async () => ({ count: 2 })),
     ...changes,
   };
 }
@@ -53,13 +54,13 @@ it('shows what is known when a counter fails or answers nonsense', async () => {
     countersWith({ dueTodayTasks: async () => ({ count: 1.5 }), workbenchUnread: fail }),
   ).load(request);
   expect(half).toMatchObject({
-    message: { notices: { count: 0, degraded: true, status: 'ok' } },
+    message: { notices: { count: 1, degraded: true, status: 'ok' } },
     todo: { dueTasks: { status: 'failed' } },
   });
   expect(needsAttention(half)).toBe(true);
 
   const none = await createBadgeSource(
-    countersWith({ officeReminderUnread: fail, workbenchUnread: fail }),
+    countersWith({ officeReminderUnread: fail, siteUnread: fail, workbenchUnread: fail }),
   ).load(request);
   expect(none.message.notices).toEqual({ status: 'failed' });
 });

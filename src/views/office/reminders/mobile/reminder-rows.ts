@@ -31,18 +31,21 @@ export type ReminderEntry =
   | { inbox: typeof TASK_INBOX; row: TaskReminder };
 export type ReminderInboxPath = ReminderEntry['inbox'];
 
-/** What one row shows and offers, whatever its inbox. */
+/** What one row shows and offers, whatever it is about. */
 export interface NoticeRowModel {
   canGo: boolean;
   description: string;
   id: string;
   ignorable: boolean;
-  inbox: ReminderInboxPath;
-  location: null | PageLocation;
   meta: string;
   tags: CardTag[];
   title: string;
   unread: boolean;
+}
+
+interface ReminderRowModel extends NoticeRowModel {
+  inbox: ReminderInboxPath;
+  location: null | PageLocation;
 }
 
 interface Reader {
@@ -91,14 +94,14 @@ export function canMarkInbox(inbox: string, grant: NavigationSnapshot | null | u
   return inbox === SALES_INBOX || hasMenuPermission(grant, inbox, 'CRM_REMINDER_ACK');
 }
 
-export function reminderRow(entry: ReminderEntry, reader: Reader): NoticeRowModel {
+export function reminderRow(entry: ReminderEntry, reader: Reader): ReminderRowModel {
   if (entry.inbox === EVENT_INBOX) return eventReminderRow(entry.row, reader);
   return entry.inbox === TASK_INBOX
     ? taskReminderRow(entry.row, reader)
     : salesReminderRow(entry.row, reader);
 }
 
-function salesReminderRow(reminder: SalesReminder, { routes }: Reader): NoticeRowModel {
+function salesReminderRow(reminder: SalesReminder, { routes }: Reader): ReminderRowModel {
   const { dueAt, id, itemType, reference, severity, status } = reminder;
   const opens = (path: string) => allowedDestination(path, routes);
   const location = accessibleLocation(phoneWorkplace(reminderItemRoute(reminder), opens), routes);
@@ -123,7 +126,7 @@ function salesReminderRow(reminder: SalesReminder, { routes }: Reader): NoticeRo
   };
 }
 
-function taskReminderRow(reminder: TaskReminder, { routes }: Reader): NoticeRowModel {
+function taskReminderRow(reminder: TaskReminder, { routes }: Reader): ReminderRowModel {
   const { dueAt, id, kind, readAt, taskId, title } = reminder;
   const location = accessibleLocation(officeTaskRoute(taskId), routes);
   const late = kind === 'OVERDUE';
@@ -141,7 +144,7 @@ function taskReminderRow(reminder: TaskReminder, { routes }: Reader): NoticeRowM
   };
 }
 
-function eventReminderRow(reminder: EventReminder, { routes, userId }: Reader): NoticeRowModel {
+function eventReminderRow(reminder: EventReminder, { routes, userId }: Reader): ReminderRowModel {
   const { eventId, id, ownerUserId, readAt, startAt, title } = reminder;
   const shared: Record<string, string> = ownerUserId === userId ? {} : { shared: '1' };
   const location = accessibleLocation(

@@ -30,13 +30,14 @@ export function useReadAll(options: {
     running,
   };
 
-  async function run(paths: readonly string[]): Promise<void> {
+  /** `others` were marked just before. */
+  async function run(paths: readonly string[], others = 0): Promise<void> {
     if (running.value || paths.length === 0) return;
     running.value = true;
     attempted.value = paths;
     const summary = summarizeReadAll(await markInboxesReadAll(paths));
     if (summary.failed.length === 0) {
-      const { marked } = summary;
+      const marked = summary.marked + others;
       void message.success(marked > 0 ? `已将 ${marked} 条通知标为已读` : '没有未读通知');
     }
     refreshBadges();

@@ -1,5 +1,5 @@
-import { allowedDestination } from '@/framework/access/palisk-routes';
-import type { CrmRoute } from '@/framework/types';
+import type { CrmRoute } from '../types';
+import { allowedDestination } from './palisk-routes';
 
 /** Whether a notification leads to a page of this application that the user may open. */
 export function isSafeTargetPath(path: unknown, routes: readonly CrmRoute[]): path is string {
