@@ -105,7 +105,7 @@ const addresses: {
   {
     name: 'Virtual operator',
     path: '/agent/operator-orchestration',
-    stands: { desktop: '办结售后工单：' },
+    stands: { desktop: '办结售后工单：', phone: '办结售后工单：' },
     who: 'tenantAdmin',
   },
   {
