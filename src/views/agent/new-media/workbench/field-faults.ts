@@ -1,8 +1,10 @@
-import { shallowRef, watch } from 'vue';
+import { ref, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 
 import type { FormField } from '@/records/desktop/form-fields';
 import { sameContent } from '@/shared/same-content';
+
+import { shortLabel, STAR } from '../rules/field-labels';
 
 /** What is wrong with single fields, by their keys */
 export type FieldFaults = Readonly<Record<string, string>>;
@@ -24,5 +26,31 @@ export function useFieldFaults<F extends object>(
     const error = faults.value[field.key];
     const stands = sameContent(form()[field.key], refused.value?.[field.key]);
     return error && stands ? { ...field, error } : field;
+  };
+}
+
+/** Marks what has to be filled in and is empty, once somebody has pressed the button. */
+export function useMissingFields<F extends object>(
+  form: () => F,
+  { busy, open }: { busy: Readonly<Ref<boolean>>; open: Readonly<Ref<boolean>> },
+) {
+  const pressed = ref(false);
+  watch(open, () => {
+    pressed.value = false;
+  });
+
+  return {
+    missing(field: FormField<F>): FormField<F> {
+      const { error, key, label, options, required } = field;
+      const value: unknown = form()[key];
+      const empty = Array.isArray(value) ? value.length === 0 : !String(value ?? '').trim();
+      const wanted = required || STAR.test(label);
+      return error || busy.value || !pressed.value || !wanted || !empty
+        ? field
+        : { ...field, error: `请${options ? '选择' : '填写'}${shortLabel(label)}` };
+    },
+    press: () => {
+      pressed.value = true;
+    },
   };
 }

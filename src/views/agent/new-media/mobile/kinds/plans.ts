@@ -47,7 +47,7 @@ export function usePlans(
           label: '转化',
           value: `预约 ${plan.bookingsCount || 0} · 到场 ${plan.attendedDemosCount || 0} · 成交 ${plan.closedDealsCount || 0}`,
         },
-        { label: '有效访问', value: `${visitsOf(plan)} · 线索 ${leadsOf(plan)}` },
+        { label: '访问', value: `${visitsOf(plan)} · 线索 ${leadsOf(plan)}` },
         { label: '费用', value: moneyOf(plan) },
       ],
       status: planStatus(plan),
