@@ -3,7 +3,7 @@ import type { Page } from '@playwright/test';
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, staff, test } from './fixtures';
 import { tabTo } from './keyboard';
-import { button, tab } from './questions';
+import { act, button, tab } from './questions';
 
 const address = '/?layout=desktop#/sales/customer-operations';
 const accounts = '/crm-api/v1/accounts';
@@ -233,4 +233,31 @@ test('a typed name outlasts other saves and a look elsewhere, and never writes o
     await expect(title(page, '岳麓集团')).toBeVisible({ timeout: 1000 });
   }).toPass();
   expect(customer.name).toBe('岳麓集团');
+});
+
+test('“协作” from two customers in turn: what is confirmed holds for the one it names', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const owners = () =>
+    [busy, quiet].map(
+      (wanted) =>
+        gateway
+          .part(customerBook)
+          .ofTenant(staff.sales.tenantId)
+          .find(({ name }) => name === wanted)?.ownerUserId,
+    );
+  await signIn('sales');
+  await page.goto('/?layout=desktop#/sales/customers');
+  for (const [turn, name] of [busy, quiet, busy, quiet].entries()) {
+    await act(page, name, '协作');
+    await expect(title(page, name)).toBeVisible();
+    await expect(page.getByLabel('变更原因')).toHaveValue('');
+    await page.getByLabel('变更原因').fill('三个月没有采购计划');
+    if (turn < 3) await tab(page, '客户').click();
+  }
+  await button(page, '释放到公海').click();
+  await expect(page.getByText('操作已成功，但最新数据加载失败，请刷新。')).toBeVisible();
+  expect(owners()).toEqual([staff.sales.id, null]);
 });

@@ -5,56 +5,13 @@ import { sourceBook } from '../gateway/services/acquisition/source-book';
 import { approvalBook } from '../gateway/services/approvals/approval-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, phone, staff, test, type Who } from './fixtures';
+import { figure, homeOf, homesOf } from './homes';
 import { solvePuzzle } from './human-check';
 import { act, button, countIn, dialog, field, row, tab, title, typeTime } from './questions';
 
 const company = '苏州齐轮传动有限公司';
 const need = '齿轮箱壳体全尺寸检测';
 const deal = '齐轮 · 三坐标测量机';
-
-const figure = (page: Page, name: string) =>
-  page.getByRole('link', { name: new RegExp(`^${name}`) }).first();
-
-/** The home page of one salesperson, on the desk and in the pocket. */
-function homesOf(desk: Page, pocket: Page) {
-  const names = {
-    customers: ['合作中客户', '合作中客户'],
-    leads: ['待跟进线索', '待跟进线索'],
-    open: ['在途商机金额', '进行中商机'],
-    won: ['已赢单商机', '已赢单商机'],
-  } as const;
-  const known = { customers: 0, leads: 0, open: 0, won: 0 };
-  const keys = Object.keys(names) as (keyof typeof names)[];
-
-  /** What both show, once they agree */
-  async function show(changes: Partial<typeof known> = {}) {
-    await tab(desk, '今日经营').click();
-    await button(desk, '刷新总览').click();
-    await homeOf(pocket);
-    for (const key of keys) {
-      const [onDesk, onPhone] = names[key];
-      const wanted = known[key] + (changes[key] ?? 0);
-      await expect.poll(() => countIn(figure(desk, onDesk)), key).toBe(wanted);
-      await expect.poll(() => countIn(figure(pocket, onPhone)), key).toBe(wanted);
-      known[key] = wanted;
-    }
-  }
-
-  async function begin() {
-    await desk.goto('/#/overview');
-    await pocket.goto('/#/overview');
-    for (const key of keys) known[key] = await countIn(figure(pocket, names[key][1]));
-    await show();
-  }
-
-  return { begin, show };
-}
-
-async function homeOf(pocket: Page) {
-  await pocket.goto('/#/overview');
-  await button(pocket, '更多操作').click();
-  await pocket.getByRole('menuitem', { name: '刷新' }).click();
-}
 
 async function submit(page: Page, record: string, workflow: string) {
   await act(page, record, '提交审批');

@@ -51,6 +51,12 @@ export function useOverviewPage() {
     const all = lists.value?.opportunities.length ?? 0;
     return all === 0 ? 0 : Math.round((won.value / all) * 100);
   });
+  /** Whose records the figures count: on a phone those that are shared by others do not. */
+  const range = computed(() => {
+    const widest = widestDataScope(tiers.value);
+    const label = overviewScopeLabel(widest, departments.value);
+    return widest === 'TENANT' ? label : `${label}及共享`;
+  });
   /** In place of lists that were never read. */
   const missing = computed(() => (lists.value ? '' : listsRead.failure.value || READING));
   const figures = computed(() => [
@@ -91,8 +97,7 @@ export function useOverviewPage() {
     lists,
     load,
     missing,
-    /** Whose records the figures count */
-    range: computed(() => overviewScopeLabel(widestDataScope(tiers.value), departments.value)),
+    range,
     reading: listsRead.busy,
     wonPercent,
   };
