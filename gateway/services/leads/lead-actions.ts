@@ -138,7 +138,7 @@ function newCustomer(
     );
 }
 
-/** The lead's protected values go on into protected contact points. */
+/** The lead's protected values go on into protected contact points; a contact of that name is taken. */
 function addContact(
   gateway: Gateway,
   { contactValues: { email, mobile } }: StoredLead,
@@ -147,8 +147,19 @@ function addContact(
   businessRole = '',
 ) {
   const contacts = gateway.part(contactBook);
-  const contact = contacts.create({ businessRole: businessRole.trim(), customerId, displayName });
+  const known = contacts
+    .ofCustomer(customerId)
+    .find((one) => one.displayName === displayName && one.status === 'ACTIVE');
+  const contact =
+    known ?? contacts.create({ businessRole: businessRole.trim(), customerId, displayName });
   if (contacts.ofCustomer(customerId).length === 1) contacts.makePrimary(contact);
-  if (mobile) contacts.addPoint(contact.id, { primary: true, type: 'MOBILE', value: mobile });
-  if (email) contacts.addPoint(contact.id, { primary: true, type: 'EMAIL', value: email });
+  const points = contacts.pointsOf(contact.id);
+  for (const [type, value] of [
+    ['MOBILE', mobile],
+    ['EMAIL', email],
+  ] as const) {
+    if (!value || points.some((point) => point.value === value)) continue;
+    const primary = !points.some((point) => point.type === type);
+    contacts.addPoint(contact.id, { primary, type, value });
+  }
 }

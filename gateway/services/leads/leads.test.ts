@@ -5,6 +5,8 @@ import { grant } from '../../core/pages';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { registerCustomers } from '../customers';
+import { contactBook } from '../customers/contact-book';
+import { customerBook } from '../customers/customer-book';
 import { registerLeads } from '.';
 import type { StoredLead } from './lead-book';
 import { leadBook } from './lead-book';
@@ -69,6 +71,27 @@ it('turns a confirmed lead into a customer whose contact keeps the protected val
   expect(contact?.primary).toBe(true);
   const points = await call('GET', `/crm-api/v1/contacts/${contact?.id}/contact-points`);
   expect(points.answer).toMatchObject([{ type: 'MOBILE' }, { type: 'EMAIL' }]);
+});
+
+it('merged into a customer, a lead brings no second contact of the same name', async () => {
+  const { call, gateway } = world;
+  const contacts = gateway.part(contactBook);
+  const lead = mine((stored) => stored.lead.status === 'QUALIFIED');
+  const target = gateway
+    .part(customerBook)
+    .ofTenant(owner.tenantId)
+    .find(({ id, ownerUserId }) => ownerUserId === owner.id && contacts.ofCustomer(id).length > 0);
+  const [known] = contacts.ofCustomer(target?.id ?? '');
+  const before = contacts.ofCustomer(target?.id ?? '').length;
+  const merged = await call('POST', path(lead, 'workflow-action'), {
+    ...command(lead, 'CONVERT'),
+    contactDisplayName: known?.displayName,
+    customerName: target?.name,
+    targetCustomerId: target?.id,
+    targetUpdatedAt: target?.updatedAt,
+  });
+  expect(merged.status).toBe(200);
+  expect(contacts.ofCustomer(target?.id ?? '').length).toBe(before);
 });
 
 it('restores a deleted lead only until its retention ends', async () => {
