@@ -70,6 +70,29 @@ test('a revision overwrites nothing that a colleague saved meanwhile', async () 
   expect(stored).toMatchObject({ bodyMarkdown: '同事改过的正文', title: '三天返工谁承担' });
 });
 
+test('a video finished by hand gives way only when agreed, and is approved only as it was seen', async () => {
+  const { gateway } = await openStudio();
+  const title = '漏检一颗螺丝，返工三天谁来付';
+  const { assets } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  const stored = assets.find((asset) => asset.title === title);
+  // A colleague has uploaded it while the list stood here.
+  Object.assign(stored ?? {}, { versionNo: 4, videoProviderUsed: 'EXTERNAL_UPLOAD' });
+  await openPackage(title);
+  await button('审核通过（允许排期发布）').click();
+  await expect.element(packageOf(4).getByRole('alert')).toHaveTextContent(/尚未提交/);
+  expect(stored?.approvalState).toBe('PENDING_REVIEW');
+  const question = dialog('替换外部精修成片？');
+  for (const [answer, provider] of [
+    ['取消', 'EXTERNAL_UPLOAD'],
+    ['重制并替换', 'ALI_BAILIAN_DOCUMENTARY'],
+  ] as const) {
+    await button('重制专用大模型真视频').click();
+    await question.getByRole('button', { name: answer }).click();
+    await expect.poll(() => stored?.videoProviderUsed).toBe(provider);
+  }
+  await expect.element(packageOf(5)).toBeVisible();
+});
+
 test('a generation goes on behind, opens nothing over typed text, and brings refused text back', async () => {
   const { gateway } = await openStudio();
   const problem = field(/^本套内容聚焦/);
