@@ -78,6 +78,27 @@ test('an account follows its applications; a new secret has everything set up ag
   expect(await account()).toMatchObject({ status: 'PENDING_ACCOUNT' });
 });
 
+test('what the platform looks at by itself is verified without being asked', async () => {
+  const { book, call, gateway } = open();
+  const registration = {
+    accountId: crypto.randomUUID(),
+    agentId: null,
+    applicationKey: 'wx1',
+    bindingId: crypto.randomUUID(),
+    displayName: '公众号',
+    externalIdentity: 'gh1',
+    kind: 'WECHAT_OFFICIAL_APP',
+    reason,
+    requestId: 'official',
+    secret: 'secret',
+  };
+  expect((await call('POST', `${security}/bindings`, registration)).status).toBe(200);
+  gateway.clock.advance(61_000);
+  expect((await call('GET', `${security}/bindings`)).status).toBe(200);
+  const { verificationState } = book.bindings.get(registration.bindingId)?.binding ?? {};
+  expect(verificationState).toBe('APPLICATION_TOKEN_VERIFIED');
+});
+
 test('a verification without a sure result says so, also in its receipt', async () => {
   const { call, command, gateway } = open();
   gateway.part(channelPlatforms).answerCredentials('UNKNOWN');

@@ -59,12 +59,10 @@ const isSilent = (
 /** What the user does next with an application that does not work yet, or the empty text. */
 export function nextStepText(binding: ChannelBinding, accounts: readonly ChannelAccount[]): string {
   if (isVerifiedElsewhere(binding) && !isBindingVerified(binding)) {
-    return '由官方平台核验，通过后可启用账号。';
+    return '由官方平台核验';
   }
   if (!isSilent(binding, accounts)) return '';
-  return isBindingVerified(binding)
-    ? '请在“查看”中核对回调并“启用接收”。'
-    : '请重新核验，再在“查看”中更换回调材料并“启用接收”。';
+  return isBindingVerified(binding) ? '请到“查看”启用接收' : '请核验并重新启用接收';
 }
 
 export function bindingStatus(

@@ -23,7 +23,7 @@ export interface ReplyNotice {
 
 const DELIVERY: Readonly<Record<MessageDelivery, string>> = {
   FAILED: '发送失败',
-  PENDING: '发送中',
+  PENDING: '正在发送',
   RECEIVED: '已接收',
   SENT: '已发送',
   UNKNOWN: '结果未知',
