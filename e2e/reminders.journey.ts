@@ -1,5 +1,7 @@
 import { eventBook } from '../gateway/services/calendar/event-book';
 import { taskBook } from '../gateway/services/office-tasks/task-book';
+import { projectBook } from '../gateway/services/projects/project-book';
+import { projectTasks } from '../gateway/services/projects/project-tasks';
 import { expect, phone, staff, test } from './fixtures';
 import { button, dialog, row } from './questions';
 
@@ -57,6 +59,43 @@ test('reminders are read and ignored, one at a time', async ({ page, signIn }) =
   const question = page.getByRole('dialog').filter({ hasText: '忽略此提醒？业务事项仍会保留。' });
   await question.getByRole('button', { name: '确认' }).click();
   await expect(first.getByText('已忽略')).toBeVisible();
+});
+
+test('the bell leads to the very record, which counts as read then', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const { manager, sales } = staff;
+  const { add, share } = gateway.part(eventBook);
+  const times = { endAt: '2026-12-28T03:00:00Z', startAt: '2026-12-28T02:00:00Z' };
+  share(add(manager, { ...times, title: '新品评审' }), manager, [sales.id]);
+  const project = gateway
+    .part(projectBook)
+    .of(manager)
+    .find(
+      ({ members, status }) =>
+        status === 'ACTIVE' && members.some(({ userId }) => userId === sales.id),
+    );
+  if (!project) throw new Error('No project together');
+  const task = { assigneeUserId: sales.id, priority: 'NORMAL', title: '拍摄展台' } as const;
+  gateway.part(projectTasks).add(project, manager, task);
+
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  const bell = page.getByRole('button', { name: /^通知中心/ });
+  for (const [title, shown] of [
+    ['新品评审', page.getByRole('region', { name: '日程详情' }).getByText('待确认')],
+    ['拍摄展台', dialog(page, /任务/).getByText('拍摄展台').first()],
+  ] as const) {
+    await bell.click();
+    const notice = page.getByRole('listitem').filter({ hasText: title });
+    await notice.getByRole('button', { name: '前往处理' }).click();
+    await expect(shown).toBeVisible();
+    await bell.click();
+    await expect(notice.getByText('已读', { exact: true }).first()).toBeVisible();
+    await page.keyboard.press('Escape');
+  }
 });
 
 test.describe('on the phone', () => {
