@@ -131,7 +131,10 @@ test('an administrator decides in the place of somebody who has left, which is t
   expect(review?.unavailableApprovers).toEqual([{ displayName: '何静怡', userId: manager.id }]);
 
   const { answer } = await call<ApprovalInstance>(sales, 'POST', start, review);
-  expect((await taskOf(answer, tenantAdmin)).approverUserId).toBe(tenantAdmin.id);
+  const { approverUserId, id } = await taskOf(answer, tenantAdmin);
+  expect(approverUserId).toBe(tenantAdmin.id);
+  await call(tenantAdmin, 'POST', `approval-tasks/${id}/reject`, { comment: '价格有误' });
+  expect(news(sales)?.title).toBe(`审批被驳回：${answer.title}`);
 });
 
 test('a withdrawn application leaves its record refused; its colleagues may read it, not more', async () => {
