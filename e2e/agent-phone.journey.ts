@@ -1,7 +1,7 @@
 import { mediaBook } from '../gateway/services/new-media/media-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, phone, staff, test } from './fixtures';
-import { button, title } from './questions';
+import { button, dialog, title } from './questions';
 
 test.use(phone);
 
@@ -21,13 +21,14 @@ test('an account is looked up and changed on the road, though an answer is lost'
   await button(page, '编辑').click();
   await page.getByLabel('媒体账号名称').fill('');
   await button(page, '保存台账修改').click();
-  await expect(page.getByRole('link', { name: /请填写媒体账号名称$/ })).toBeVisible();
+  await expect(page.getByRole('alert')).toContainText('请填写媒体账号名称');
   await page.getByLabel('媒体账号名称').fill('老周讲质检');
   await page.goBack();
-  await button(page, '继续编辑').click();
+  await dialog(page, '放弃尚未保存的内容？').getByRole('button', { name: '取消' }).click();
   gateway.fail({ kind: 'lose-answer', path: /accounts\/[^/]+$/ });
   await button(page, '保存台账修改').click();
-  await button(page, '重新提交').click();
+  await expect(page.getByRole('alert').filter({ hasText: '结果未确认' }).first()).toBeVisible();
+  await button(page, '保存台账修改').click();
   await expect(title(page, '老周讲质检')).toBeVisible();
   expect(accounts.filter(({ accountName }) => accountName === '老周讲质检')).toHaveLength(1);
   await page.goBack();
