@@ -115,6 +115,11 @@ for (const width of [1024, 1920]) {
     await signIn('everything');
     await page.goto('/');
     const menu = page.getByRole('navigation', { name: '左侧导航菜单滚动区' });
+    // A narrow window leaves the room to the page until somebody wants the menu, also later.
+    if (width < 1200) {
+      await page.getByRole('button', { name: '展开菜单' }).click();
+      await page.reload();
+    }
     await menu.getByRole('button', { name: '办公协作' }).click();
     await menu.getByRole('link', { name: '员工报告' }).click();
     await expect(tab(page, '员工报告')).toHaveAttribute('aria-selected', 'true');
@@ -218,6 +223,7 @@ test('of many open pages the shown one stays in view, and its menu closes only t
   await page.setViewportSize({ height: 768, width: 1024 });
   await signIn('everything');
   await page.goto('/#/sales/customers');
+  await page.getByRole('button', { name: '展开菜单' }).click();
   for (const name of ['线索', '市场活动', '留资接入管理', '客户协作与公海', '联系人', '跟进动态']) {
     await page.getByRole('link', { name, exact: true }).click();
     await expect(tab(page, name)).toHaveAttribute('aria-selected', 'true');

@@ -67,7 +67,7 @@ test('a customer is found and changed by keyboard alone, and the focus is always
 });
 
 test('the name of a lead stays in view while its row scrolls', async ({ page, signIn }) => {
-  await page.setViewportSize({ height: 768, width: 1024 });
+  await page.setViewportSize({ height: 768, width: 800 });
   await signIn('sales');
   await page.goto('/#/sales/leads');
   const table = page.getByRole('region', { name: '表格内容，可左右滚动' });

@@ -44,6 +44,7 @@ export function useFrameState() {
 
   function setCollapsed(collapsed: boolean) {
     sidebar.collapsed = collapsed;
+    if (!phoneSized.value) sidebar.chosen = collapsed ? 'folded' : 'open';
     // The edge was dragged all the way in: there is no width to go back to.
     if (!collapsed && sidebar.width <= COLLAPSED_WIDTH) {
       sidebar.width = defaultPreferences().sidebar.width;

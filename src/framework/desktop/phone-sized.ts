@@ -1,12 +1,19 @@
-import { shallowRef } from 'vue';
+import { readonly, shallowRef } from 'vue';
+import type { Ref } from 'vue';
 
 /** Whether the window is too narrow for the sidebar to stand beside the page. */
-export const phoneSized = shallowRef(false);
+export const phoneSized = narrowerThan(768);
 
-if (typeof window !== 'undefined') {
-  const query = window.matchMedia('(max-width: 767px)');
-  phoneSized.value = query.matches;
+/** Whether the page needs the room of an open sidebar for itself. */
+export const cramped = narrowerThan(1200);
+
+function narrowerThan(width: number): Readonly<Ref<boolean>> {
+  const narrow = shallowRef(false);
+  if (typeof window === 'undefined') return narrow;
+  const query = window.matchMedia(`(max-width: ${width - 1}px)`);
+  narrow.value = query.matches;
   query.addEventListener('change', (event) => {
-    phoneSized.value = event.matches;
+    narrow.value = event.matches;
   });
+  return readonly(narrow);
 }

@@ -22,7 +22,14 @@ export interface Preferences {
   /** The tab "业务偏好" of the preferences dialog. */
   extension: { defaultTableSize: number; reportTitle: string; tableDensity: TableDensity };
   logo: { source: string; sourceDark: string };
-  sidebar: { collapsed: boolean; draggable: boolean; hidden: boolean; width: number };
+  sidebar: {
+    /** How the user put it beside the page; without that the window's width decides. */
+    chosen: '' | 'folded' | 'open';
+    collapsed: boolean;
+    draggable: boolean;
+    hidden: boolean;
+    width: number;
+  };
   theme: { colorPrimary: string; mode: ThemeMode };
   transition: { progress: boolean };
   /** The parts of the frame that can be switched off. */
@@ -56,7 +63,7 @@ function frameworkDefaults(): Preferences {
     },
     extension: { defaultTableSize: 20, reportTitle: '', tableDensity: 'comfortable' },
     logo: { source: '', sourceDark: '' },
-    sidebar: { collapsed: false, draggable: false, hidden: false, width: 224 },
+    sidebar: { chosen: '', collapsed: false, draggable: false, hidden: false, width: 224 },
     theme: { colorPrimary: 'hsl(201 96% 32%)', mode: 'light' },
     transition: { progress: true },
     widget: {

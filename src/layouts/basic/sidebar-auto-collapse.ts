@@ -1,21 +1,19 @@
 import { onScopeDispose, watch } from 'vue';
 import { isNavigationFailure, NavigationFailureType, useRouter } from 'vue-router';
 
-import { phoneSized } from '@/framework/desktop/phone-sized';
+import { cramped, phoneSized } from '@/framework/desktop/phone-sized';
 import { preferences } from '@/framework/preferences';
 
-/** On a small screen the sidebar lies over the page, so it goes once a page was chosen. */
+/**
+ * In a narrow window the sidebar starts folded, unless the user wants it otherwise. On a small
+ * screen it lies over the page, so it goes once a page was chosen.
+ */
 export function useMobileSidebarAutoCollapse(): void {
   const { sidebar } = preferences;
-  /** How it stood beside the page, for when there is room again. */
-  let besidePage = sidebar.collapsed;
 
   watch(
-    phoneSized,
-    (narrow) => {
-      if (narrow) besidePage = sidebar.collapsed;
-      sidebar.collapsed = narrow || besidePage;
-    },
+    () => phoneSized.value || (sidebar.chosen ? sidebar.chosen === 'folded' : cramped.value),
+    (folded) => (sidebar.collapsed = folded),
     { immediate: true },
   );
   const stop = useRouter().afterEach((_to, _from, failure) => {
