@@ -15,7 +15,7 @@ test('a failed list says why once, in its own place, without a count beside it',
     items: ref([]),
     loading: ref(false),
     narrowed: ref(false),
-    place: ref({ current: 1, pageSize: 20, total: 0 }),
+    place: ref({ current: 1, pageSize: 20, total: 1 }),
     refresh,
     turnTo: () => {},
   };
