@@ -159,18 +159,53 @@ test('proofreading is saved below a newer version, shared, and given up again', 
   expect(of(gateway, customer)).toHaveLength(1);
 });
 
+/** Has written to the service, which becomes a follow-up */
+const writer = '杭州云杉精密仪器有限公司';
+
+async function startFromMessages(page: Page) {
+  await page.goto('/?layout=desktop#/sales/follow-ups');
+  const subjects = page.getByRole('region', { name: '跟进对象' });
+  await subjects.getByRole('button', { name: writer }).first().click();
+  await page.getByRole('combobox', { name: '跟进方式' }).click();
+  await page.getByRole('option', { name: '消息' }).click();
+  await page.getByText('导入已接入企微会话／授权群文件').click();
+}
+
+async function importConversation(page: Page) {
+  await button(page, '读取当前客户有权企微会话').click();
+  await page.getByRole('combobox', { name: '当前客户的有权企微会话' }).click();
+  await page.getByRole('option', { name: /张婉清/ }).click();
+  await page.getByRole('checkbox', { name: /^我确认已告知相关人员，并获准/ }).check();
+  await button(page, '确认导入企微会话').click();
+}
+
+test('a follow-up outlives the communication that it was written from', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  await signIn('everything');
+  await startFromMessages(page);
+  await importConversation(page);
+  await expect(field(page, '跟进内容')).toHaveValue(/张婉清|交货期/);
+  await field(page, '跟进内容').fill('客户希望1月中旬交货。');
+  const { communications } = gateway.part(communicationBook);
+  communications.delete(of(gateway, writer).at(-1)?.id ?? '');
+  await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  await button(page, '建立跟进记录').click();
+  await expect(page.getByText(/您填写的内容可单独保存。$/)).toBeVisible();
+  await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  await button(page, '建立跟进记录').click();
+  await expect(page.getByText('跟进记录已建立。')).toBeVisible();
+});
+
 test('a linked conversation becomes one follow-up, though its answer was lost', async ({
   gateway,
   page,
   signIn,
 }) => {
   await signIn('everything');
-  await page.goto('/?layout=desktop#/sales/follow-ups');
-  const subjects = page.getByRole('region', { name: '跟进对象' });
-  await subjects.getByRole('button', { name: '杭州云杉精密仪器有限公司' }).first().click();
-  await page.getByRole('combobox', { name: '跟进方式' }).click();
-  await page.getByRole('option', { name: '消息' }).click();
-  await page.getByText('导入已接入企微会话／授权群文件').click();
+  await startFromMessages(page);
 
   const chooser = page.waitForEvent('filechooser');
   await button(page, '选择JSON群文件').click();
@@ -183,12 +218,15 @@ test('a linked conversation becomes one follow-up, though its answer was lost', 
   });
   await expect(page.getByText(/^群文件未通过格式核对/)).toBeVisible();
 
-  await button(page, '读取当前客户有权企微会话').click();
-  await page.getByRole('combobox', { name: '当前客户的有权企微会话' }).click();
-  await page.getByRole('option', { name: /张婉清/ }).click();
-  await page.getByRole('checkbox', { name: /^我确认已告知相关人员，并获准/ }).check();
-  await button(page, '确认导入企微会话').click();
+  await importConversation(page);
   await expect(field(page, '跟进内容')).toHaveValue(/收到了。交货期能提前到1月中旬吗？/);
+  // Proofread in another window, it is read again first.
+  const imported = of(gateway, writer).at(-1);
+  if (imported) imported.revision += 1;
+  await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  await button(page, '建立跟进记录').click();
+  await expect(page.getByText(/已重新读取沟通资料，请核对后再保存。$/)).toBeVisible();
+  await expect(page.getByText('校对版本 2')).toBeVisible();
   await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /communications\/.*follow-up$/ });
   await button(page, '建立跟进记录').click();

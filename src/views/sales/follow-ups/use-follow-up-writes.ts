@@ -23,6 +23,10 @@ export function useFollowUpWrites(options: {
   author: () => string;
   form: ReturnType<typeof useFollowUpForm>;
   onSaved: () => void;
+  /** The communication that it is written from was changed elsewhere. */
+  onSourceChanged: (communicationId: string) => void;
+  /** Nobody can read that any more. */
+  onSourceGone: () => void;
   /** The user agreed to delete or restore one. */
   onToggle: () => void;
   subject: () => FollowUpSubject | undefined;
@@ -46,11 +50,11 @@ export function useFollowUpWrites(options: {
       followUp: form.draft(subject, author),
       source: form.source.value,
     };
-    let open = false;
+    let refused: number | undefined;
     const saved = await work.write(
       () =>
         send(attempt).catch((error: unknown) => {
-          open = definiteFailureStatus(error) === undefined;
+          refused = definiteFailureStatus(error);
           throw error;
         }),
       async () => {
@@ -62,11 +66,18 @@ export function useFollowUpWrites(options: {
       },
     );
     if (saved) return saved.answer;
+    const open = refused === undefined;
     form.attempt.value = open && attempt.source ? attempt : undefined;
     if (form.attempt.value) advise('提交未获确认，请核对并重试原提交，不会重复建立。');
     else if (open) {
       work.blocked.value = true;
       advise('提交未获确认，请先刷新动态核对，再决定重新建立。');
+    } else if (attempt.source && refused === 404) {
+      options.onSourceGone();
+      advise('沟通资料已不可用；您填写的内容可单独保存。');
+    } else if (attempt.source && refused === 409) {
+      options.onSourceChanged(attempt.source.id);
+      advise('已重新读取沟通资料，请核对后再保存。');
     }
     return undefined;
   }

@@ -97,6 +97,8 @@ export function useFollowUpsPage(loadPanels: () => Promise<unknown>) {
     author: () => members.selfId.value,
     form,
     onSaved: () => analysis.clear(),
+    onSourceChanged: (id) => void communications.open(id),
+    onSourceGone: communications.release,
     onToggle: () => (files.value = undefined),
     subject: () => chosen.value,
     timeline,
