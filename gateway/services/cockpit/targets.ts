@@ -83,6 +83,12 @@ export function registerTargets(gateway: Gateway): void {
     cockpitReaders,
   );
 
+  function answerOf(stored: StoredTarget): BiMonthlyTarget {
+    const { archived: _, history: __, tenantId: ___, ...target } = stored;
+    const scopeName = people.departmentName(target.scopeId);
+    return { ...target, ...(scopeName && { scopeName }) };
+  }
+
   /** What is in the user's range, and for everybody what his department and he himself are to reach. */
   function mayRead({ scopeId, scopeType }: StoredTarget, user: GatewayUser): boolean {
     if (isAdministrator(user) || user.dataScopes.includes('TENANT')) return true;
@@ -95,10 +101,3 @@ export function registerTargets(gateway: Gateway): void {
 function expectAdministrator(user: GatewayUser): void {
   if (!isAdministrator(user)) throw forbidden('只有租户管理员可以维护月度目标。');
 }
-
-const answerOf = ({
-  archived: _,
-  history: __,
-  tenantId: ___,
-  ...target
-}: StoredTarget): BiMonthlyTarget => target;

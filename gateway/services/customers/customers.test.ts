@@ -69,6 +69,17 @@ describe('customers of the local gateway', () => {
     expect((await as(colleague)('GET', path)).status).toBe(404);
   });
 
+  it('show their histories to an owner who may change nothing', async () => {
+    const { as, mine } = world;
+    const history = `/crm-api/v1/accounts/${mine().id}/owner-history`;
+    owner.pages = { '/sales/customer-operations': [] };
+    expect((await as(owner)('GET', history)).status).toBe(200);
+    owner.pages = pages;
+    const shares = `/crm-api/v1/accounts/${mine().id}/shares`;
+    await as(owner)('POST', shares, { access: 'EDIT', userId: colleague.id });
+    expect((await as(colleague)('GET', history)).status).toBe(403);
+  });
+
   it('take one claim from the pool, and its repetition', async () => {
     const { as, mine } = world;
     const pool = `/crm-api/v1/accounts/${mine().id}/pool`;

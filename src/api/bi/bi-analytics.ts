@@ -133,6 +133,8 @@ export interface BiMonthlyTarget {
   id: string;
   metric: BiTargetMetric;
   scopeId: string;
+  /** Of a department */
+  scopeName?: string;
   scopeType: BiTargetScope;
   /** `YYYY-MM` */
   targetMonth: string;

@@ -16,6 +16,7 @@ import type {
 import { formatBiMoney, isBiMoneyMetric } from '@/api/bi/bi-format';
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
+import { useDataScope } from '@/records/data-scope';
 import type { AssignmentMembers } from '@/records/sales';
 import { KnownReason, TOOK_EFFECT } from '@/records/desktop/use-page-work';
 import type { PageWork, Reread } from '@/records/desktop/use-page-work';
@@ -45,6 +46,7 @@ export function useMonthTargets(options: {
   work: PageWork;
 }) {
   const { conditions, mayManage, people, work } = options;
+  const { departments } = useDataScope();
 
   const drawer = useRecordDrawer<BiMonthlyTarget, TargetForm>({
     emptyForm: () => ({
@@ -143,9 +145,15 @@ export function useMonthTargets(options: {
     });
   }
 
-  function nameOf({ scopeId, scopeType }: Pick<BiMonthlyTarget, 'scopeId' | 'scopeType'>): string {
+  function nameOf({
+    scopeId,
+    scopeName,
+    scopeType,
+  }: Pick<BiMonthlyTarget, 'scopeId' | 'scopeName' | 'scopeType'>): string {
     if (scopeType === 'COMPANY') return '当前租户';
-    return scopeType === 'USER' ? people.nameOf(scopeId) : `部门 ${shortId(scopeId)}`;
+    if (scopeType === 'USER') return people.nameOf(scopeId);
+    const own = scopeId === people.rootDepartmentId.value ? departments.value[0] : '';
+    return scopeName || own || '部门名称暂不可用';
   }
 
   function act(target: BiMonthlyTarget, key: string): Promise<void> {
@@ -193,6 +201,3 @@ export function useMonthTargets(options: {
     await work.complete(() => archiveBiTargetApi(id, write), '目标已归档。');
   }
 }
-
-/** The first digits tell the departments of a company apart. */
-export const shortId = (id: string): string => id.split('-')[0] ?? id;
