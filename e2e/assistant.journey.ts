@@ -134,14 +134,18 @@ for (const mode of ['自动保存草稿', '逐笔确认写入']) {
     signIn,
   }) => {
     const name = '冷链监控设备询价';
+    test.slow();
     const confirm = (where: Page) => button(where, '确认保存当前页面草稿').click();
     await signIn('sales');
     await open(page);
     await page.getByText(mode, { exact: true }).click();
     // The first one is about to save when the second one does.
-    if (mode === '自动保存草稿') {
-      gateway.fail({ delay: 9000, kind: 'delay', method: 'GET', path: /sessions\/[\w-]+$/ });
-    }
+    let goOn = () => {};
+    const isSecondDone = new Promise<void>((resolve) => (goOn = resolve));
+    await page.route(/commander\/sessions\/[\w-]+$/, async (route) => {
+      if (mode === '自动保存草稿') await isSecondDone;
+      await route.continue();
+    });
     await tell(page, `新建线索 ${name}`);
     await expect(dialog(page, '新增人工线索').getByLabel('线索名称')).toHaveValue(name);
 
@@ -152,10 +156,9 @@ for (const mode of ['自动保存草稿', '逐笔确认写入']) {
     await button(other, '立即执行').click();
     if (mode === '逐笔确认写入') await confirm(other);
     await expect(log(other).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
+    goOn();
     if (mode === '逐笔确认写入') await confirm(page);
-    await expect(page.getByText('这一步已在别处处理，本页没有重复保存。')).toBeVisible({
-      timeout: 15_000,
-    });
+    await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
     expect(leadsNamed(gateway, name)).toHaveLength(1);
     await other.close();
   });

@@ -111,6 +111,8 @@ export function usePageActions(work: CommanderWork) {
     } catch (error) {
       if (isOnShow(current)) {
         work.fail(error, '当前页面操控执行未完成，请核对页面状态后重试。');
+        // Another browser may have carried it out meanwhile.
+        await work.catchUp();
       }
     } finally {
       running.value = false;
@@ -178,6 +180,7 @@ export function usePageActions(work: CommanderWork) {
     });
     if (!isWanted) {
       notice.value = SETTLED_NOTICE;
+      await work.catchUp();
     } else if (result.state === 'AWAITING_USER_CONFIRM') {
       held.value = { key: current.key, summary: result.summary };
     } else {

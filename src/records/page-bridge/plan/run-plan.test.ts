@@ -263,6 +263,17 @@ describe('a record is saved once', () => {
     expect(save).not.toHaveBeenCalled();
   });
 
+  it('when another browser has carried out the plan meanwhile, confirmed or not', async () => {
+    const isStillWanted = () => Promise.resolve(false);
+    const unasked = await run([open, fillName, saveNew], { isStillWanted });
+    expect(unasked.overallStatus).toBe('CANCELLED_EPOCH_CHANGED');
+    gate += 1;
+    await run([open, fillName, submitForm]);
+    await run([open, fillName, submitForm], { ...confirmed, isStillWanted });
+    expect(save).not.toHaveBeenCalled();
+    expect(submit).not.toHaveBeenCalled();
+  });
+
   it('while a plan that saved nothing starts over', async () => {
     const steps = [open, fillName, submitForm];
     await run(steps);
