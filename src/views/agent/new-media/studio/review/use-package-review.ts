@@ -33,9 +33,9 @@ const emptyReview = () => ({
   voiceoverScript: '',
 });
 
-type ReviewForm = ReturnType<typeof emptyReview>;
+export type ReviewTexts = ReturnType<typeof emptyReview>;
 
-const storedTexts = (asset: ContentAsset): ReviewForm => ({
+const storedTexts = (asset: ContentAsset): ReviewTexts => ({
   bodyMarkdown: asset.bodyMarkdown,
   hookLead: asset.hookLead,
   note: asset.approvalNote ?? '',
