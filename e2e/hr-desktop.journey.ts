@@ -285,9 +285,18 @@ test('a file of punches is taken whole or not at all, and overwrites nothing', a
   await expect(page.getByText('通过1，错误1；')).toHaveCount(0);
   await button(page, '预检').click();
   await expect(page.getByText('通过2，错误0；')).toBeVisible();
+  const agree = dialog(page, '请确认操作').getByRole('button', { name: '确认' });
+  // Looking what became of it takes the file neither for the first nor for a second time.
+  gateway.fail({ kind: 'drop-before', path: /import\/confirm$/ });
   await button(page, '确认导入').click();
-  await dialog(page, '请确认操作').getByRole('button', { name: '确认' }).click();
-  await expect(page.getByText('考勤事件已导入。').first()).toBeVisible();
+  await agree.click();
+  await button(page, '刷新核对').click();
+  await expect(page.getByText(/^已核对：没有保存。/)).toBeVisible();
+  gateway.fail({ kind: 'lose-answer', path: /import\/confirm$/ });
+  await button(page, '确认导入').click();
+  await agree.click();
+  await button(page, '刷新核对').click();
+  await expect(page.getByText('已核对：操作已完成。').first()).toBeVisible();
   await expect(row(page, '2026-12-18 考勤')).toContainText('林若溪');
   await row(page, '2026-12-17 考勤')
     .filter({ hasText: '林若溪' })

@@ -1,7 +1,7 @@
 import { ref, shallowRef } from 'vue';
 
 import { importAttendanceFileApi } from '@/api/hr/attendance';
-import type { AttendanceImportPreview } from '@/api/hr/attendance';
+import type { AttendanceImportPreview, AttendanceImportRow } from '@/api/hr/attendance';
 import { failingWith } from '@/api/failures/failure-text';
 import { hrInputErrorMessage } from '@/api/hr/failures';
 import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
@@ -92,11 +92,15 @@ export function useHrImport(work: PageWork) {
     const checked = preview.value;
     if (!work.blocked.value || !chosen || !checked) return undefined;
     const found = await importAttendanceFileApi(chosen, device.value);
-    const changed = found.rows.filter(
-      ({ explanation }, nth) => explanation !== checked.rows[nth]?.explanation,
+    const isSame = ({ explanation }: AttendanceImportRow, nth: number) =>
+      explanation === found.rows[nth]?.explanation;
+    const taken = new Set(
+      checked.rows.filter((row, nth) => !isSame(row, nth)).map(({ explanation }) => explanation),
     );
     preview.value = found;
-    if (changed.length === 0) return undefined;
-    return changed.length === found.rows.length ? TOOK_EFFECT : '';
+    if (taken.size === 0) return undefined;
+    // A colleague may have entered one of these days meanwhile.
+    const left = checked.rows.filter(isSame).some(({ explanation }) => taken.has(explanation));
+    return left ? '' : TOOK_EFFECT;
   }
 }
