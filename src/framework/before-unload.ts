@@ -8,6 +8,10 @@ type HoldsInput = () => boolean;
 /** Each with the path of its page */
 const holders = new Map<HoldsInput, string | undefined>();
 
+/** Whether anything typed is not saved yet: whatever would have the browser ask, on both faces. */
+export const holdsInput = (): boolean =>
+  !window.dispatchEvent(new Event('beforeunload', { cancelable: true }));
+
 /** Whether something typed on the page at this path is not saved yet. */
 export const holdsInputAt = (path: string): boolean =>
   [...holders].some(([holdsInput, at]) => at === path && holdsInput());

@@ -7,6 +7,7 @@ import { registerSessionNavigation } from '@/framework/auth/session-navigation';
 import { isMobileLayout } from '@/shell/layout-decision';
 
 import { resetRoutes, router } from '.';
+import { renewGrant } from './renew-grant';
 
 /** Lets the request clients and the auth store, which lie below, end a session on the screen. */
 export function connectSession(): void {
@@ -16,6 +17,7 @@ export function connectSession(): void {
       router.currentRoute.value === START_LOCATION
         ? router.options.history.location
         : router.currentRoute.value.fullPath,
+    renewGrant: () => renewGrant(router),
     replace: (location) => router.replace(location),
     resetRoutes,
   });

@@ -1,20 +1,20 @@
 import type { RouteLocation, RouteLocationNormalized, RouteLocationRaw, Router } from 'vue-router';
 
 import { LOGIN_ROUTE_PATH } from '@/api/request';
-import { buildAccessibleRoutes, requestGrant } from '@/framework/access/accessible-routes';
+import { requestGrant } from '@/framework/access/accessible-routes';
 import { navigationFailure } from '@/framework/access/navigation-grant';
-import { allowedDestination, allowedWorkspaceTab } from '@/framework/access/palisk-routes';
+import { allowedDestination } from '@/framework/access/palisk-routes';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { isPlatformSystemAdmin } from '@/framework/auth/user-info';
 import { preferences } from '@/framework/preferences';
 import { safeRedirectPath } from '@/framework/session/oauth-navigation';
 import { getSessionTenant, hydratePeerPaliskSession } from '@/framework/session/palisk-session';
 import { resetAllStores, useAccessStore, useTabbarStore, useUserStore } from '@/framework/stores';
-import type { CrmRoute, CrmUserInfo } from '@/framework/types';
+import type { CrmUserInfo } from '@/framework/types';
 
 import { coreRouteNames } from './core-routes';
 import { ACCESS_SETUP_PATH, resolveFallbackRoute } from './fallback-route';
-import { featureRoutes } from './modules';
+import { applyGrant } from './apply-grant';
 import { preloadPage, readAhead } from './preload';
 
 type Verdict = RouteLocationRaw | true;
@@ -104,34 +104,26 @@ async function buildAccess(
   useTabbarStore().belongTo(user.userId);
   if (isPlatformSystemAdmin(user.roles, getSessionTenant())) return ACCESS_SETUP_PATH;
 
-  let accessibleRoutes: CrmRoute[];
   try {
     // The user may have moved to another tenant, whose grant is a different one.
     const request = early && tenant === getSessionTenant() ? early : requestGrant();
-    const built = await buildAccessibleRoutes({
-      request,
-      router,
-      routes: featureRoutes,
-    });
-    accessibleRoutes = built.accessibleRoutes;
-    access.accessMenus = built.accessibleMenus;
+    await applyGrant(router, { request });
   } catch {
     if (!access.accessToken) return loginRedirectFor(to);
     access.accessCodes = [];
     navigationFailure.value = '用户中心应用或菜单暂不可用，请刷新授权。';
     return ACCESS_SETUP_PATH;
   }
-  access.accessRoutes = accessibleRoutes;
   navigationFailure.value = '';
-  closeInaccessibleTabs(accessibleRoutes);
   access.isAccessChecked = true;
+  const { accessRoutes } = access;
 
   const target = wanted();
   const landing = router.resolve(landingTarget(target, from, user.homePath));
-  if (allowedDestination(landing.path, accessibleRoutes)) {
+  if (allowedDestination(landing.path, accessRoutes)) {
     return { path: landing.path, query: landing.query, hash: landing.hash, replace: true };
   }
-  return resolveFallbackRoute(landing, accessibleRoutes, {
+  return resolveFallbackRoute(landing, accessRoutes, {
     homePath: user.homePath,
     loginLanding: isLoginLanding(target, from),
     own: to,
@@ -168,10 +160,4 @@ function loginRedirectFor(location: Pick<RouteLocationNormalized, 'fullPath'>) {
   const home = location.fullPath === preferences.app.defaultHomePath;
   const query = home ? {} : { redirect: encodeURIComponent(location.fullPath) };
   return { path: LOGIN_ROUTE_PATH, query, replace: true };
-}
-
-function closeInaccessibleTabs(accessibleRoutes: readonly CrmRoute[]): void {
-  const tabbar = useTabbarStore();
-  const lost = tabbar.tabs.filter((tab) => !allowedWorkspaceTab(tab.path, accessibleRoutes));
-  if (lost.length > 0) tabbar.closeMany(lost.map((tab) => tab.key));
 }

@@ -19,12 +19,14 @@ import type { CrmUserInfo } from '@/framework/types';
 import { coreRoutes, notFoundRoute } from './core-routes';
 import { createCrmRouter, firstNavigationFailed, removeGrantedRoutes } from './create-router';
 import { featureRoutes } from './modules';
+import { renewGrant } from './renew-grant';
 
 const readGrant = vi.hoisted(() => vi.fn());
 const readUser = vi.hoisted(() => vi.fn());
 const tenant = vi.hoisted(() => ({ id: 't1' as string | undefined }));
 
 vi.mock('@/api/request', () => ({
+  CRM_TAKEOVER_CONFIG: {},
   LOGIN_ROUTE_PATH: '/auth/login',
   requestClient: { get: readGrant, getEarly: () => undefined },
 }));
@@ -190,6 +192,52 @@ describe('the first guarded navigation', () => {
     tabbar.tabs = [tab('/sales/leads'), tab('/hr/payroll'), tab('/sales/visits')];
     await open('/sales/leads');
     expect(tabbar.tabs.map(({ path }) => path)).toEqual(['/sales/leads']);
+  });
+});
+
+describe('a grant that is read again', () => {
+  /** Everything typed that is not saved yet has the browser ask before its window is closed. */
+  const unsaved = (event: Event) => event.preventDefault();
+
+  beforeEach(() => {
+    vi.stubGlobal('window', new EventTarget());
+    return () => vi.unstubAllGlobals();
+  });
+
+  it('opens what was granted meanwhile, and keeps the record of the page in view', async () => {
+    expect(await open('/hr/payroll?a=1')).toBe('FallbackForbidden /hr/payroll?a=1');
+    readGrant.mockResolvedValue(grantOf('/overview', '/sales/leads', '/hr/payroll'));
+    expect(await renewGrant(router)).toBe(true);
+    expect(outcome()).toBe('HrPayroll /hr/payroll?a=1');
+    const [record] = router.currentRoute.value.matched.slice(-1);
+    readGrant.mockResolvedValue(grantOf('/hr/payroll', '/sales/visits'));
+    await renewGrant(router);
+    await router.push('/hr/payroll?a=2');
+    expect(router.currentRoute.value.matched.at(-1)).toBe(record);
+    expect(await open('/sales/visits')).toBe('SalesVisits /sales/visits');
+    expect(await renewGrant(router)).toBe(false);
+  });
+
+  it('takes away what was withdrawn once nothing typed may need it', async () => {
+    await open('/sales/leads?a=1');
+    readGrant.mockResolvedValue({ ...grantOf('/overview', '/sales/visits'), buttons: [] });
+    window.addEventListener('beforeunload', unsaved);
+    await renewGrant(router);
+    expect([outcome(), access.accessCodes]).toEqual([
+      'SalesLeads /sales/leads?a=1',
+      ['CRM_LEAD_WRITE'],
+    ]);
+    expect(access.accessMenus.map(({ path }) => path)).toEqual(['/overview', '/sales/visits']);
+    window.removeEventListener('beforeunload', unsaved);
+    await renewGrant(router);
+    expect([outcome(), access.accessCodes]).toEqual(['FallbackForbidden /sales/leads?a=1', []]);
+  });
+
+  it('leaves everything as it is while it cannot be read', async () => {
+    await open('/sales/leads');
+    readGrant.mockRejectedValue(new Error('503'));
+    await expect(renewGrant(router)).rejects.toThrow('503');
+    expect(await open('/overview')).toBe('Overview /overview');
   });
 });
 

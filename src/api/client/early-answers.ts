@@ -22,6 +22,9 @@ export function takeEarly(request: SentRequest): Promise<HttpAnswer> | undefined
   return answer;
 }
 
+/** They were asked for with other rights. */
+export const forgetEarlyAnswers = (): void => answers.clear();
+
 /** Nobody gets what another user may see. Some clients leave out the origin of the service. */
 function nameOf({ address, headers }: SentRequest): string {
   const { href } = new URL(address, window.location.origin);

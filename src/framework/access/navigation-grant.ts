@@ -1,6 +1,7 @@
 import { ref, shallowRef } from 'vue';
 
 import { requestClient } from '@/api/request';
+import type { CrmRequestConfig } from '@/api/request';
 
 export const CRM_APPLICATION_CODE = 'CORVANE_CRM';
 
@@ -36,8 +37,8 @@ export const navigationSnapshot = shallowRef<NavigationSnapshot | null>(null);
 /** Why access could not be built; empty while all is well. */
 export const navigationFailure = ref('');
 
-export function getNavigationApi(): Promise<NavigationSnapshot> {
-  return requestClient.get<NavigationSnapshot>('/v1/navigation');
+export function getNavigationApi(config?: CrmRequestConfig): Promise<NavigationSnapshot> {
+  return requestClient.get<NavigationSnapshot>('/v1/navigation', config);
 }
 
 export function clearNavigation(): void {

@@ -22,6 +22,7 @@ vi.mock('@/api/request', () => ({
 
 const navigation = {
   currentPath: () => '/sales/leads?a=1',
+  renewGrant: () => Promise.resolve(false),
   replace: vi.fn(() => Promise.resolve()),
   resetRoutes: vi.fn(),
 };

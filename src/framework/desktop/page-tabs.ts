@@ -17,7 +17,8 @@ export function usePageTabs() {
 
   watch(() => access.accessRoutes, openPinned, { immediate: true });
   watch(
-    () => route.fullPath,
+    // A page may take the place of an explanation at the same address.
+    () => [route.fullPath, route.name],
     () => tabbar.open(route),
     { immediate: true },
   );
