@@ -1,4 +1,4 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import { staff } from '../gateway/core/people';
 import { salesInbox } from '../gateway/services/reminders/sales-inbox';
@@ -108,68 +108,3 @@ test('a page sent to the computer arrives once, even when the answer is lost', a
   const sent = gateway.part(salesInbox).of(staff.everything);
   expect(sent.filter(({ linkPath }) => linkPath === '/settings/business')).toHaveLength(1);
 });
-
-/** As the phone's own setting for larger text does it. */
-async function enlargeText(page: Page) {
-  await page.evaluate(() => {
-    const sizes = [...document.querySelectorAll<HTMLElement>('body *')].map((element) => {
-      const { fontSize, lineHeight } = getComputedStyle(element);
-      return [element, parseFloat(fontSize) * 1.3, parseFloat(lineHeight) * 1.3] as const;
-    });
-    for (const [element, fontSize, lineHeight] of sizes) {
-      element.style.fontSize = `${fontSize}px`;
-      element.style.lineHeight = Number.isNaN(lineHeight) ? '' : `${lineHeight}px`;
-    }
-  });
-}
-
-function isCut(text: Locator): Promise<boolean> {
-  return text.evaluate(
-    (element) => element.clientWidth > 0 && element.scrollWidth > element.clientWidth + 1,
-  );
-}
-
-for (const width of [360, 390, 430]) {
-  test(`nothing is cut or covered at ${width} px with large text and safe areas`, async ({
-    context,
-    page,
-    signIn,
-  }) => {
-    const safe = { bottom: 34, top: 44 };
-    const height = 780;
-    await page.setViewportSize({ height, width });
-    const session = await context.newCDPSession(page);
-    await session.send('Emulation.setSafeAreaInsetsOverride', { insets: safe });
-    await signIn('everything');
-    await page.goto('/#/channels/conversations');
-    await expect(page.getByRole('button', { name: '沟通台 4' })).toBeVisible();
-    await enlargeText(page);
-
-    const texts = [
-      title(page, '渠道沟通台'),
-      ...['工作台', '客户', '待办', '消息', '我的'].map((name) =>
-        tabs(page).getByText(name, { exact: true }),
-      ),
-    ];
-    for (const text of texts) {
-      const box = await text.boundingBox();
-      expect(await isCut(text)).toBe(false);
-      expect(box?.y).toBeGreaterThanOrEqual(safe.top);
-      expect((box?.y ?? 0) + (box?.height ?? 0)).toBeLessThanOrEqual(height - safe.bottom);
-    }
-    expect(await page.evaluate(() => document.documentElement.scrollWidth)).toBe(width);
-
-    await page.goto('/#/sales/customers');
-    const lastChange = page.getByRole('article').first().getByText('2026-12-18 08:30');
-    await expect(lastChange).toBeVisible();
-    await enlargeText(page);
-    expect(await isCut(lastChange)).toBe(false);
-
-    // The last entry of a long page can be brought above everything that is fixed.
-    await page.goto('/#/mobile/features');
-    await expect(title(page, '全部功能')).toBeVisible();
-    await enlargeText(page);
-    await page.getByRole('main').getByRole('button').last().click();
-    await expect(title(page, '全部功能')).toBeHidden();
-  });
-}

@@ -2,11 +2,11 @@ import { h } from 'vue';
 import type { FunctionalComponent } from 'vue';
 
 /**
- * Numbers of records, dates, amounts without a sign between their thousands, and the short words in
+ * Numbers of records, dates with their times, amounts without a sign between their thousands, and the short words in
  * brackets that belong to many names; with the marks around them, which begin or end no line alone
  */
 const FIGURES =
-  /(（?(?:（[^（）\d]{1,6}）|[A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2})?|(?<![\d.,])¥?(?!20\d\d\.(?:0[1-9]|1[0-2])\b)\d{4,}\.\d{2}(?![\d.]))[，。、；：）]?)/;
+  /(（?(?:（[^（）\d]{1,6}）|[A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2}(?: \d{2}:\d{2})?)?|(?<![\d.,])¥?(?!20\d\d\.(?:0[1-9]|1[0-2])\b)\d{4,}\.\d{2}(?![\d.]))[，。、；：）]?)/;
 
 // <FigureText :text="summary" />
 /** Words whose figures are not broken at the end of a line, and read at a glance when they are long */

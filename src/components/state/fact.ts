@@ -12,7 +12,7 @@ export function isFigure(text: null | string | undefined): boolean {
   return Boolean(text) && /^[\u0020-\u007E年月日第期到至¥·—]+$/.test(text ?? '');
 }
 
-/** A date with its time always has room; what is longer ends a line at its blanks, and only there. */
+/** What is longer than a date with its time ends a line at its blanks, and never between those two. */
 export function figureParts(text: null | string | undefined): string[] {
-  return text && text.length > 16 && isFigure(text) ? text.split(/(?<= )/) : [];
+  return text && text.length > 16 && isFigure(text) ? text.split(/(?<= )(?!\d{2}:\d{2})/) : [];
 }
