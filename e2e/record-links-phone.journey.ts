@@ -84,3 +84,45 @@ test('a new address leads there over an open form, and asks before it drops what
   await button(page, '放弃修改').click();
   await expect(title(page, '联系人')).toBeVisible();
 });
+
+test('back from a page that was opened from outside closes what is open, one step at a time', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const customer = gateway
+    .part(customerBook)
+    .ofTenant(staff.sales.tenantId)
+    .find(({ ownerUserId }) => ownerUserId === staff.sales.id);
+  const name = customer?.name ?? '';
+  await signIn('sales');
+  await page.goto(`/#/sales/customers?entityId=${customer?.id}`);
+  await button(page, '编辑客户').click();
+  await field(page, '客户名称').fill('只写了一半');
+  await page.goBack();
+  await button(page, '继续编辑').click();
+  await expect(field(page, '客户名称')).toHaveValue('只写了一半');
+  await page.goBack();
+  await button(page, '放弃修改').click();
+  await expect(title(page, name)).toBeVisible();
+  await page.goBack();
+  await expect(title(page, '客户')).toBeVisible();
+  await button(page, `查看：${name}`).click();
+  await expect(title(page, name)).toBeVisible();
+  await page.goBack();
+  await expect(title(page, '客户')).toBeVisible();
+});
+
+test('back from a record leads to where its link was', async ({ page, signIn }) => {
+  await signIn('sales');
+  await page.goto('/#/sales/reminders');
+  const reminder = page.getByRole('region', { name: '我的提醒' }).getByRole('article').first();
+  const open = reminder.getByRole('button', { name: '去处理' });
+  await open.click();
+  await expect(title(page, '我的提醒')).toBeHidden();
+  await page.goBack();
+  await expect(open).toBeVisible();
+  await open.click();
+  await back(page).click();
+  await expect(open).toBeVisible();
+});

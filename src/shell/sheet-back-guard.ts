@@ -10,7 +10,7 @@ import {
 import type { RouteLocationNormalized, Router } from 'vue-router';
 
 import { isSignInPath } from './leave-guard';
-import { openSheetCount, topSheet } from './sheet-stack';
+import { topSheet } from './sheet-stack';
 
 interface PopTracker {
   /** The browser moves through its history. */
@@ -60,9 +60,9 @@ function isBackTo({ pending, target }: PopTracker, to: RouteLocationNormalized):
 /** Turns a history back into closing the top layer. */
 function createSheetBackGuard(tracker: PopTracker): (to: RouteLocationNormalized) => boolean {
   return (to) => {
-    if (!isBackTo(tracker, to)) return true;
-    clearPop(tracker);
     const top = topSheet();
+    if (!isBackTo(tracker, to) || top?.leavesWithPage?.()) return true;
+    clearPop(tracker);
     top?.close('back');
     return top === undefined;
   };
@@ -81,5 +81,6 @@ export function useSheetBackGuard(): void {
 
 /** The open layers will take this back press. */
 export function sheetStackClaimsBack(router: Router, to: RouteLocationNormalized): boolean {
-  return openSheetCount() > 0 && isBackTo(popTrackerOf(router), to);
+  const top = topSheet();
+  return top !== undefined && !top.leavesWithPage?.() && isBackTo(popTrackerOf(router), to);
 }

@@ -9,6 +9,8 @@ export interface SheetEntry {
   close: (reason: 'back' | 'escape') => unknown;
   /** A key of the layer instance. */
   id: PropertyKey;
+  /** The step back that is under way leads off the page, and takes the layer along. */
+  leavesWithPage?: () => boolean;
   /** The layer's root element, while it is rendered. */
   root: () => HTMLElement | null | undefined;
   /** False lets Tab leave the layer. */

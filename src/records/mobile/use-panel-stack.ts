@@ -1,5 +1,6 @@
 import {
   computed,
+  inject,
   nextTick,
   onActivated,
   onBeforeUnmount,
@@ -7,6 +8,7 @@ import {
   shallowRef,
   type Ref,
 } from 'vue';
+import { routerKey } from 'vue-router';
 
 import { useMobileShell } from '@/shell/mobile-shell';
 import { useSheetBackGuard } from '@/shell/sheet-back-guard';
@@ -19,6 +21,8 @@ export interface StackedPanel {
 
 /** Where the user was when a panel was opened. */
 interface Place {
+  /** The step of the browser's history that a link opened it with */
+  linkedAt?: number;
   /** How far the page was scrolled */
   offset: number;
   /** Had the focus. */
@@ -50,6 +54,7 @@ export function usePanelStack<P extends StackedPanel>({
 }) {
   const entries = shallowRef<readonly StackEntry<P>[]>([]);
   const shell = useMobileShell();
+  const router = inject(routerKey, undefined);
   let active = true;
   /** Until the closed panels have left the page */
   let returning: Place | undefined;
@@ -65,6 +70,7 @@ export function usePanelStack<P extends StackedPanel>({
   onDeactivated(() => {
     active = false;
     entries.value.forEach(unregister);
+    if (entries.value.some(isLeftBehind)) entries.value = [];
   });
   onBeforeUnmount(() => {
     entries.value.forEach(unregister);
@@ -73,10 +79,11 @@ export function usePanelStack<P extends StackedPanel>({
 
   return {
     close,
-    closeAll: () => close(stack.value[0]?.key),
+    closeAll,
     covered: (index: number) => index < entries.value.length - 1,
     /** For panels that are drawn later than they were opened. */
     focusTop,
+    followLink,
     open: computed(() => entries.value.length > 0),
     push,
     replaceTop,
@@ -113,11 +120,39 @@ export function usePanelStack<P extends StackedPanel>({
     );
   }
 
+  /** Opens what a link names in place of what was open; closing it leads back to the link. */
+  function followLink(open: () => void): void {
+    void closeAll();
+    open();
+    if (!router?.options.history.state.back) return;
+    const linkedAt = historyPosition();
+    entries.value = entries.value.map((entry) => ({ ...entry, linkedAt }));
+    if (active) entries.value.forEach(register);
+  }
+
+  function historyPosition(): number {
+    return Number(router?.options.history.state.position);
+  }
+
+  /** The browser went back to before its link. */
+  function isLeftBehind({ linkedAt }: Place): boolean {
+    return linkedAt !== undefined && historyPosition() < linkedAt;
+  }
+
+  async function closeAll(): Promise<void> {
+    entries.value = entries.value.map((entry) => ({ ...entry, linkedAt: undefined }));
+    await close(stack.value[0]?.key);
+  }
+
   /** Takes the panel and those above it away; without a key the top one. */
   async function close(key = top.value?.key): Promise<void> {
     const index = stack.value.findIndex((panel) => panel.key === key);
     const lowest = entries.value[index];
     if (!lowest) return;
+    if (lowest.linkedAt !== undefined && lowest.linkedAt === historyPosition()) {
+      router?.back();
+      return;
+    }
     entries.value.slice(index).forEach(unregister);
     entries.value = entries.value.slice(0, index);
     returning = lowest;
@@ -145,8 +180,10 @@ export function usePanelStack<P extends StackedPanel>({
     if (!closed && !ownClose && top.value?.key === key) await close(key);
   }
 
-  function show(below: readonly StackEntry<P>[], panel: P, { offset, trigger }: Place): void {
-    const entry = { offset, panel, sheet: Symbol(`crm-sales-panel:${panel.key}`), trigger };
+  function show(below: readonly StackEntry<P>[], panel: P, place: Place): void {
+    const { linkedAt, offset, trigger } = place;
+    const sheet = Symbol(`crm-sales-panel:${panel.key}`);
+    const entry = { linkedAt, offset, panel, sheet, trigger };
     returning = undefined;
     entries.value = [...below, entry];
     if (active) register(entry);
@@ -155,10 +192,12 @@ export function usePanelStack<P extends StackedPanel>({
     void nextTick(focusTop);
   }
 
-  function register({ panel: { key }, sheet }: StackEntry<P>): void {
+  function register(entry: StackEntry<P>): void {
+    const { key } = entry.panel;
     pushSheet({
       close: () => requestClose(key),
-      id: sheet,
+      id: entry.sheet,
+      leavesWithPage: () => isLeftBehind(entry),
       root: () => panelElement(key),
       trapFocus: false,
     });
