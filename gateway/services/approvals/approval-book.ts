@@ -106,11 +106,12 @@ export function approvalBook(gateway: Gateway) {
     if (approval.nodes.length === 0) {
       throw conflict('这个流程只由您本人审批，请选择其他流程。');
     }
-    ask(approval, subject.applicantUserId);
+    findStandIn(approval);
     if (!mayDecide(pendingTaskOf(approval)?.approverUserId ?? '', approval)) {
       throw conflict('流程的审批人已离职或不能再审批，请联系管理员调整流程。');
     }
     approvals.set(approval.id, approval);
+    tellApprover(approval, subject.applicantUserId);
     return approval;
   }
 
@@ -123,16 +124,13 @@ export function approvalBook(gateway: Gateway) {
     return people.decides(userId) && !isOwn(approval, userId);
   }
 
-  /** Whoever decides next is told. An administrator does it for somebody who no longer can. */
-  function ask(approval: StoredApproval, by: string): void {
+  /** An administrator decides for somebody who no longer can. */
+  function findStandIn(approval: StoredApproval): void {
     const task = pendingTaskOf(approval);
-    if (!task) return;
-    if (!mayDecide(task.approverUserId, approval)) {
-      const administrators = people.administratorsOf(approval.tenantId);
-      const standIn = administrators.find((userId) => mayDecide(userId, approval));
-      task.approverUserId = standIn ?? task.approverUserId;
-    }
-    tellApprover(approval, by);
+    if (!task || mayDecide(task.approverUserId, approval)) return;
+    const administrators = people.administratorsOf(approval.tenantId);
+    const standIn = administrators.find((userId) => mayDecide(userId, approval));
+    task.approverUserId = standIn ?? task.approverUserId;
   }
 
   function tellApprover(approval: StoredApproval, by: string): void {
@@ -161,8 +159,10 @@ export function approvalBook(gateway: Gateway) {
     const by = status === 'CANCELED' ? undefined : pendingTaskOf(approval)?.approverUserId;
     settle(approval, status, { at: gateway.clock.iso(), comment });
     const record = recordOf(approval);
-    if (by && pendingTaskOf(approval)) ask(approval, by);
-    else if (by) {
+    if (by && pendingTaskOf(approval)) {
+      findStandIn(approval);
+      tellApprover(approval, by);
+    } else if (by) {
       const concerned = [approval.applicantUserId, record?.ownerUserId ?? null];
       tell(approval, by, concerned, status === 'APPROVED' ? '审批已通过' : '审批被驳回');
     }
