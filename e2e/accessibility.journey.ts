@@ -4,20 +4,33 @@ import type { Page } from '@playwright/test';
 
 import packageFile from '../package.json' with { type: 'json' };
 import type { Gateway } from '../gateway/core/types';
-import { type Address, grantedAddresses, openAddresses } from './addresses';
+import { type Address, areas, grantedAddresses, openAddresses } from './addresses';
 import { type Who, expect, phone, test } from './fixtures';
 import { act, button, dialog, field, fromMore, tab } from './questions';
 
 const preferences = `corvane-crm-console-${packageFile.version}-prod-preferences`;
 
+const everyRule = ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'];
+const rulesOfColours = ['color-contrast', 'link-in-text-block'];
+
 /** What breaks WCAG 2.2 AA, each with the elements that do. */
-async function faultsOf(page: Page): Promise<string[]> {
+async function faultsOf(page: Page, rules = everyRule): Promise<string[]> {
   const { violations } = await page.evaluate<AxeResults>(
-    `${axe.source}; axe.run({ runOnly: ['wcag2a', 'wcag2aa', 'wcag21a', 'wcag21aa', 'wcag22aa'] })`,
+    `${axe.source}; axe.run({ runOnly: ${JSON.stringify(rules)} })`,
   );
   return violations.flatMap(({ help, nodes }) =>
     nodes.map(({ failureSummary = '', html }) => `${help}: ${html}\n${failureSummary}`),
   );
+}
+
+/** In the light theme everything, in the dark one what its colours change. */
+async function faultsInBothThemes(page: Page): Promise<string[]> {
+  const faults = await faultsOf(page);
+  await page.emulateMedia({ colorScheme: 'dark' });
+  await expect(page.locator('html.dark')).toHaveCount(1);
+  faults.push(...(await faultsOf(page, rulesOfColours)).map((fault) => `dark: ${fault}`));
+  await page.emulateMedia({ colorScheme: 'light' });
+  return faults;
 }
 
 async function settle(page: Page) {
@@ -237,47 +250,42 @@ test.describe('on a phone', () => {
   });
 });
 
-const ofSales = ({ path }: Address) => path.startsWith('/sales/');
 /** Side by side, as there are many */
-const parts: Record<string, (gateway: Gateway) => Address[]> = {
-  open: openAddresses,
-  other: (gateway) => grantedAddresses(gateway).filter((address) => !ofSales(address)),
-  sales: (gateway) => grantedAddresses(gateway).filter(ofSales),
-};
+const parts: [string, (gateway: Gateway) => Address[]][] = [
+  ['open', openAddresses],
+  ...areas().map((area): (typeof parts)[number] => [
+    area,
+    (gateway) => grantedAddresses(gateway, area),
+  ]),
+];
 
 for (const face of ['desktop', 'phone'] as const) {
   test.describe(face, () => {
     if (face === 'phone') test.use(phone);
 
-    for (const mode of ['light', 'dark']) {
-      for (const [part, addressesOf] of Object.entries(parts)) {
-        test(`all ${part} pages can be seen and heard by all, ${mode}`, async ({
-          gateway,
-          page,
-          signIn,
-        }) => {
-          test.slow();
-          await page.addInitScript(
-            ([key = '', value = '']) => localStorage.setItem(key, value),
-            [preferences, JSON.stringify({ theme: { mode } })],
-          );
-          let signedIn: Who | undefined;
-          for (const { path, who } of addressesOf(gateway)) {
-            if (who && who !== signedIn) await signIn(who);
-            signedIn = who;
-            // Another query has the whole page loaded anew.
-            await page.goto(`/?at=${path.split('#')[0]}#${path}`);
+    for (const [part, addressesOf] of parts) {
+      test(`all ${part} pages can be seen and heard by all`, async ({ gateway, page, signIn }) => {
+        test.slow();
+        await page.addInitScript(
+          ([key = '', value = '']) => localStorage.setItem(key, value),
+          [preferences, JSON.stringify({ theme: { mode: 'auto' } })],
+        );
+        let signedIn: Who | undefined;
+        for (const { path, who } of addressesOf(gateway)) {
+          if (who && who !== signedIn) await signIn(who);
+          signedIn = who;
+          // Another query has the whole page loaded anew.
+          await page.goto(`/?at=${path.split('#')[0]}#${path}`);
+          await settle(page);
+          expect.soft(await faultsInBothThemes(page), path).toEqual([]);
+          const record = page.getByRole('button', { name: /^查看(：|$)/ }).first();
+          if (await record.isVisible()) {
+            await record.click();
             await settle(page);
-            expect.soft(await faultsOf(page), path).toEqual([]);
-            const record = page.getByRole('button', { name: /^查看(：|$)/ }).first();
-            if (await record.isVisible()) {
-              await record.click();
-              await settle(page);
-              expect.soft(await faultsOf(page), `a record of ${path}`).toEqual([]);
-            }
+            expect.soft(await faultsInBothThemes(page), `a record of ${path}`).toEqual([]);
           }
-        });
-      }
+        }
+      });
     }
   });
 }

@@ -21,10 +21,16 @@ const queries: Readonly<Record<string, string>> = {
   '/sales/marketing-submissions': `campaignId=${seedId('campaign', 0)}`,
 };
 
-/** Every page of the route table, so that none is forgotten. */
-export function grantedAddresses(gateway: Gateway): Address[] {
+const areaOf = (path: string) => path.split('/')[1] ?? '';
+
+/** The first words of all granted pages: `sales`, `office` … */
+export const areas = () => [...new Set(pathsOf(featureRoutes).map(areaOf))];
+
+/** Every page of an area in the route table, so that none is forgotten. */
+export function grantedAddresses(gateway: Gateway, area: string): Address[] {
   const own = { ...queries, ...ownSources(gateway) };
-  return pathsOf(featureRoutes).map((path) => {
+  const paths = pathsOf(featureRoutes).filter((path) => areaOf(path) === area);
+  return paths.map((path) => {
     const query = own[path];
     return { path: query ? `${path}?${query}` : path, who: whoSees(path) };
   });
