@@ -44,7 +44,7 @@ export function registerAssignments(gateway: Gateway): void {
       assign({ ownerUserId, reason, requestId }) {
         const { id: owner } = memberOf(gateway, user, ownerUserId);
         const change = { action: 'ASSIGNED', ownerUserId: owner, reason, requestId };
-        leads.changeOwner(stored, user, change);
+        leads.handOver(stored, user, change);
       },
       id: stored.lead.id,
       updatedAt: stored.lead.updatedAt,

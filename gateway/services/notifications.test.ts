@@ -8,6 +8,7 @@ import { staff } from '../core/people';
 import type { GatewayUser } from '../core/types';
 import { openServices } from '../testing';
 import { eventBook } from './calendar/event-book';
+import { leadBook } from './leads/lead-book';
 import { notificationBook, registerNotifications } from './notifications';
 import { taskBook } from './office-tasks/task-book';
 import { projectBook } from './projects/project-book';
@@ -45,7 +46,7 @@ it('keeps away what was switched off, save what is necessary', async () => {
 });
 
 describe('whoever is concerned is told at once, with a way to the very record', () => {
-  const { colleague, hrManager, manager, sales } = staff;
+  const { colleague, hrManager, manager, sales, tenantAdmin } = staff;
   const { as, gateway } = openServices(allServices);
 
   /** The answer of a step that has to succeed */
@@ -97,6 +98,26 @@ describe('whoever is concerned is told at once, with a way to the very record', 
     const { id } = await send<{ id: string }>(sales, 'POST', leaves, leave);
     const reviewer = { expectedVersion: 1, reviewerUserId: hrManager.id };
     await send(sales, 'POST', `${leaves}/${id}/actions/SUBMIT`, reviewer);
+    return id;
+  }
+
+  async function giveLead(
+    by: GatewayUser,
+    action: 'ASSIGN' | 'TRANSFER',
+    from: null | string,
+    ownerUserId: string,
+  ): Promise<string> {
+    const leads = gateway.part(leadBook);
+    const stored = leads
+      .ofTenant(by.tenantId)
+      .find(
+        (one) =>
+          one.lead.ownerUserId === from &&
+          leads.actionsOf(one, by)[action === 'ASSIGN' ? 'assign' : 'transfer'],
+      );
+    const { id = '', updatedAt } = stored?.lead ?? {};
+    const body = { action, expectedUpdatedAt: updatedAt, ownerUserId, reason: '华东区域调整' };
+    await send(by, 'POST', `/crm-api/v1/leads/${id}/workflow-action`, body);
     return id;
   }
 
@@ -216,6 +237,48 @@ describe('whoever is concerned is told at once, with a way to the very record', 
       },
       told: colleague,
       what: 'a project task that is given',
+    },
+    {
+      by: manager,
+      says: '移交给您',
+      async step() {
+        const project = gateway
+          .part(projectBook)
+          .of(manager)
+          .find(({ members }) => {
+            const roleOf = ({ id }: GatewayUser) =>
+              members.find(({ userId }) => userId === id)?.role;
+            return roleOf(manager) === 'OWNER' && roleOf(sales);
+          });
+        const body = {
+          expectedVersion: project?.version,
+          reason: '交接',
+          targetUserId: sales.id,
+        };
+        await send(
+          manager,
+          'POST',
+          `/crm-project/v1/projects/${project?.id}/actions/TRANSFER`,
+          body,
+        );
+        return project?.id ?? '';
+      },
+      told: sales,
+      what: 'a project that is handed over',
+    },
+    {
+      by: sales,
+      says: '林若溪将线索“',
+      step: () => giveLead(sales, 'TRANSFER', sales.id, colleague.id),
+      told: colleague,
+      what: 'a lead that is handed over',
+    },
+    {
+      by: tenantAdmin,
+      says: '分配给您',
+      step: () => giveLead(tenantAdmin, 'ASSIGN', null, sales.id),
+      told: sales,
+      what: 'a lead that gets its first owner',
     },
     {
       by: sales,

@@ -14,7 +14,7 @@ import type {
 import { GatewayError, conflict, notFound } from '../../core/error';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { notificationBook } from '../notifications';
+import { tellOwners } from '../owner-news';
 import { customerAccess, customerActions, stayOf } from './customer-rights';
 import { seedCustomers } from './customer-seed';
 
@@ -87,28 +87,16 @@ export function customerBook(gateway: Gateway) {
     };
   }
 
-  /** Whoever gets or loses a customer by somebody else's doing is told. */
   function changeOwner(
     customer: StoredCustomer,
     user: GatewayUser,
     change: Parameters<typeof customers.changeOwner>[2],
   ) {
-    const previous = customer.ownerUserId ?? null;
+    const { id, name, ownerUserId: from = null } = customer;
     customers.changeOwner(customer, user, change);
-    const next = gateway.users.find(({ id }) => id === change.ownerUserId);
-    if (!next) return;
-    const { tell } = gateway.part(notificationBook);
-    const record = `/sales/customers?entityId=${customer.id}`;
-    const given = previous ? '移交' : '分配';
-    const title = `${user.name}将客户“${customer.name}”${given}给您`;
-    tell(user.id, [next.id], { category: 'TASK', targetPath: record, title });
-    const former = gateway.users.find(({ id }) => id === previous);
-    if (!former) return;
-    tell(user.id, [former.id], {
-      category: 'TASK',
-      targetPath: accessOf(customer, former).canRead ? record : '/sales/customers',
-      title: `您的客户“${customer.name}”已由${user.name}移交给${next.name}`,
-    });
+    const canRead = (reader: GatewayUser) => accessOf(customer, reader).canRead;
+    const record = { canRead, id, name, noun: '客户', path: '/sales/customers' };
+    tellOwners(gateway, user, { ...record, from, to: change.ownerUserId });
   }
 
   /** To the next owner, with all that is under way. */

@@ -65,7 +65,7 @@ export function registerLeadActions(gateway: Gateway): void {
       if (body.action === 'ASSIGN' || body.action === 'TRANSFER') {
         const owner = memberOf(gateway, user, body.ownerUserId);
         if (!body.reason.trim()) throw invalid({ reason: '请填写原因。' });
-        book.changeOwner(stored, user, {
+        book.handOver(stored, user, {
           action: body.action === 'ASSIGN' ? 'ASSIGNED' : 'TRANSFERRED',
           ownerUserId: owner.id,
           reason: body.reason.trim(),

@@ -12,6 +12,7 @@ import type {
 import { holdsButton, isAdministrator } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { tellOwners } from '../owner-news';
 import { seedLeads } from './lead-seed';
 
 export interface StoredLead {
@@ -81,6 +82,19 @@ export function leadBook(gateway: Gateway) {
     };
   }
 
+  /** To a colleague, by hand */
+  function handOver(
+    stored: StoredLead,
+    user: GatewayUser,
+    change: Parameters<typeof changeOwner>[2],
+  ) {
+    const { id, name, ownerUserId: from } = stored.lead;
+    changeOwner(stored, user, change);
+    const canRead = (reader: GatewayUser) => accessOf(stored, reader).canRead;
+    const record = { canRead, id, name, noun: '线索', path: '/sales/leads' };
+    tellOwners(gateway, user, { ...record, from, to: change.ownerUserId });
+  }
+
   function create(
     user: GatewayUser,
     { name, ...fields }: LeadFields,
@@ -136,6 +150,7 @@ export function leadBook(gateway: Gateway) {
     ...leads,
     actionsOf,
     create,
+    handOver,
     isExpired,
     leads: records,
     recordOf,

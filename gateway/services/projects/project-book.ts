@@ -7,6 +7,7 @@ import type {
 import { directory } from '../../core/directory';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { notificationBook } from '../notifications';
 import { checkedProject, checkedText } from './project-fields';
 import { isUnfinished, PROJECT_STEPS, projectActions } from './project-rules';
 import { seedProjects } from './project-seed';
@@ -179,17 +180,22 @@ export function projectBook(gateway: Gateway) {
     if (explained.includes(action) && !reason.trim()) {
       throw invalid({ reason: '请填写本次操作原因。' });
     }
-    if (action === 'TRANSFER') handOver(project, sent.targetUserId);
+    if (action === 'TRANSFER') handOver(project, user, sent.targetUserId);
     else moveOn(project, action);
     move(project, user, action, reason);
   }
 
-  function handOver(project: StoredProject, targetUserId: unknown): void {
+  function handOver(project: StoredProject, by: GatewayUser, targetUserId: unknown): void {
     const owner = ownerOf(project);
     const next = project.members.find(({ userId }) => userId === targetUserId);
     if (!next || next === owner) throw invalid({ targetUserId: '请选择项目内的新负责人。' });
     owner.role = 'MANAGER';
     next.role = 'OWNER';
+    gateway.part(notificationBook).tell(by.id, [next.userId], {
+      category: 'TASK',
+      targetPath: `/projects/tasks?projectId=${project.id}`,
+      title: `${by.name}将项目“${project.name}”移交给您`,
+    });
   }
 
   function moveOn(project: StoredProject, action: string): void {

@@ -1,0 +1,34 @@
+import type { Gateway, GatewayUser } from '../core/types';
+import { notificationBook } from './notifications';
+
+/** Tells whoever gets or loses a record by somebody else's doing, with a way to that record. */
+export function tellOwners(
+  gateway: Gateway,
+  user: GatewayUser,
+  change: {
+    canRead: (user: GatewayUser) => boolean;
+    /** Before the change */
+    from: null | string;
+    id: string;
+    name: string;
+    noun: string;
+    /** Of the list that shows such records */
+    path: string;
+    to: null | string;
+  },
+): void {
+  const { canRead, from, id, name, noun, path, to } = change;
+  const { tell } = gateway.part(notificationBook);
+  const next = gateway.users.find((known) => known.id === to);
+  const former = gateway.users.find((known) => known.id === from);
+  if (!next) return;
+  const targetPath = `${path}?entityId=${id}`;
+  const title = `${user.name}将${noun}“${name}”${from ? '移交' : '分配'}给您`;
+  tell(user.id, [next.id], { category: 'TASK', targetPath, title });
+  if (!former) return;
+  tell(user.id, [former.id], {
+    category: 'TASK',
+    targetPath: canRead(former) ? targetPath : path,
+    title: `您的${noun}“${name}”已由${user.name}移交给${next.name}`,
+  });
+}
