@@ -23,6 +23,9 @@ import { panelArrives, usePanelsDue } from '../use-panels-due';
 /** What holds a step up is known on the page itself: told in these words, and nothing is locked. */
 export class KnownReason extends Error {}
 
+/** The same where a row offers what its record no longer allows: the list follows behind it. */
+export class OutdatedRow extends KnownReason {}
+
 /** Answered by `reread` when the record shows that the action which is open has taken effect. */
 export const TOOK_EFFECT = Symbol('took effect');
 
@@ -60,6 +63,8 @@ export function usePageWork(options: {
     /** True once the list stands. */
     load: () => Promise<boolean>;
     loading: Readonly<Ref<boolean>>;
+    /** Reads it anew behind what it shows. */
+    renew?: () => unknown;
   };
   /** Fetches the drawers and dialogs, which the list does not wait for. */
   loadPanels: () => Promise<unknown>;
@@ -246,6 +251,7 @@ export function usePageWork(options: {
       if (isCurrent()) {
         failure.value = readFailureText(error);
         toldUntilSignedIn(failure, error);
+        if (error instanceof OutdatedRow) followRecord();
       }
       return false;
     } finally {
@@ -315,15 +321,23 @@ export function usePageWork(options: {
     const changed = await reread().catch((cause: unknown) => {
       // Somebody else has settled it: the page's own words say more than the service's.
       if (cause instanceof KnownReason && isCurrent()) failure.value = cause.message;
+      if (cause instanceof OutdatedRow) followRecord();
       return undefined;
     });
     if (changed === undefined || !isCurrent()) return;
+    if (typeof changed === 'symbol') followRecord();
     if (changed === OVERTAKEN) failure.value = REQUEST_FAILURE_TEXTS.overtaken;
     else if (changed === TOOK_EFFECT) {
       failure.value = '资料已被他人修改：此操作已经生效，无需再次提交。';
     } else {
       failure.value = `资料已被他人修改。已载入最新资料，您填写的内容仍在，请核对后再提交。${changed}`;
     }
+  }
+
+  /** What a colleague has settled shows in its row, too. */
+  function followRecord(): void {
+    // The list that stands ends an open outcome, which nobody has looked at yet.
+    if (!blocked.value) void options.list().renew?.();
   }
 
   /** Whether what is in front now is still there, with the same record in it */

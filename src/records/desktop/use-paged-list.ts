@@ -32,11 +32,16 @@ export function usePagedList<A extends PageResponse<unknown>>(options: {
   onScopeDispose(turns.end);
   watch(defaultPageSize, (pageSize) => load(1, pageSize));
   useLastingPage();
-  onReturn(() => void read(place.value, { quiet: !loading.value && !failed.value }));
+  onReturn(() => void renew());
 
   /** True once the page stands. */
   function load(current = place.value.current, pageSize = place.value.pageSize): Promise<boolean> {
     return read({ current, pageSize }, { quiet: false });
+  }
+
+  /** Anew behind what it shows, unless it shows nothing yet. */
+  function renew(): Promise<boolean> {
+    return read(place.value, { quiet: !loading.value && !failed.value });
   }
 
   async function read(
@@ -90,5 +95,6 @@ export function usePagedList<A extends PageResponse<unknown>>(options: {
     load,
     loading,
     place: computed(() => place.value),
+    renew,
   };
 }

@@ -56,6 +56,7 @@ export function useQueriedList<
     place,
     query,
     refresh: () => step(() => load()),
+    renew: list.renew,
     resetFilters: () => step(() => ask(emptyFilters())),
     search: () => step(() => ask()),
     turnTo: (page: number, size: number) => step(() => load(page, size)),

@@ -3,7 +3,7 @@ import type { Ref } from 'vue';
 
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 
-import { KnownReason, OVERTAKEN, TOOK_EFFECT } from './use-page-work';
+import { OutdatedRow, OVERTAKEN, TOOK_EFFECT } from './use-page-work';
 import type { PageWork, Reread } from './use-page-work';
 
 const NOT_ALLOWED_TEXT = '最新权限不允许此操作。';
@@ -96,7 +96,7 @@ export function useRecordAction<R, Key extends string>(options: {
       const own = (await options.isOwn?.(wanted, fresh)) ?? true;
       return own ? TOOK_EFFECT : OVERTAKEN;
     }
-    if (!offered(fresh).some(({ key }) => key === wanted)) throw new KnownReason(refusal);
+    if (!offered(fresh).some(({ key }) => key === wanted)) throw new OutdatedRow(refusal);
     return '';
   }
 
@@ -111,7 +111,7 @@ export function useRecordAction<R, Key extends string>(options: {
         const [fresh, panelsThere] = await Promise.all([readFor(id, wanted), work.panelsReady()]);
         if (!isCurrent() || !panelsThere) return;
         if (idOf(fresh) !== id) throw new Error('Another record was answered');
-        if (!offered(fresh).some(({ key }) => key === wanted)) throw new KnownReason(refusal);
+        if (!offered(fresh).some(({ key }) => key === wanted)) throw new OutdatedRow(refusal);
         leave = openPage?.(wanted, fresh);
         if (leave) return;
         hold(fresh, wanted);

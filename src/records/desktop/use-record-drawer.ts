@@ -4,7 +4,7 @@ import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 import { copyContent, sameContent } from '@/shared/same-content';
 
 import { keepTyped } from '../writes/keep-typed';
-import { KnownReason } from './use-page-work';
+import { OutdatedRow } from './use-page-work';
 import type { PageWork, Reread } from './use-page-work';
 
 const NOT_EDITABLE_TEXT = '最新权限不允许维护此记录。';
@@ -95,7 +95,7 @@ export function useRecordDrawer<R, F extends object = object>(options: {
           edit && options.prepare?.(),
         ]);
         if (!isCurrent() || !panelsThere) return;
-        if (!allows(fresh, edit)) throw new KnownReason(refusal);
+        if (!allows(fresh, edit)) throw new OutdatedRow(refusal);
         hold(fresh, edit);
       });
       if (stands && editable.value) void onOpened?.('edit');
@@ -156,7 +156,7 @@ export function useRecordDrawer<R, F extends object = object>(options: {
     const fresh = await readAgain(idOf(before));
     if (record.value !== before || versionOf(fresh) === versionOf(before)) return undefined;
     if (mode.value === 'edit' && !work.blocked.value && !allows(fresh, true)) {
-      throw new KnownReason(REQUEST_FAILURE_TEXTS.noLongerEditable);
+      throw new OutdatedRow(REQUEST_FAILURE_TEXTS.noLongerEditable);
     }
     const latest = formOf(fresh);
     // What was refused took nothing with it.

@@ -41,6 +41,36 @@ test('a refused decision keeps its reason, and can be sent again', async () => {
   expect(stored.submission).toMatchObject({ rejectReason: '没有采购需求', status: 'REJECTED' });
 });
 
+test('a sign-up that a colleague settled says so, in its dialog and in its row', async () => {
+  const { gateway, stored } = await openSignUps();
+  const { signUps } = gateway.part(campaignBook);
+  await act(waiting, '创建线索');
+  await field('原因').fill('已电话核实');
+  stored.submission.status = 'REJECTED';
+  signUps.touch(stored);
+  await button('确认').click();
+  const settled = '留资已处理或当前无维护权限，请刷新。';
+  await expect.element(dialog().getByText(settled)).toBeVisible();
+  await expect.element(field('原因')).toHaveValue('已电话核实');
+  await expect.element(button('确认')).toBeDisabled();
+  await button('取消').click();
+  await dialog(/^放弃/).getByRole('button').last().click();
+  await expect.element(row(waiting)).toHaveTextContent('已拒绝');
+});
+
+test('a decision from the foot of the record is called off without closing the record', async () => {
+  await openSignUps({ named: true });
+  await button('显式查看联系方式').click();
+  await field('查看目的').fill('电话核实需求');
+  await button('确认').click();
+  const record = dialog('留资详情');
+  await expect.element(record.getByText('13700004100')).toBeVisible();
+  await record.getByRole('button', { name: '拒绝留资' }).click();
+  await dialog('拒绝留资').getByRole('button', { name: '取消' }).click();
+  await expect.element(dialog('拒绝留资')).not.toBeInTheDocument();
+  await expect.element(record.getByText('13700004100')).toBeVisible();
+});
+
 test('a customer that may only be read takes no sign-up; another one does', async () => {
   const { gateway } = await openSignUps();
   const customers = gateway.part(customerBook);

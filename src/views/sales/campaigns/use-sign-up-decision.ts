@@ -8,10 +8,11 @@ import type {
   SubmissionResolutionAction,
   SubmissionResolveBody,
 } from '@/api/sales/marketing';
-import { validateMarketingReason } from '@/api/sales/marketing-rules';
+import { SUBMISSION_RESOLUTION_LABELS, validateMarketingReason } from '@/api/sales/marketing-rules';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
-import { KnownReason } from '@/records/desktop/use-page-work';
 import type { PageWork } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
+import type { RecordDrawer } from '@/records/desktop/use-record-drawer';
 import { usePageWrite } from '@/records/writes/use-page-write';
 import { useStep } from '@/records/use-step';
 
@@ -23,26 +24,42 @@ interface Candidate {
 }
 
 const SETTLED = '留资已处理或当前无维护权限，请刷新。';
+const ACTIONS = Object.keys(SUBMISSION_RESOLUTION_LABELS) as SubmissionResolutionAction[];
+const DECISIONS = ACTIONS.map((key) => ({ key }));
 
 /** What becomes of a sign-up, once and for good. */
 export function useSignUpDecision(options: {
   campaignId: () => string;
-  /** Shows what became of a sign-up. */
-  onFound: (record: CampaignSubmissionRecord) => void;
-  work: () => PageWork;
+  drawer: RecordDrawer<CampaignSubmissionRecord>;
+  work: PageWork;
 }) {
-  const { campaignId, onFound, work } = options;
-  const action = ref<SubmissionResolutionAction>();
-  const subject = shallowRef<CampaignSubmissionRecord>();
-  const reason = ref('');
+  const { campaignId, drawer, work } = options;
+  const step = useRecordAction<CampaignSubmissionRecord, SubmissionResolutionAction>({
+    drawer,
+    idOf: ({ submission }) => submission.id,
+    // What was sent without an answer is looked up by `check`.
+    isDone: () => false,
+    offered: ({ canResolve }) => (canResolve ? DECISIONS : []),
+    onStart(wanted, { submission }) {
+      clearChoice();
+      // What was said of the last one does not stand in this one's dialog.
+      work.success.value = '';
+      void find(submission.fullName, wanted);
+    },
+    read: (id) => readSignUp(id, campaignId()),
+    refusal: SETTLED,
+    versionOf: ({ submission }) => submission.updatedAt,
+    work,
+  });
+  const { action, reason, record: subject } = step;
   const target = ref('');
   const candidates = shallowRef<readonly Candidate[]>([]);
-  /** The sign-up whose decision is open, or was made by somebody else */
+  /** The sign-up whose decision is open */
   const pendingId = ref('');
   const resolution = usePageWrite({
     send: ({ id, ...body }: SubmissionResolveBody & { id: string }) =>
       resolveSubmissionRecordApi(id, body),
-    work: work(),
+    work,
   });
 
   const fault = ref('');
@@ -59,55 +76,42 @@ export function useSignUpDecision(options: {
       action.value === 'LINK_CUSTOMER'
         ? confirmed.value
         : action.value !== 'LINK_LEAD' || candidates.value.some(({ id }) => id === target.value);
-    const open = work().blocked.value || searching.value || fault.value !== '';
-    return linked && !open && !validateMarketingReason(reason.value);
+    const open = work.blocked.value || searching.value || fault.value !== '';
+    return (
+      linked &&
+      !open &&
+      subject.value?.canResolve === true &&
+      !validateMarketingReason(reason.value)
+    );
   });
 
   return {
-    action,
+    ...step,
     candidates,
     check,
     choose,
     clear,
     fault,
     forget: () => (pendingId.value = ''),
-    open: computed(() => action.value !== undefined),
     pendingId,
     ready,
-    reason,
     searching,
-    start,
-    subject,
     submit,
     target,
   };
 
   function clear() {
+    step.clear();
+    clearChoice();
+  }
+
+  function clearChoice() {
     search.stop();
     access.stop();
-    action.value = undefined;
-    subject.value = undefined;
-    reason.value = '';
+    fault.value = '';
     target.value = '';
     confirmed.value = false;
     candidates.value = [];
-  }
-
-  async function start(id: string, wanted: SubmissionResolutionAction): Promise<void> {
-    work().reset();
-    // What was said of the last one does not stand in this one's dialog.
-    work().success.value = '';
-    await work().read(async (isCurrent) => {
-      const [fresh, arrived] = await Promise.all([
-        readSignUp(id, campaignId()),
-        work().panelsReady(),
-      ]);
-      if (!fresh.canResolve) throw new KnownReason(SETTLED);
-      if (!isCurrent() || !arrived) return;
-      subject.value = fresh;
-      action.value = wanted;
-      void find(fresh.submission.fullName, wanted);
-    });
   }
 
   async function find(fullName: string, wanted: SubmissionResolutionAction) {
@@ -137,7 +141,7 @@ export function useSignUpDecision(options: {
     const wanted = action.value;
     if (!submission || !wanted || !ready.value) return;
     const { id, updatedAt: expectedUpdatedAt } = submission;
-    await work().write(
+    await work.write(
       (isCurrent) =>
         resolution
           .send({
@@ -149,21 +153,17 @@ export function useSignUpDecision(options: {
             ...(wanted === 'LINK_CUSTOMER' && { customerId: target.value }),
           })
           .catch((error: unknown) => {
-            const status = definiteFailureStatus(error);
-            if (isCurrent() && (status === undefined || status === 409)) {
-              pendingId.value = id;
-              work().blocked.value = true;
-            }
+            if (isCurrent() && definiteFailureStatus(error) === undefined) pendingId.value = id;
             throw error;
           }),
       async (receipt) => {
-        work().reset();
+        work.reset();
         if (receipt?.submissionId !== id || receipt.campaignId !== campaignId()) {
-          work().report('已确认处理，请刷新核对结果。');
+          work.report('已确认处理，请刷新核对结果。');
         } else if (
-          !(await work().settle('留资处理已确认，原记录已保留，可按全部状态查看处理结果。'))
+          !(await work.settle('留资处理已确认，原记录已保留，可按全部状态查看处理结果。'))
         ) {
-          work().success.value = '已确认处理，请刷新查看结果；不要重复提交。';
+          work.success.value = '已确认处理，请刷新查看结果；不要重复提交。';
         }
       },
     );
@@ -171,25 +171,25 @@ export function useSignUpDecision(options: {
 
   /** After an open outcome: what was decided, or the same dialog with all that was typed. */
   async function check(): Promise<void> {
-    if (!pendingId.value || work().busy.value) return;
-    await work().read(async (isCurrent) => {
+    if (!pendingId.value || work.busy.value) return;
+    await work.read(async (isCurrent) => {
       const [fresh, arrived] = await Promise.all([
         readSignUp(pendingId.value, campaignId()),
-        work().panelsReady(),
+        work.panelsReady(),
       ]);
       if (!isCurrent() || !arrived) return;
       pendingId.value = '';
-      work().blocked.value = false;
+      work.blocked.value = false;
       if (fresh.submission.status !== 'PENDING') {
-        work().reset();
-        onFound(fresh);
+        work.reset();
+        drawer.hold(fresh, false);
         // The list behind it still offers what has been done.
-        await work().settle('原留资已处理，以下显示原结果。');
+        await work.settle('原留资已处理，以下显示原结果。');
         return;
       }
-      work().tell('原留资仍待处理。请核对后重新选择操作；不会自动重发。');
+      work.tell('原留资仍待处理。请核对后重新选择操作；不会自动重发。');
       if (action.value) subject.value = fresh;
-      else onFound(fresh);
+      else drawer.hold(fresh, false);
     });
   }
 }

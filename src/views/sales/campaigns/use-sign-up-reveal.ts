@@ -9,7 +9,7 @@ import type { PageWork } from '@/records/desktop/use-page-work';
 /** Shows a sign-up in plain for a purpose that the service keeps, until its record is closed. */
 export function useSignUpReveal(options: {
   submission: () => CampaignSubmission | undefined;
-  work: () => PageWork;
+  work: PageWork;
 }) {
   const { submission, work } = options;
   const open = ref(false);
@@ -37,17 +37,17 @@ export function useSignUpReveal(options: {
 
   async function reveal(): Promise<void> {
     const shown = submission();
-    if (!shown || work().busy.value || validateMarketingReason(purpose.value)) return;
-    const isCurrent = work().isCurrent();
+    if (!shown || work.busy.value || validateMarketingReason(purpose.value)) return;
+    const isCurrent = work.isCurrent();
     fault.value = '';
-    await work().whileSaving(async () => {
+    await work.whileSaving(async () => {
       try {
         const answer = await revealSubmissionRecordApi(shown.id, purpose.value.trim());
         if (!isCurrent()) return;
         if (!isOf(answer, shown)) throw new Error('Another sign-up was answered');
         revealed.value = answer;
         close();
-        work().tell('本次显式查看已记录目的与审计；关闭详情后清除显示。');
+        work.tell('本次显式查看已记录目的与审计；关闭详情后清除显示。');
       } catch (error) {
         if (!isCurrent()) return;
         revealed.value = undefined;

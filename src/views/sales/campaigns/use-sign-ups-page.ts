@@ -1,10 +1,6 @@
 import { computed, ref } from 'vue';
 
-import type {
-  CampaignSubmissionPage,
-  CampaignSubmissionRecord,
-  SubmissionResolutionAction,
-} from '@/api/sales/marketing';
+import type { CampaignSubmissionPage, CampaignSubmissionRecord } from '@/api/sales/marketing';
 import { describeMarketingFailure, isMarketingId } from '@/api/sales/marketing-rules';
 import { useListLink } from '@/records/desktop/use-list-link';
 import { usePageTools } from '@/records/use-page-tools';
@@ -52,12 +48,12 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
   const { record } = drawer;
   const decision = useSignUpDecision({
     campaignId: () => campaignId.value,
-    onFound: (found) => drawer.hold(found, false),
-    work: () => work,
+    drawer,
+    work,
   });
   const reveal = useSignUpReveal({
     submission: () => record.value?.submission,
-    work: () => work,
+    work,
   });
   const notices = computed((): PageFeedback[] => [
     {
@@ -75,7 +71,7 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
   void restart();
 
   return {
-    act,
+    act: decision.act,
     campaignId,
     campaignName,
     decision,
@@ -118,11 +114,6 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
     if (!isMarketingId(id)) return;
     void link.leave('submissionId');
     await drawer.show(id, false);
-  }
-
-  function act({ submission }: CampaignSubmissionRecord, key: string): Promise<void> {
-    if (key === 'view') return drawer.show(submission.id, false);
-    return work.guarded(() => decision.start(submission.id, key as SubmissionResolutionAction));
   }
 
   function leaveFor(location: Parameters<typeof openPage>[0]): Promise<void> {
