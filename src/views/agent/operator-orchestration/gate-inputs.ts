@@ -6,15 +6,15 @@ export type GateInputs = Record<
   string
 >;
 
-export interface RequiredInput {
-  /** Told when it is missing */
-  fault: string;
+export interface AskedInput {
+  /** Told when it is missing; without one it may be */
+  fault?: string;
   key: Exclude<keyof GateInputs, 'decisionNote'>;
   label: string;
   placeholder?: string;
 }
 
-const REQUIRED: Readonly<Record<string, readonly RequiredInput[]>> = {
+const ASKED: Readonly<Record<string, readonly AskedInput[]>> = {
   CONFIRM_BANK_REMITTANCE: [
     {
       fault: '确认银行对公到账核销前，请核对并填写银行对公到账流水号。',
@@ -38,11 +38,7 @@ const REQUIRED: Readonly<Record<string, readonly RequiredInput[]>> = {
       label: '售后解决摘要与回访说明（可审阅修改）',
       placeholder: '记录与客户沟通的内容和处理结论',
     },
-    {
-      fault: '办结售后工单前，请选择客户的满意度。',
-      key: 'satisfaction',
-      label: '客户满意度',
-    },
+    { key: 'satisfaction', label: '客户满意度' },
   ],
 };
 
@@ -54,9 +50,9 @@ export const emptyInputs = (): GateInputs => ({
   satisfaction: '',
 });
 
-/** What must be filled in before an approval */
-export const requiredInputs = ({ actionType }: OperatorGateApproval): readonly RequiredInput[] =>
-  REQUIRED[actionType] ?? [];
+/** What an approval says of the matter */
+export const askedInputs = ({ actionType }: OperatorGateApproval): readonly AskedInput[] =>
+  ASKED[actionType] ?? [];
 
 /** What is filled in; the rest is left out. */
 export function givenInputs(inputs: GateInputs): Partial<OperatorDecision> {

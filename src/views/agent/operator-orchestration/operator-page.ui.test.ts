@@ -30,8 +30,12 @@ test('what came of a visit is for a person to say; an AI draft only stands besid
   await expect.element(ticket.getByText(/建议先核对原始凭证/)).toBeVisible();
   await expect.element(summary).toHaveValue('');
   await ticket.getByRole('button', { name: '批准并执行' }).click();
-  await expect.element(text('办结售后工单前，请选择客户的满意度。')).toBeVisible();
+  const missing = text('办结售后工单前，请核对并填写解决摘要。');
+  await expect.element(missing).toBeVisible();
+  await expect.element(summary).toHaveFocus();
   await summary.fill('已更换传感器');
+  await expect.element(missing).not.toBeInTheDocument();
+  await expect.element(page.getByLabelText('未询问')).toBeChecked();
   await page.getByLabelText('不满意', { exact: true }).click();
   await decide('办结售后工单', '批准并执行');
   await expect.element(text(/^门禁审批已通过并执行：办结售后工单/)).toBeVisible();

@@ -10,22 +10,29 @@ import type {
 import { answered } from '@/api/failures/answered';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { ask } from '@/components/desktop/confirm';
+import { leadToFault } from '@/components/desktop/drawer/first-field';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { refusalOr } from '@/records/writes/open-outcome';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 
-import { givenInputs, requiredInputs } from './gate-inputs';
-import type { GateInputs } from './gate-inputs';
+import { askedInputs, givenInputs } from './gate-inputs';
 import type { OperatorDesk } from './use-operator-workspace';
 
 /** One matter that waits for a person. A decision without an answer goes out again only as it was. */
 export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGateApproval) {
   const { deciding, read, tell, tellDecided } = desk;
   const inputs = desk.inputsOf(approval().id);
-  const faults = ref<Partial<Record<keyof GateInputs, string>>>({});
   /** What runs for this gate, while the others wait */
   const running = ref<'decision' | 'draft'>();
-  const required = computed(() => requiredInputs(approval()));
+  const asked = computed(() => askedInputs(approval()));
+  /** Somebody has tried to approve: what is missing is marked until it is there. */
+  const tried = ref(false);
+  const faults = computed(() => {
+    const missing = asked.value.filter(({ fault, key }) => fault && !inputs[key].trim());
+    return Object.fromEntries(tried.value ? missing.map(({ fault, key }) => [key, fault]) : []);
+  });
+
+  let form: HTMLElement | null = null;
 
   const decision = usePendingWrite<OperatorDecision, Pick<OperatorGateApproval, 'title'>>({
     describe: refusalOr(
@@ -54,11 +61,15 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
   useUnsavedSection(() => Object.values(inputs).some((text) => text.trim() !== ''));
 
   return {
+    asked,
     decide,
     draft,
     faults,
+    /** Takes the element with its fields. */
+    hold: (element: unknown) => {
+      form = element instanceof HTMLElement ? element : null;
+    },
     inputs,
-    required,
     running,
     /** A decision may have taken effect; only the same one can be sent. */
     unconfirmed: computed(() => (decision.unconfirmed.value ? decision.pending.value : undefined)),
@@ -66,9 +77,8 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
 
   async function decide(approved: boolean): Promise<void> {
     if (desk.busy.value) return;
-    const missing = approved ? required.value.filter(({ key }) => !inputs[key].trim()) : [];
-    faults.value = Object.fromEntries(missing.map(({ fault, key }) => [key, fault]));
-    if (missing.length > 0) return;
+    tried.value = approved;
+    if (Object.keys(faults.value).length > 0) return leadToFault(form);
     const agreed = approved
       ? await ask('确认已人工核实上述业务事实并执行该门禁操作？', undefined, {
           autoFocusButton: 'cancel',
