@@ -80,8 +80,6 @@ test('a package is approved and planned; its page opens at once, its link is ent
   await expect(title(page, /^内容成品包整包预览与审核/)).toBeVisible();
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /review$/ });
   await button(page, '审核通过').click();
-  await expect(unconfirmed(page)).toBeVisible();
-  await button(page, '审核通过').click();
   await expect(card(page, name)).toContainText('已通过可发布');
 
   await act(page, name, '排期发布');

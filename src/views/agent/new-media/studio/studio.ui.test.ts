@@ -65,6 +65,8 @@ test('a revision overwrites nothing that a colleague saved meanwhile', async () 
   await expect.element(field('作品标题')).toHaveValue('三天返工谁承担');
   await expect.element(field(/^图文 \/ 脚本正文/)).toHaveValue('同事改过的正文');
   expect(stored?.title).toBe('返工谁付');
+  // What was saved is told as saved, though its answer was lost.
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /review$/ });
   await button('保存修订草稿').click();
   await expect.element(text('内容成品包已更新至 v5（状态：待人工审核）。').first()).toBeVisible();
   expect(stored).toMatchObject({ bodyMarkdown: '同事改过的正文', title: '三天返工谁承担' });

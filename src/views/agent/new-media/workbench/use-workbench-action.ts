@@ -91,7 +91,7 @@ export function useWorkbenchAction<C extends object, Answer>(
       const reason = safeServerMessage(error, '');
       return reason
         ? reason.replace(/[。！？]?$/, '。')
-        : fallback.replace(/(失败|未完成).*$/, '的');
+        : fallback.replace(/(结果)?(失败|未完成).*$/, '的');
     },
     onRefused(error) {
       const told = normalizeRequestError(error).fieldErrors;

@@ -5,6 +5,7 @@ import { reviewContentAssetApi } from '@/api/agent/new-media/packages';
 import type { ContentAssetReview } from '@/api/agent/new-media/packages';
 import { askToDrop } from '@/components/desktop/confirm';
 import { createTurns } from '@/shared/late-answers';
+import { sameContent } from '@/shared/same-content';
 
 import { reviewState } from '../../rules/media-labels';
 import type { Workbench } from '../../workbench/use-workbench';
@@ -83,6 +84,12 @@ export function usePackageReview(workbench: Workbench) {
         : `内容成品包已更新至 v${versionNo || 1}（状态：${reviewState(approvalState).label}）。`,
     fallback: '提交内容审核结果失败',
     fields: texts,
+    found({ assetId, review: { approved, note = '', storyboard = [], ...sent } }) {
+      const fresh = packageNow(assetId);
+      if (!fresh || (fresh.approvalState === 'APPROVED') !== approved) return undefined;
+      const { versionNo: _new, ...stored } = storedTexts(fresh);
+      return sameContent(stored, { ...sent, note, storyboard }) ? fresh : undefined;
+    },
     onSaved(answer, { review: { approved } }) {
       texts.settle();
       workbench.patch((before) => withPackage(before, answer));
@@ -92,8 +99,8 @@ export function usePackageReview(workbench: Workbench) {
       reviewContentAssetApi(assetId, { ...review, requestId }),
   });
 
-  watch(workspace, (read) => {
-    const fresh = read?.contentAssets.find(({ id }) => id === asset.value?.id);
+  watch(workspace, () => {
+    const fresh = packageNow(asset.value?.id);
     if (fresh && texts.open.value) asset.value = fresh;
   });
 
@@ -117,6 +124,10 @@ export function usePackageReview(workbench: Workbench) {
     shut: texts.shut,
     submitReview,
   };
+
+  function packageNow(wanted: string | undefined): ContentAsset | undefined {
+    return workspace.value?.contentAssets.find(({ id }) => id === wanted);
+  }
 
   function openReview(chosen: ContentAsset): void {
     pageErrorText.value = '';
