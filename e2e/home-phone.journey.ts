@@ -51,6 +51,7 @@ test('each figure opens the list of as many records, again and again', async ({ 
   await openFigure('待跟进线索');
   await tab(page, '工作台').click();
   await expect(link(page, '合作中客户')).toContainText('本部门（华东销售一部） · 截至 09:30');
+  await expect(page.getByText(/回访指标打开全部待回访记录。$/)).toBeVisible();
 
   await link(page, '合作中客户').click();
   const condition = button(page, '移除条件：业务状态 合作中');
