@@ -239,8 +239,7 @@ test('of two statements of one person the right one is chosen, and named in the 
   await expect(form.getByRole('textbox', { name: '个人社保' })).toHaveValue('由社保明细带入');
   await button(page, '选择').click();
   const picker = dialog(page, '选择引用已确认社保明细');
-  await picker.getByLabel('关键词').fill('林若溪');
-  await picker.getByLabel('关键词').press('Enter');
+  // Those of others would be refused.
   await expect(picker.getByRole('row')).toHaveCount(3);
   const right = picker.getByRole('row').filter({ hasText: '2026-12' });
   await expect(right).toContainText('杭州2026年度社保公积金 · 个人扣款¥3,784.00');

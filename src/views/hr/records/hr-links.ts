@@ -75,6 +75,8 @@ export function shownLink(
 
 /** What the picker looks through for a field that names a record. */
 export interface LinkWish {
+  /** What the list is narrowed to at first */
+  keyword?: string;
   kind: HrRecordKind;
   onChosen: (record: HrRecord) => unknown;
   title: string;

@@ -21,7 +21,7 @@ export function useLinkPicker(base: HrRecordKind) {
 
   function pick(next: LinkWish): Promise<boolean> {
     wish.value = next;
-    picker.query.keyword = '';
+    picker.query.keyword = next.keyword ?? '';
     return picker.start();
   }
 
