@@ -10,12 +10,22 @@ const CAPTION_WIDTH = 200;
 export function foldedWidth(
   columns: readonly KeyedColumn[],
   width: number | string | undefined,
-  { captioned, folds }: { captioned: boolean; folds: boolean },
+  {
+    captioned,
+    folds,
+    gone,
+  }: {
+    captioned: boolean;
+    folds: boolean;
+    /** Columns that have made room */
+    gone: readonly KeyedColumn[];
+  },
 ): number | string | undefined {
   if (typeof width !== 'number') return width;
+  const given = gone.reduce((sum, column) => sum + (Number(column.width) || 0), 0);
   const actions = columns.find(({ key }) => key === 'actions')?.width;
   const spared = folds && typeof actions === 'number' ? Math.max(0, actions - FOLDED_WIDTH) : 0;
-  return width - spared - (captioned ? CAPTION_WIDTH : 0);
+  return width - given - spared - (captioned ? CAPTION_WIDTH : 0);
 }
 
 /** The name's column takes in the caption with its room, and is called after both. */

@@ -1,4 +1,6 @@
 import { expect, test } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
+import type { Locator } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
 import { seedId } from '@gateway/core/seed';
@@ -67,4 +69,20 @@ test('what the user typed keeps the assistant from another project', async () =>
   expect(await choosing).toMatchObject({ status: 'NOT_FOUND' });
   expect(router.currentRoute.value.query.projectId).toBe(fair);
   await expect.element(field('任务名称')).toHaveValue('我自己的安排');
+});
+
+test('the board is one stop of the Tab key; arrows go through its tasks', async () => {
+  await openPage(ProjectTasksPage, { path, query: { projectId: warehouse }, user: staff.manager });
+  await button('切换看板').click();
+  const lane = (name: string) => page.getByRole('region', { name }).getByRole('article');
+  const step = (task: Locator, name: string) => task.getByRole('button', { exact: true, name });
+  const [first, below] = [lane('待开始').first(), lane('待开始').nth(1)];
+  await expect.element(first).toBeVisible();
+  (step(first, '查看').element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowRight}{ArrowDown}');
+  await expect.element(step(below, '编辑')).toHaveFocus();
+  await userEvent.keyboard('{ArrowRight>9/}');
+  expect(document.activeElement?.closest('section')?.ariaLabel).not.toBe('待开始');
+  await userEvent.keyboard('{Tab}');
+  expect(document.activeElement?.closest('article')).toBeNull();
 });

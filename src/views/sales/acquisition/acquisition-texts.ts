@@ -1,4 +1,5 @@
-import type { AcquisitionMode } from '@/api/sales/acquisition-records';
+import type { AcquisitionMode, LeadImportBatch } from '@/api/sales/acquisition-records';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 const SETTLED_ONCE =
   '一次原始提交仅保留一个最终处理结果。留资不会自动创建商机；核实后选择创建线索、关联已有线索或客户、拒绝。';
@@ -65,3 +66,6 @@ export const ACQUISITION_TEXTS: Readonly<Record<AcquisitionMode, AcquisitionText
     subject: '留资接入',
   },
 };
+
+export const importBatchName = ({ createdAt }: Pick<LeadImportBatch, 'createdAt'>): string =>
+  `导入批次 · ${formatSalesDateTime(createdAt)}`;
