@@ -2,8 +2,8 @@ import type { Page } from '@playwright/test';
 
 import { communicationSample } from '../gateway/services/communications/communication-book';
 import type { CommunicationInsight } from '../src/api/agent/intelligence-terms';
-import { expect, staff, test } from './fixtures';
-import { button, field, row, tab, typeTime } from './questions';
+import { expect, phone, staff, test } from './fixtures';
+import { button, dialog, field, row, tab, typeTime } from './questions';
 
 const address = '/?layout=desktop#/agent/sales-intelligence';
 const service = '/crm-agent/v1/intelligence';
@@ -115,4 +115,54 @@ test('the overview counts the communications of the days asked for', async ({ pa
   await typeTime(page, '开始日期', '2026-01-01');
   await button(page, '查询').click();
   await expect(page.getByText(/^统计未能核对，请选择90天以内区间/)).toBeVisible();
+});
+
+test.describe('on the phone', () => {
+  test.use(phone);
+
+  test('an entry is changed and handed in once, though back was pressed and answers got lost', async ({
+    gateway,
+    page,
+    signIn,
+  }) => {
+    const draft = {
+      content: '先看现场。',
+      deidentified: true,
+      expectedRevision: 0,
+      expiresAt: '2027-03-01T15:59:59Z',
+      kind: 'EXPERIENCE',
+      scope: 'TEAM',
+      title,
+    };
+    const path = `${service}/knowledge/${crypto.randomUUID()}`;
+    await gateway.actFor(staff.sales)('PUT', path, draft);
+    const entry = page.getByRole('article').filter({ hasText: title });
+    await signIn('sales');
+    await page.goto('/#/agent/sales-intelligence');
+    await button(page, '销售方法与实战经验').click();
+    await button(page, `编辑：${title}`).click();
+    await field(page, '正文').fill('先看现场供电与地基，再给正式报价。');
+    await page.goBack();
+    const question = dialog(page, '放弃尚未保存的知识修改？');
+    await question.getByRole('button', { name: '取消' }).click();
+    await expect(question).toBeHidden();
+    await page.getByRole('checkbox', { name: /^已移除个人联系方式/ }).check();
+    gateway.fail({ kind: 'lose-answer', method: 'PUT', path: /knowledge/ });
+    await button(page, '保存草稿').click();
+    await expect(page.getByText(/^草稿保存结果待核对，/)).toBeVisible();
+    await button(page, '刷新核对').click();
+    await expect(page.getByText('已核对：修改已保存。')).toBeVisible();
+    await page.goBack();
+
+    gateway.fail({ kind: 'lose-answer', method: 'POST', path: /review$/ });
+    await button(page, `更多操作：${title}`).click();
+    await button(page, '提交审核').click();
+    await dialog(page, '提交审核').getByRole('button', { name: '提交审核' }).click();
+    await button(page, '刷新核对').click();
+    await expect(entry).toContainText('待审核');
+    await button(page, `查看：${title}`).click();
+    await expect(page.getByText('先看现场供电与地基，再给正式报价。')).toBeVisible();
+    await page.goBack();
+    await expect(entry).toBeVisible();
+  });
 });

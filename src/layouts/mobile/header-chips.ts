@@ -4,7 +4,7 @@ import {
   type MobileEntry,
 } from '@/shell/navigation';
 
-import type { MobileChipItem } from './header-types';
+import type { MobileChipItem } from '@/components/mobile/chips';
 
 const NOTICE_PAGES = new Set(
   MOBILE_ENTRY_DEFINITIONS.flatMap((entry) => entry.routes)

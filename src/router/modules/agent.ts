@@ -11,7 +11,10 @@ export const agentRoutes: CrmRoute[] = [
       {
         name: 'SalesIntelligence',
         path: '/agent/sales-intelligence',
-        component: () => import('@/views/agent/sales-intelligence/SalesIntelligence.vue'),
+        component: faces(
+          () => import('@/views/agent/sales-intelligence/SalesIntelligence.vue'),
+          () => import('@/views/agent/sales-intelligence/mobile/SalesIntelligenceMobile.vue'),
+        ),
         meta: { title: '智能销售', icon: 'lucide:brain-circuit' },
       },
       {

@@ -21,10 +21,13 @@ export function useKnowledgeList() {
     records: () => entries.value,
   });
   onReturn(() => void reads.renew(read));
+  let reading: Promise<boolean>;
   void load();
 
   return {
     ...list,
+    arrives,
+    entries,
     failed: computed(() => !known.value && !reads.busy.value),
     failure: reads.failure,
     load,
@@ -33,7 +36,13 @@ export function useKnowledgeList() {
   };
 
   function load(): Promise<boolean> {
-    return reads.start(read);
+    reading = reads.start(read);
+    return reading;
+  }
+
+  /** For whoever only needs them to be there */
+  async function arrives(): Promise<boolean> {
+    return known.value || (reads.busy.value ? reading : load());
   }
 
   async function read(isCurrent: () => boolean): Promise<void> {

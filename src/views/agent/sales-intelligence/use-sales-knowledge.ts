@@ -92,7 +92,7 @@ export function useSalesKnowledge(options: {
   /** Of an entry that the service does not know yet */
   let newId = '';
   const drawer = useRecordDrawer<SalesKnowledge, KnowledgeForm>({
-    allows: ({ canEdit }, edit) => !edit || (canEdit && author()),
+    allows: (entry, edit) => !edit || mayEdit(entry),
     emptyForm,
     findSame: () => saving.reread(isStored),
     formOf: ({ content = '', expiresAt, kind, scope, title }) => ({
@@ -123,10 +123,27 @@ export function useSalesKnowledge(options: {
   });
   const noted = computed(() => note.value.trim() !== '');
 
-  return { drawer, fault, handIn, list, mayHandIn, note, review, save, submission, work };
+  return {
+    drawer,
+    fault,
+    faults,
+    handIn,
+    list,
+    mayEdit,
+    mayHandIn,
+    note,
+    review,
+    save,
+    submission,
+    work,
+  };
 
-  function mayHandIn({ canEdit, scope }: SalesKnowledge): boolean {
-    return canEdit && scope === 'TEAM' && author();
+  function mayEdit({ canEdit }: SalesKnowledge): boolean {
+    return canEdit && author();
+  }
+
+  function mayHandIn(entry: SalesKnowledge): boolean {
+    return entry.scope === 'TEAM' && mayEdit(entry);
   }
 
   /** On an entry that has changed since, an open review can only be answered. */
@@ -135,10 +152,16 @@ export function useSalesKnowledge(options: {
     return changed !== undefined && (await reviewing.tookEffect()) ? TOOK_EFFECT : changed;
   }
 
+  function faults(): Partial<Record<keyof KnowledgeForm, string>> {
+    return {
+      ...(!form.title.trim() && { title: '请填写标题。' }),
+      ...(!form.content.trim() && { content: '请填写正文。' }),
+      ...(!form.expiresOn && { expiresOn: '请选择有效期。' }),
+    };
+  }
+
   function fault(): string {
-    if (!form.title.trim()) return '请填写标题。';
-    if (!form.content.trim()) return '请填写正文。';
-    return form.expiresOn ? '' : '请选择有效期。';
+    return Object.values(faults())[0] ?? '';
   }
 
   async function save(): Promise<void> {

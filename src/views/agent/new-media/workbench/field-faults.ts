@@ -4,7 +4,7 @@ import type { Ref } from 'vue';
 import type { FormField } from '@/records/desktop/form-fields';
 import { sameContent } from '@/shared/same-content';
 
-import { shortLabel, STAR } from '../rules/field-labels';
+import { shortLabel, STAR } from '@/shared/field-labels';
 
 /** What is wrong with single fields, by their keys */
 export type FieldFaults = Readonly<Record<string, string>>;

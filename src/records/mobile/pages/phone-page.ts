@@ -1,6 +1,6 @@
 import { defineComponent, h, onBeforeUpdate, ref } from 'vue';
 
-import { useMediaPanel } from './phone-panels';
+import { usePagePanel } from './phone-panels';
 import PhonePage from './PhonePage.vue';
 
 /** Takes what a dialog or drawer takes, and draws it as a page over the list while it is open. */
@@ -13,7 +13,7 @@ export const PhonePageOverList = defineComponent({
     onBeforeUpdate(() => {
       drawings.value += 1;
     });
-    useMediaPanel(
+    usePagePanel(
       () => props.open,
       () => h(PhonePage, { ...attrs, 'data-drawing': drawings.value }, slots),
     );

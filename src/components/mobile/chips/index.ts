@@ -1,0 +1,2 @@
+export { default as MobileChipBar, type MobileChipItem } from './MobileChipBar.vue';
+export { default as MobileHeaderTabs } from './MobileHeaderTabs.vue';
