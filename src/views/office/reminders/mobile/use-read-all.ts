@@ -30,14 +30,18 @@ export function useReadAll(options: {
     running,
   };
 
-  /** `others` were marked just before. */
-  async function run(paths: readonly string[], others = 0): Promise<void> {
-    if (running.value || paths.length === 0) return;
+  /** `markOthers` tells how many more it marked, or nothing once it has told why it could not. */
+  async function run(
+    paths: readonly string[],
+    markOthers: () => Promise<number | undefined> = () => Promise.resolve(0),
+  ): Promise<void> {
+    if (running.value) return;
     running.value = true;
     attempted.value = paths;
-    const summary = summarizeReadAll(await markInboxesReadAll(paths));
-    if (summary.failed.length === 0) {
-      const marked = summary.marked + others;
+    const [answers, others] = await Promise.all([markInboxesReadAll(paths), markOthers()]);
+    const summary = summarizeReadAll(answers);
+    const marked = summary.marked + (others ?? 0);
+    if (summary.failed.length === 0 && (marked > 0 || others === 0)) {
       void message.success(marked > 0 ? `已将 ${marked} 条通知标为已读` : '没有未读通知');
     }
     refreshBadges();

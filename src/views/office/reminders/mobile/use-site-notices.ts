@@ -79,12 +79,12 @@ export function useSiteNotices(segment: Readonly<Ref<ReminderSegment>>) {
     return done(() => setSiteNotificationStateApi(notice, 'READ'), notice.id);
   }
 
-  /** Those that the user has seen; what has come since stays unread. Tells how many there were. */
-  async function readAll(): Promise<number> {
+  /** Those that the user has seen; what has come since stays unread. None when it failed, which is told. */
+  async function readAll(): Promise<number | undefined> {
     const { cutoff, cutoffSequence, unreadCount } = page.value ?? {};
     if (!cutoff || cutoffSequence === undefined || !unreadCount) return 0;
     const write = () => setSiteNotificationBatchStateApi(cutoff, cutoffSequence, 'READ');
-    return (await done(write, 'all')) ? unreadCount : 0;
+    return (await done(write, 'all')) ? unreadCount : undefined;
   }
 
   async function done(write: () => Promise<unknown>, which: string): Promise<boolean> {
