@@ -34,6 +34,13 @@ const workflowFlags = {
 export function registerLeadActions(gateway: Gateway): void {
   const book = gateway.part(leadBook);
 
+  /** Settled meanwhile: a newer version says more than a missing right. */
+  function unchanged(id: string | undefined, user: GatewayUser, expected: string): StoredLead {
+    const stored = book.readable(id, user);
+    expectVersion(stored.lead.updatedAt, expected);
+    return stored;
+  }
+
   gateway.post<{ action: LeadManagementAction; expectedUpdatedAt: string }, LeadRecord>(
     `${leads}/:id/management-action`,
     ({ body, params, user }) => {
@@ -45,8 +52,8 @@ export function registerLeadActions(gateway: Gateway): void {
           reason: 'RESTORE_RETENTION_EXPIRED',
         });
       }
-      const stored = book.allowed(params.id, user, managementFlags[action]);
-      expectVersion(stored.lead.updatedAt, expectedUpdatedAt);
+      const stored = unchanged(params.id, user, expectedUpdatedAt);
+      book.allowed(params.id, user, managementFlags[action]);
       if (action === 'DELETE') book.remove(stored, user);
       else if (action === 'RESTORE') book.restore(stored);
       else stored.control.enabled = action === 'ENABLE';
@@ -59,8 +66,8 @@ export function registerLeadActions(gateway: Gateway): void {
   gateway.post<LeadWorkflowAction, LeadConversionResult | LeadRecord>(
     `${leads}/:id/workflow-action`,
     ({ body, params, user }) => {
-      const stored = book.allowed(params.id, user, workflowFlags[body.action]);
-      expectVersion(stored.lead.updatedAt, body.expectedUpdatedAt);
+      const stored = unchanged(params.id, user, body.expectedUpdatedAt);
+      book.allowed(params.id, user, workflowFlags[body.action]);
       if (body.action === 'CONVERT') return convert(gateway, stored, user, body);
       if (body.action === 'ASSIGN' || body.action === 'TRANSFER') {
         const owner = memberOf(gateway, user, body.ownerUserId);

@@ -70,8 +70,8 @@ export function usePageWork(options: {
   loadPanels: () => Promise<unknown>;
   /** What a record is called, to ask before its typed input is dropped */
   noun?: string;
-  /** Told when a write whose outcome was open turns out to be done. */
-  doneText?: string;
+  /** Told when a write whose outcome was open turns out to be done, while what it was is open. */
+  doneText?: () => string;
   /** Follows the failure of a write whose outcome is open. */
   openText?: string;
   /** All of them end together. What is typed and read again belongs to the first that is open. */
@@ -81,7 +81,7 @@ export function usePageWork(options: {
   recordKeys?: readonly string[];
 }) {
   const { describeRead = describeRecordReadFailure, noun = '', openText = '' } = options;
-  const { doneText = '已核对：操作已完成。' } = options;
+  const { doneText = () => '已核对：操作已完成。' } = options;
   const {
     describeWrite = describeRecordWriteFailure,
     questions = {
@@ -160,6 +160,8 @@ export function usePageWork(options: {
     read,
     reading,
     report,
+    /** A step that the record no longer allows: told, and the list follows. */
+    reportOutdated,
     reportRead: (error: unknown) => report(readFailureText(error)),
     reset,
     restart,
@@ -334,6 +336,11 @@ export function usePageWork(options: {
     }
   }
 
+  function reportOutdated(reason: string): void {
+    report(reason);
+    followRecord();
+  }
+
   /** What a colleague has settled shows in its row, too. */
   function followRecord(): void {
     // The list that stands ends an open outcome, which nobody has looked at yet.
@@ -356,14 +363,21 @@ export function usePageWork(options: {
     if (!openPart() || (openWrite && !openWrite.isHeld())) return lookAgain();
     const form = openPart()?.dirty;
     let changed: Awaited<ReturnType<Reread>>;
+    let outdated = '';
     const checked = await read(async () => {
-      changed = await reread();
+      changed = await reread().catch((cause: unknown) => {
+        if (!(cause instanceof OutdatedRow)) throw cause;
+        outdated = cause.message;
+        return undefined;
+      });
     });
     if (!checked) return;
     blocked.value = false;
-    if (changed === TOOK_EFFECT) {
+    if (outdated) reportOutdated(outdated);
+    else if (changed === TOOK_EFFECT) {
+      const done = doneText();
       reset();
-      await settle(doneText);
+      await settle(done);
     } else if (changed === OVERTAKEN) report(REQUEST_FAILURE_TEXTS.overtaken);
     else if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
     else if (form && !form.value) await settle('已核对：修改已保存。');

@@ -38,6 +38,10 @@ export function useCampaignStep(options: {
       const [latest] = await getCampaignHistoryApi(before.campaign.id);
       return latest?.action === 'TOKEN_ROTATED' && latest.changedAt > before.campaign.updatedAt;
     },
+    async isOwn(_action, { campaign }) {
+      const [latest] = await getCampaignHistoryApi(campaign.id);
+      return latest?.reason === step.reason.value.trim();
+    },
     offered: (record) => [
       { key: 'METRICS' as const },
       ...CAMPAIGN_ACTIONS.filter(({ flag }) => record[flag]),

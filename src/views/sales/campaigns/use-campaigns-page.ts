@@ -31,7 +31,12 @@ export function useCampaignsPage(loadPanels: () => Promise<unknown>) {
     describeWrite: describeMarketingFailure,
     list: () => list,
     loadPanels,
-    doneText: '已核对：操作已完成。采集链接只显示一次，如没有收到，请轮换后获取。',
+    doneText() {
+      const { action } = step;
+      if (action.value && action.value !== 'ROTATE_TOKEN') return '已核对：活动操作已完成。';
+      const done = action.value ? '采集链接已轮换，旧链接已失效' : '活动已创建';
+      return `已核对：${done}。新链接未能显示，请轮换采集链接后获取。`;
+    },
     noun: '活动',
     openText: ' 提交未确认，请刷新核对；不会自动重试。',
     parts: () => [drawer, step, { clear: () => (publicLink.value = '') }],

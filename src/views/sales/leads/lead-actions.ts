@@ -57,6 +57,13 @@ export function leadQuestion(action: LeadDialogAction, name: string): string {
   return action === 'disqualify' ? `确认对“${named(name)}”执行淘汰？` : '';
 }
 
+export const OUTDATED_TEXT = '线索已由他人处理或权限已变化，不能再执行此操作。';
+
+/** Whether the lead as it is now allows what its row offered. */
+export function offersStep(record: LeadRecord, step: LeadRowAction['key']): boolean {
+  return leadRowActions(record).some(({ key }) => key === step);
+}
+
 /** Whether the lead as it is now shows that the step of the dialog was done. */
 export function isLeadStepDone(action: LeadDialogAction, { control, lead }: LeadRecord): boolean {
   if (action === 'qualify') return lead.status === 'QUALIFIED';

@@ -139,3 +139,46 @@ test('a lead that could not be read is read again on demand', async () => {
   await expect.element(drawer.getByText('联系人姓名')).toBeVisible();
   await expect.element(drawer.getByRole('button', { name: '重试' })).not.toBeInTheDocument();
 });
+
+test('a step that a colleague has overtaken says why, and its row follows', async () => {
+  const { leads, stored } = await openLeads();
+  const outdated = '线索已由他人处理或权限已变化，不能再执行此操作。';
+  const settle = (status: 'DISQUALIFIED' | 'NEW' | 'QUALIFIED') => {
+    stored.lead.status = status;
+    leads.touch(stored);
+  };
+  settle('NEW');
+  await button('刷新').click();
+  await act(name, '确认有效');
+  settle('DISQUALIFIED');
+  await button('确认').click();
+  await expect.element(dialog('确认有效线索').getByText(outdated)).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog('确认有效线索')).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(row).toHaveTextContent('已淘汰');
+
+  settle('QUALIFIED');
+  await button('刷新').click();
+  await expect.element(row.getByRole('button', { name: '转客户' })).toBeVisible();
+  settle('DISQUALIFIED');
+  await row.getByRole('button', { name: '转客户' }).click();
+  await expect.element(dialog('线索详情').getByText(outdated)).toBeVisible();
+});
+
+test('ticked leads stay ticked in a list that is read anew, and an export says when it takes all', async () => {
+  await openLeads();
+  const box = page.getByRole('checkbox', { name: `选择线索：${name}` }).first();
+  await box.click();
+  await button('刷新').click();
+  await expect.element(box).toBeChecked();
+  await button('导出').click();
+  await expect.element(dialog().getByText(/^导出选中 1 条/)).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await box.click();
+  await button('导出').click();
+  await expect
+    .element(dialog().getByText(/^没有选中线索，将导出查询到的全部 \d+ 条。$/))
+    .toBeVisible();
+});

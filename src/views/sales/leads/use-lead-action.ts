@@ -10,11 +10,18 @@ import {
 import type { Lead, LeadOwnerChange, LeadRecord, LeadShare } from '@/api/sales/leads';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { AssignmentMembers } from '@/records/sales';
-import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import { OutdatedRow, TOOK_EFFECT } from '@/records/desktop/use-page-work';
 import type { Reread } from '@/records/desktop/use-page-work';
 import { usePageWrite } from '@/records/writes/use-page-write';
 
-import { asksMember, changesOwner, isLeadStepDone, MANAGEMENT_ACTIONS } from './lead-actions';
+import {
+  asksMember,
+  changesOwner,
+  isLeadStepDone,
+  MANAGEMENT_ACTIONS,
+  offersStep,
+  OUTDATED_TEXT,
+} from './lead-actions';
 import type { LeadDialogAction, LeadDialogInputs } from './lead-actions';
 import type { LeadDrawer } from './use-lead-drawer';
 import type { LeadWork } from './use-lead-work';
@@ -81,8 +88,12 @@ export function useLeadAction(options: {
   }
 
   async function start({ lead }: LeadRecord, wanted: LeadDialogAction): Promise<void> {
-    if (!(await drawer.show(lead.id, { hidden: wanted === 'source' && !drawer.open.value })))
-      return;
+    const hidden = wanted === 'source' && !drawer.open.value;
+    const fresh = await drawer.show(lead.id, { hidden });
+    if (!fresh) return;
+    if (wanted !== 'revoke' && !offersStep(fresh, wanted)) {
+      return work.reportOutdated(OUTDATED_TEXT);
+    }
     action.value = wanted;
     if (!asksMember(wanted)) return;
     members.clear();
@@ -104,7 +115,10 @@ export function useLeadAction(options: {
     const done = changesOwner(wanted)
       ? await handover.tookEffect()
       : isLeadStepDone(wanted, record);
-    return done ? TOOK_EFFECT : changed;
+    if (done) return TOOK_EFFECT;
+    const step = wanted === 'revoke' ? 'share' : wanted;
+    if (!offersStep(record, step)) throw new OutdatedRow(OUTDATED_TEXT);
+    return changed;
   }
 
   async function readShares(leadId: string) {

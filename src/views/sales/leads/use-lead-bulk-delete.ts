@@ -32,7 +32,8 @@ export function useLeadBulkDelete(options: {
     () => (preview.value?.eligible ?? 0) > 0 && preview.value?.state !== 'DONE',
   );
 
-  watch(list.items, () => tickAll(false));
+  // Read anew, as after a look at another tab, the list keeps the ticks of those that it still shows.
+  watch(list.items, () => (ticked.value = ticked.value.filter(list.has)));
 
   return {
     close: () => {

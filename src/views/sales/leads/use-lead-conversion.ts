@@ -2,10 +2,11 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { listLeadConversionTargetsApi, submitLeadWorkflowActionApi } from '@/api/sales/leads';
 import type { LeadConversionResult, LeadConversionTarget, LeadRecord } from '@/api/sales/leads';
-import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import { OutdatedRow, TOOK_EFFECT } from '@/records/desktop/use-page-work';
 import type { Reread } from '@/records/desktop/use-page-work';
 import { useStep } from '@/records/use-step';
 
+import { offersStep, OUTDATED_TEXT } from './lead-actions';
 import type { LeadDrawer } from './use-lead-drawer';
 import type { LeadWork } from './use-lead-work';
 import type { LeadWriter } from './use-lead-write';
@@ -69,6 +70,7 @@ export function useLeadConversion(options: {
   async function start({ lead }: LeadRecord): Promise<void> {
     const fresh = await drawer.show(lead.id);
     if (!fresh) return;
+    if (!offersStep(fresh, 'convert')) return work.reportOutdated(OUTDATED_TEXT);
     inputs.customer = fresh.control.companyName?.trim() ?? '';
     inputs.contact = fresh.control.contactName?.trim() ?? '';
     open.value = true;
@@ -77,7 +79,10 @@ export function useLeadConversion(options: {
 
   async function reread(): ReturnType<Reread> {
     const changed = await drawer.reread();
-    return drawer.record.value?.lead.status === 'CONVERTED' ? TOOK_EFFECT : changed;
+    const record = drawer.record.value;
+    if (record?.lead.status === 'CONVERTED') return TOOK_EFFECT;
+    if (record && !offersStep(record, 'convert')) throw new OutdatedRow(OUTDATED_TEXT);
+    return changed;
   }
 
   /** True when the customers of the present name are known. */

@@ -124,6 +124,8 @@ export function useLeadsPage(loadPanels: () => Promise<unknown>) {
   function dropMissing() {
     const leadId = drawer.record.value?.lead.id;
     if (!leadId || list.has(leadId) || focusId.value === leadId) return;
+    // What a colleague has done meanwhile takes nothing that was typed.
+    if (action.open.value || conversion.open.value || drawer.dirty.value) return;
     work.reset();
     work.success.value = '该线索已离开当前查询或可访问范围，详情已清除。';
   }

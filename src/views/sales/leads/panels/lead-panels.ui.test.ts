@@ -202,7 +202,7 @@ test('the leads of the query are saved as a file with masks', async () => {
   const click = vi.spyOn(HTMLAnchorElement.prototype, 'click').mockReturnValue();
   const onClose = vi.fn();
   const query = { dataScope: 'SELF' as const, keyword: '咨询' };
-  await show(LeadExportModal, { ids: [], onClose, open: true, query });
+  await show(LeadExportModal, { ids: [], onClose, open: true, query, total: 3 });
 
   await expect.element(page.getByText(/^导出当前已应用查询中的线索。/)).toBeVisible();
   await expect.element(button('确认')).toBeDisabled();
