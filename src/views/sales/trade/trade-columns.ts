@@ -140,7 +140,7 @@ export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[
       width: 100,
     },
     status,
-    updated,
+    rareUpdate,
   ],
 };
 
