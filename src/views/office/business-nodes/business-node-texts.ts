@@ -2,7 +2,11 @@ import { businessNodeName } from '@/api/office/business-schedule-rules';
 import type { BusinessNode, BusinessNodeType } from '@/api/sales/calendar-nodes';
 import { addDays, startOfWeek } from '@/shared/date-range';
 import { formatSalesDateTime, shanghaiDayOf, shanghaiToday } from '@/shared/shanghai-time';
-import { recordEntityLabel, REMINDER_ITEM_TYPE_LABELS } from '@/shared/reminder-items';
+import {
+  recordEntityLabel,
+  REMINDER_ITEM_TYPE_LABELS,
+  reminderItemTypeLabel,
+} from '@/shared/reminder-items';
 
 const types: readonly BusinessNodeType[] = [
   'FOLLOW_UP_DUE',
@@ -19,6 +23,10 @@ export const NODE_TYPE_OPTIONS = types.map((value) => ({
 /** The record's name; where it has none that can be read, its kind. */
 export const businessNodeTitle = (node: BusinessNode): string =>
   businessNodeName(node) || `${recordEntityLabel(node.source.entityType)} · 名称暂不可用`;
+
+/** What is to be done, or should have been done by now. */
+export const businessNodeKind = ({ dueAt, dueDate, source }: BusinessNode): string =>
+  reminderItemTypeLabel(source.type, dueAt ?? dueDate ?? undefined);
 
 export function businessNodeTimeText(
   { dueAt, dueDate, timeBasis }: BusinessNode,
