@@ -38,7 +38,7 @@ export function useCampaignStep(options: {
       const [latest] = await getCampaignHistoryApi(before.campaign.id);
       return latest?.action === 'TOKEN_ROTATED' && latest.changedAt > before.campaign.updatedAt;
     },
-    async isOwn(_action, { campaign }) {
+    async isOwn(_action, { campaign }): Promise<boolean> {
       const [latest] = await getCampaignHistoryApi(campaign.id);
       return latest?.reason === step.reason.value.trim();
     },
