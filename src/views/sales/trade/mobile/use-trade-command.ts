@@ -61,12 +61,7 @@ export function useTradeCommand(
     async verify() {
       const now = await read();
       if (!hasEnded(now)) return 'not-saved';
-      const { reason, result } = fields();
-      const typed = toFieldText(reason ?? result);
-      // Somebody else may have ended it, in other words.
-      const [latest] = typed ? await tradeRecordHistoryApi(kind, now.id) : [];
-      const own = toFieldText(latest?.reason) === typed;
-      return own ? 'saved' : { alert: overtaken, kind: 'settled' };
+      return (await isOwn(now)) ? 'saved' : { alert: overtaken, kind: 'settled' };
     },
     versioned: true,
   });
@@ -76,6 +71,14 @@ export function useTradeCommand(
     const now = await getTradeRecordApi(kind, id);
     if (now.id !== id) throw new Error('记录不可读');
     return now;
+  }
+
+  /** Somebody else may have ended it, in other words; the reason of an end stands in its history. */
+  async function isOwn({ data, id }: BusinessRecord): Promise<boolean> {
+    const { reason, result } = fields();
+    if (result) return data.result === result;
+    const [latest] = reason ? await tradeRecordHistoryApi(kind, id) : [];
+    return toFieldText(latest?.reason) === toFieldText(reason);
   }
 
   function hasEnded({ data }: BusinessRecord): boolean {
