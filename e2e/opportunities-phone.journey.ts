@@ -2,7 +2,7 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { followUpBook } from '../gateway/services/follow-ups';
 import { opportunityBook } from '../gateway/services/opportunities/opportunity-book';
 import { expect, phone, staff, test } from './fixtures';
-import { button, field } from './questions';
+import { button, field, typeTime } from './questions';
 
 test.use(phone);
 
@@ -21,6 +21,9 @@ test('a new opportunity moves on with the confirmation that the customer sent ba
   await page.getByRole('radio').first().click();
   await field(page, '商机名称').fill('洁净室改造');
   await field(page, '预计金额').fill('360000');
+  await button(page, '保存').click();
+  await expect(page.getByText('请选择有效的预计成交日期。').first()).toBeVisible();
+  await typeTime(page, '预计成交日期', '2027-01-15');
   // Saved all the same, it does not stand in its own way.
   gateway.fail({ kind: 'status-after', method: 'POST', path: api, status: 503 });
   await button(page, '保存').click();
@@ -66,6 +69,7 @@ test('a follow-up becomes one opportunity, though the answer was lost', async ({
   await expect(field(page, '商机名称')).not.toHaveValue('');
   await field(page, '商机名称').fill('年度测量服务');
   await field(page, '预计金额').fill('120000');
+  await typeTime(page, '预计成交日期', '2027-01-15');
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /from-follow-up/ });
   await button(page, '保存').click();
   await button(page, '刷新核对').click();

@@ -69,12 +69,14 @@ export function opportunityStageCells(stage: StageValue, lostAt?: StageValue): n
 export function opportunityStageSteps(
   stage: StageValue,
   lostAt?: StageValue,
+  /** It went past them. */
+  skipped: readonly StageValue[] = [],
 ): OpportunityStageStep[] {
   const position = pipelineIndex(stage === 'LOST' ? lostAt : stage);
   return OPPORTUNITY_PIPELINE_STAGES.map((step, index) => {
     const current = index === position;
     const lost = current && stage === 'LOST';
-    const done = !lost && (stage === 'WON' || index < position);
+    const done = !lost && (stage === 'WON' || index < position) && !skipped.includes(step);
     return {
       current,
       done,

@@ -13,6 +13,10 @@ it('walks the stage path of won and lost opportunities', () => {
     opportunityStageSteps(stage, lostAt).map(({ label, note }) => label + note);
   expect(spoken('WON').slice(3)).toEqual(['商务谈判，已完成', '赢单，已赢单']);
   expect(opportunityStageSteps('WON').every(({ done }) => done)).toBe(true);
+  expect(opportunityStageSteps('WON', '', ['NEGOTIATION'])[3]).toMatchObject({
+    done: false,
+    note: '',
+  });
   expect(spoken('LOST', 'PROPOSAL')).toEqual([
     '初步接洽，已完成',
     '需求确认，已完成',

@@ -1,11 +1,11 @@
 import { expect, test } from 'vitest';
 
-import { stageBeforeLost, stageSummary } from './stage-story';
+import { skippedStages, stageBeforeLost, stageSummary } from './stage-story';
 
 const change = (
   changedAt: string,
-  toStage: 'LOST' | 'PROPOSAL',
-  fromStage?: 'NEGOTIATION' | 'PROPOSAL',
+  toStage: 'LOST' | 'PROPOSAL' | 'WON',
+  fromStage?: 'NEGOTIATION' | 'PROPOSAL' | 'PROSPECTING',
 ) => ({
   changedAt: `2026-12-${changedAt}T02:00:00Z`,
   fromStage,
@@ -20,6 +20,19 @@ test('a lost opportunity stopped where the latest loss that says so began', () =
   ];
   expect(stageBeforeLost(history)).toBe('NEGOTIATION');
   expect(stageBeforeLost([])).toBeUndefined();
+});
+
+test.each([
+  ['one that was moved past a stage', [change('01', 'WON', 'PROPOSAL')], ['NEGOTIATION']],
+  [
+    'one that went on from a later stage',
+    [change('03', 'WON', 'NEGOTIATION'), change('01', 'PROPOSAL', 'PROSPECTING')],
+    ['QUALIFICATION'],
+  ],
+  ['one that was lost on its way', [change('01', 'LOST', 'PROPOSAL')], []],
+  ['one whose beginning is not told', [change('01', 'PROPOSAL')], []],
+])('of %s, only what was never entered counts as skipped', (_what, history, skipped) => {
+  expect(skippedStages(history)).toEqual(skipped);
 });
 
 test.each([

@@ -1,7 +1,7 @@
 import type { Opportunity, OpportunityStage } from '@/api/sales/opportunity-records';
 import type { StageHistoryEntry } from '@/api/sales/stage-gates';
 import { formatShanghaiDate } from '@/shared/shanghai-time';
-import { opportunityStageLabel } from '@/records/sales';
+import { OPPORTUNITY_PIPELINE_STAGES, opportunityStageLabel } from '@/records/sales';
 
 type Changes = readonly Pick<StageHistoryEntry, 'changedAt' | 'fromStage' | 'toStage'>[];
 
@@ -20,6 +20,20 @@ export function latestStageChange<T extends { changedAt: string }>(
 export function stageBeforeLost(history: Changes): OpportunityStage | undefined {
   const losses = history.filter(({ fromStage, toStage }) => toStage === 'LOST' && fromStage);
   return latestStageChange(losses)?.fromStage ?? undefined;
+}
+
+/** Stages that it was moved past and never entered */
+export function skippedStages(history: Changes): OpportunityStage[] {
+  const stages = OPPORTUNITY_PIPELINE_STAGES;
+  const placeOf = (stage: null | string | undefined) => stages.findIndex((one) => one === stage);
+  const isEntered = (stage: OpportunityStage) =>
+    history.some(({ fromStage, toStage }) => fromStage === stage || toStage === stage);
+  return history
+    .filter(({ fromStage }) => placeOf(fromStage) >= 0)
+    .flatMap(({ fromStage, toStage }) =>
+      stages.slice(placeOf(fromStage) + 1, Math.max(0, placeOf(toStage))),
+    )
+    .filter((stage) => !isEntered(stage));
 }
 
 function stageEnteredAt(history: Changes, stage: OpportunityStage): string | undefined {
