@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { importBook } from '../gateway/services/acquisition/import-book';
 import { submissionBook } from '../gateway/services/acquisition/submission-book';
+import { leadBook } from '../gateway/services/leads/lead-book';
 import { expect, staff, test } from './fixtures';
 import { solvePuzzle } from './human-check';
 import { act, button, dialog, field, row } from './questions';
@@ -90,6 +91,7 @@ test('what a colleague has settled is not settled again; a lost answer waits for
   await act(page, '门店客流统计方案咨询', '处理留资');
   await expect(page.getByText('权限或状态已变更，请刷新。').first()).toBeVisible();
   await expect(dialog(page, '处理留资')).toBeHidden();
+  await expect(rejected).toContainText('已拒绝');
 
   await act(page, '注塑车间能耗监测', '处理留资');
   await choose(page, '处理方式', '关联客户');
@@ -149,4 +151,47 @@ test('a corrected file is imported once, though the answer to its upload was los
       .ofTenant(tenantId)
       .filter(({ batch: { state } }) => state === 'PREVIEW'),
   ).toHaveLength(1);
+});
+
+test('a list that two colleagues prechecked becomes leads once', async ({
+  browser,
+  gateway,
+  page,
+  signIn,
+}) => {
+  const other = await (await browser.newContext()).newPage();
+  await signIn('tenantAdmin');
+  await signIn('everything', other);
+  const desks = [
+    { desk: page, mobile: '139 3000 7712' },
+    { desk: other, mobile: '+8613930007712' },
+  ];
+  for (const { desk, mobile } of desks) {
+    await desk.goto('/#/sales/lead-imports');
+    await button(desk, '导入预检').click();
+    const form = dialog(desk, '导入预检');
+    const buffer = Buffer.from(`name,mobile\n展会客户,${mobile}`);
+    await form
+      .getByLabel('选择线索导入文件')
+      .setInputFiles({ buffer, mimeType: 'text/csv', name: 'leads.csv' });
+    await choose(desk, '负责人', '林若溪');
+    await form.getByLabel('导入用途和资料使用依据').fill('展会名单');
+    await button(desk, '保存预检批次').click();
+    await expect(dialog(desk, '查看线索导入').getByText(/^处理 0\/1 行/)).toBeVisible();
+  }
+  for (const { desk } of desks) {
+    const batch = dialog(desk, '查看线索导入');
+    await batch.getByRole('button', { name: '确认执行（最多100行）' }).click();
+    await field(desk, '操作依据').fill('核对无误');
+    await button(desk, '确认').click();
+  }
+  const result = (desk: Page) => dialog(desk, '查看线索导入').getByText(/^处理 1\/1 行/);
+  await expect(result(page)).toHaveText('处理 1/1 行；成功 1，失败 0，跳过 0');
+  await expect(result(other)).toHaveText('处理 1/1 行；成功 0，失败 0，跳过 1');
+  await expect(dialog(other, '查看线索导入').getByText('存在疑似线索')).toBeVisible();
+  const made = gateway
+    .part(leadBook)
+    .ofTenant(tenantId)
+    .filter(({ lead }) => lead.name === '展会客户');
+  expect(made).toHaveLength(1);
 });

@@ -54,14 +54,25 @@ test('a campaign goes public, a visitor signs up, and the sign-up becomes a lead
   await button(visitor, '提交报名').click();
   await expect(visitor.getByRole('heading', { name: '报名资料已提交' })).toBeVisible();
   await visitor.close();
+  const campaigns = gateway.part(campaignBook);
+  const campaign = campaigns
+    .ofTenant(tenantId)
+    .find(({ campaign: { name } }) => name === '春季开放日');
+  const other = { company: '', contact: { email: '', mobile: '13861204488' }, fullName: '沈佳宁' };
+  if (campaign) campaigns.signUp(campaign, { ...other, remark: '', submissionKey: 'other' });
 
   await act(page, '春季开放日', '查看留资');
   await act(page, '顾文彬', '创建线索');
   await field(page, '原因').fill('已电话核实');
   await button(page, '确认').click();
-  await expect(
-    page.getByText('留资处理已确认，原记录已保留，可按全部状态查看处理结果。').first(),
-  ).toBeVisible();
+  const decided = '留资处理已确认，原记录已保留，可按全部状态查看处理结果。';
+  await expect(page.getByText(decided).first()).toBeVisible();
+  await act(page, '沈佳宁', '拒绝留资');
+  await expect(dialog(page, '拒绝留资')).toContainText('对象：沈佳宁');
+  await expect(dialog(page, '拒绝留资').getByText(decided)).toHaveCount(0);
+  await field(page, '原因').fill('仅领取资料');
+  await button(page, '确认').click();
+  await expect(row(page, '沈佳宁')).toContainText('已拒绝');
   await row(page, '顾文彬').getByRole('button', { name: '查看' }).click();
   await button(page, '查看关联对象').click();
   const lead = dialog(page, '线索详情');
@@ -74,7 +85,7 @@ test('a campaign goes public, a visitor signs up, and the sign-up becomes a lead
   await button(page, '市场活动').click();
   await act(page, '春季开放日', '查看指标');
   await expect(dialog(page, '活动指标')).toContainText('3,000.00 CNY');
-  await expect(dialog(page, '活动指标')).toContainText('100.00%');
+  await expect(dialog(page, '活动指标')).toContainText('50.00%');
 });
 
 test('a decision whose answer got lost is looked up, not sent again', async ({
