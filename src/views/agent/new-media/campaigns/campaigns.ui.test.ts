@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
 
@@ -101,7 +101,9 @@ test('a receipt takes back what was counted too much, and says when it changes n
   await act('抖音 · 老周讲检测', '回填作品链接');
   await button('保存真实回执').click();
   await expect.element(dialog(/^更新四态/).getByText(/^回执没有任何变化/)).toBeVisible();
-  await field('新增有效落地页访问数').fill('-92');
+  const visits = field('新增有效落地页访问数');
+  await visits.fill('92');
+  await userEvent.type(visits, '{Control>}a{/Control}-92');
   await button('保存真实回执').click();
   await expect.element(row('抖音 · 老周讲检测')).toHaveTextContent(/有效访问 600/);
 });
