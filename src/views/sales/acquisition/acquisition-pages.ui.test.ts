@@ -100,6 +100,23 @@ test('a public link ends only after the user was told', async () => {
   expect(isOpen()).toEqual([false]);
 });
 
+test('a form that was published without an answer is found, and its link can be had anew', async () => {
+  const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
+  await act('官网联系我们', '公开表单与入口');
+  await field('资料使用告知文本').fill('资料只用于核实需求并与您联系。');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /forms$/ });
+  await button('发布 / 轮换链接').click();
+  await expect.element(button('发布 / 轮换链接')).toBeDisabled();
+  await button('核对').click();
+  await expect
+    .element(dialog().getByText(/^已核对：表单已发布，此表单的旧链接已失效。/))
+    .toBeVisible();
+  await expect.element(field('资料使用告知文本')).toHaveValue('资料只用于核实需求并与您联系。');
+  await button('发布 / 轮换链接').click();
+  await dialog('轮换此表单的链接？').getByRole('button', { name: '确认' }).click();
+  await expect.element(field('公开表单链接')).toBeVisible();
+});
+
 test('a file whose earlier batch was cancelled can be imported anew', async () => {
   const { gateway } = await openPage(ImportsPage, { path: '/sales/lead-imports', user });
   const imports = gateway.part(importBook);

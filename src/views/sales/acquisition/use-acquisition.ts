@@ -92,7 +92,11 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
     versionOf: ({ updatedAt }: R) => updatedAt,
     work,
   };
-  const drawer = useRecordDrawer<R, F>({ ...options.form, ...subject });
+  const drawer = useRecordDrawer<R, F>({
+    ...options.form,
+    ...subject,
+    allows: (record, edit) => !edit || !('manage' in record) || record.manage,
+  });
   const action = useRecordAction<R, string>({
     ...subject,
     drawer,

@@ -36,6 +36,9 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
   const link = ref('');
   /** Whether the last write took effect is not known. */
   const doubtful = ref(false);
+  /** The same where the published forms tell */
+  const unanswered = ref(false);
+  const checked = ref('');
   const input = reactive(emptyInput());
   /** The source for which something may be typed but not published */
   let typedFor = '';
@@ -56,6 +59,8 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
   watch(() => source()?.id, open, { immediate: true });
 
   return {
+    check,
+    checked,
     copy,
     doubtful,
     failure,
@@ -68,12 +73,15 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
     publishable,
     revoke,
     saving,
+    unanswered,
   };
 
   async function open() {
     reading.stop();
     saving.value = false;
     doubtful.value = false;
+    unanswered.value = false;
+    checked.value = '';
     guide.value = undefined;
     forms.value = [];
     link.value = '';
@@ -141,9 +149,28 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
     });
   }
 
+  /** After a lost answer: the new link cannot be had any more, but an old one may be dead. */
+  async function check(): Promise<void> {
+    const { id } = source() ?? {};
+    if (!id || reading.busy.value) return;
+    await reading.start(async (isCurrent) => {
+      const published = await listInboundSourceFormsApi(id);
+      if (!isCurrent()) return;
+      const isNew = published.some((form) => !forms.value.some((known) => known.id === form.id));
+      forms.value = published;
+      doubtful.value = false;
+      unanswered.value = false;
+      checked.value = isNew
+        ? '已核对：表单已发布，此表单的旧链接已失效。新链接未能显示，请再次发布后获取。'
+        : '已核对：以下为最新的已发布表单，可以继续操作。';
+    });
+  }
+
   function write(job: (isCurrent: () => boolean) => Promise<unknown>) {
+    checked.value = '';
     return writing.run(job, (error) => {
       const status = definiteFailureStatus(error);
+      unanswered.value = status === undefined;
       // What others changed in the source shows when it is opened anew.
       doubtful.value = status === undefined || status === 409;
       failure.value = describeMarketingFailure(error);

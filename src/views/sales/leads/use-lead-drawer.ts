@@ -40,6 +40,7 @@ export function useLeadDrawer(options: {
 }) {
   const { members, names, work, writes } = options;
   const drawer = useRecordDrawer<LeadRecord, LeadFields>({
+    allows: ({ actions }, edit) => !edit || (writes() && actions.edit === true),
     emptyForm: emptyLeadFields,
     findSame,
     formOf: fieldsOf,
