@@ -30,6 +30,17 @@ async function open(page: Page, name = /张婉清/) {
 test.describe('by somebody who looks after the account', () => {
   test.beforeEach(({ signIn }) => signIn('everything'));
 
+  test('a reply that is being typed waits while its customer is looked at', async ({ page }) => {
+    await open(page);
+    await composer(page).fill(text);
+    await button(page, '客户资料').click();
+    await button(page, '查看关联客户').click();
+    await expect(button(page, '编辑客户')).toBeVisible();
+    await page.goBack();
+    await button(page, '消息').and(page.locator('[aria-pressed]')).click();
+    await expect(composer(page)).toHaveValue(text);
+  });
+
   test('the customer writes while a reply is typed: the text stays, and goes out', async ({
     gateway,
     page,

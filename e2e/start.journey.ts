@@ -146,6 +146,25 @@ for (const [face, other, look] of [
 test.describe('on a phone', () => {
   test.use(phone);
 
+  test('grey bars stand in the page while its styles and scripts are on their way', async ({
+    page,
+    signIn,
+  }) => {
+    let arrive: () => void = () => undefined;
+    const slow = new Promise<void>((resolve) => (arrive = resolve));
+    await page.route(/\/assets\//, async (route) => {
+      await slow;
+      await route.continue();
+    });
+    await signIn('sales');
+    await page.goto('/#/overview', { waitUntil: 'commit' });
+    const bars = page.locator('#start');
+    await expect(bars).toHaveCSS('opacity', '1');
+    arrive();
+    await expect(page.getByRole('heading', { name: '今日经营' })).toBeVisible();
+    await expect(bars).toHaveCount(0);
+  });
+
   test('back closes the open sheet, also on an address that was asked for before the router ran', async ({
     page,
     signIn,

@@ -27,7 +27,7 @@ export function pageShell(settings: BuildSettings, options: PageShellOptions): P
     apply: (_config, { mode }) => mode !== 'test',
     transformIndexHtml: {
       order: 'post',
-      handler(_html, { bundle }) {
+      handler(page, { bundle }) {
         const meta = { 'http-equiv': 'Content-Security-Policy', content: policy };
         const tags: HtmlTagDescriptor[] = [
           { tag: 'meta', attrs: meta, injectTo: 'head-prepend' },
@@ -53,7 +53,7 @@ export function pageShell(settings: BuildSettings, options: PageShellOptions): P
         const link = (rel: string, name: string): HtmlTagDescriptor => ({
           tag: 'link',
           attrs: { rel, crossorigin: true, href: `/${name}` },
-          injectTo: 'head',
+          injectTo: rel === 'stylesheet' ? 'body' : 'head',
         });
         for (const file of early) {
           const styles = options.styles ? [...(file.viteMetadata?.importedCss ?? [])] : [];
@@ -67,10 +67,17 @@ export function pageShell(settings: BuildSettings, options: PageShellOptions): P
           const attrs = { name: `${face}-files`, content: names.join(' ') };
           tags.push({ tag: 'meta', attrs, injectTo: 'head' });
         }
-        return tags;
+        return { html: stylesLast(page), tags };
       },
     },
   };
+}
+
+/** What stands in the page itself is painted without waiting for them; scripts still do. */
+function stylesLast(page: string): string {
+  const styles = page.match(/ *<link rel="stylesheet"[^>]*>\n/g) ?? [];
+  const rest = styles.reduce((html, style) => html.replace(style, ''), page);
+  return rest.replace(/(?= *<\/body>)/, styles.join(''));
 }
 
 export function pagePolicy(

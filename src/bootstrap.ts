@@ -1,4 +1,4 @@
-import { createApp } from 'vue';
+import { createApp, nextTick } from 'vue';
 
 import { sendDesktopLink } from './api/desktop-reminder';
 import App from './App.vue';
@@ -32,4 +32,7 @@ export async function bootstrap(): Promise<void> {
   // The first navigation asks for its scripts and its data; drawing the frame fills the wait.
   await new Promise((resolve) => setTimeout(resolve));
   app.mount('#app');
+  // Whatever the first navigation came to is drawn by then.
+  const shown = () => document.querySelector('#start')?.remove();
+  router.isReady().then(() => nextTick(shown), shown);
 }
