@@ -1,4 +1,5 @@
-import { expect, phone, test } from './fixtures';
+import { hrBook } from '../gateway/services/hr/hr-book';
+import { expect, phone, staff, test } from './fixtures';
 import { button } from './questions';
 
 test.use(phone);
@@ -25,6 +26,17 @@ test('employees see their own days and nothing to write', async ({ gateway, page
   await expect(page.getByText('共 10 条')).toBeVisible();
   await button(page, '请假申请').click();
   await expect(page.getByText('在电脑上提交的请假申请会出现在这里。')).toBeVisible();
+
+  // A notification leads to one of them.
+  const days = gateway.part(hrBook).ofKind(staff.sales.tenantId ?? '', 'ATTENDANCE');
+  const day = days.find(
+    ({ data, ownerUserId }) => ownerUserId === staff.sales.id && data.day === '2026-12-15',
+  );
+  await page.goto(`/#/hr/attendance?kind=ATTENDANCE&entityId=${day?.id}`);
+  await expect(page.getByText('共 1 条')).toBeVisible();
+  await expect(page.getByText('2026-12-15 星期二')).toBeVisible();
+  await button(page, '移除条件：指定记录').click();
+  await expect(page.getByText('共 10 条')).toBeVisible();
   await page.goto('/#/hr/payroll');
   await expect(page.getByText(/^工资、社保与公积金金额属于敏感资料/)).toBeVisible();
 });

@@ -102,8 +102,8 @@ export function listHrRecordsApi(
   return hrRequestClient.get(`${root}/records`, mergeRequestConfig({ params }, config));
 }
 
-export function getHrRecordApi(id: string): Promise<HrRecord> {
-  return hrRequestClient.get(recordPath(id));
+export function getHrRecordApi(id: string, config?: CrmRequestConfig): Promise<HrRecord> {
+  return hrRequestClient.get(recordPath(id), config);
 }
 
 export function saveHrRecordApi(body: HrRecordWrite, id?: string): Promise<unknown> {

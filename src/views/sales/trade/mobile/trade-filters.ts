@@ -2,7 +2,12 @@ import type { LocationQuery } from 'vue-router';
 
 import type { BusinessRecordKind, TradeRecordFilters } from '@/api/sales/trade-records';
 import { PRODUCT_AVAILABILITY_LABELS, tradeStatusOptions } from '@/api/sales/trade-rules';
-import { customerCondition, isRecordId, type ListCondition } from '@/records/mobile/list';
+import {
+  customerCondition,
+  isRecordId,
+  type ListCondition,
+  recordCondition,
+} from '@/records/mobile/list';
 
 import { TRADE_MOBILE_KINDS, type TradeMobileKind } from './trade-texts';
 
@@ -66,7 +71,7 @@ export function tradeConditions(
     { key: 'status', label: '业务状态', options: tradeStatusOptions(kind) },
     ...(kind === 'products' ? [availability] : [customerCondition<TradeFilters>(customerNameOf)]),
     ...(kind === 'invoices' ? [issueStatus] : []),
-    { chip: linkedRecordChip, key: 'id' },
+    recordCondition<TradeFilters>(),
   ];
 }
 
@@ -84,12 +89,3 @@ const issueStatus: ListCondition<TradeFilters> = {
     { label: '已开票', value: 'ISSUED' },
   ],
 };
-
-const linkedRecordChip = ({ id }: TradeFilters) =>
-  id
-    ? {
-        key: 'id',
-        label: '指定记录',
-        remove: (filters: TradeFilters) => ({ ...filters, id: '' }),
-      }
-    : undefined;
