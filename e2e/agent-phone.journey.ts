@@ -21,7 +21,7 @@ test('an account is looked up and changed on the road, though an answer is lost'
   await button(page, '编辑').click();
   await page.getByLabel('媒体账号名称').fill('');
   await button(page, '保存台账修改').click();
-  await expect(page.getByRole('alert')).toContainText('请填写媒体账号名称');
+  await expect(page.getByRole('alert').first()).toContainText('请填写媒体账号名称');
   await page.getByLabel('媒体账号名称').fill('老周讲质检');
   await page.goBack();
   await dialog(page, '放弃尚未保存的内容？').getByRole('button', { name: '取消' }).click();
@@ -82,6 +82,6 @@ test('a gate is approved with a lost answer, the next one turned down', async ({
   await next.click();
   await button(page, '驳回').click();
   await button(page, '确认').click();
-  await expect(page.getByText(/^已驳回门禁事项：核销对公到账/)).toBeVisible();
+  await expect(page.getByText(/^已驳回门禁事项：核销对公到账/).first()).toBeVisible();
   await expect(next).toBeHidden();
 });

@@ -25,8 +25,6 @@ test('groups that fail leave the records; a record opens, and back leads to them
   await records.first().click();
   await expect(title(page, name)).toBeVisible();
   await page.goBack();
-  await expect(title(page, '线索')).toBeVisible();
-  await page.goBack();
   await expect(records.first()).toBeVisible();
   await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
   await expect(button(page, '查看明细：新增线索')).toBeVisible();

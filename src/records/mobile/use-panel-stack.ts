@@ -80,6 +80,7 @@ export function usePanelStack<P extends StackedPanel>({
   return {
     close,
     closeAll,
+    closeToList,
     covered: (index: number) => index < entries.value.length - 1,
     /** For panels that are drawn later than they were opened. */
     focusTop,
@@ -124,10 +125,16 @@ export function usePanelStack<P extends StackedPanel>({
   function followLink(open: () => void): void {
     void closeAll();
     open();
-    if (!router?.options.history.state.back) return;
+    const { back } = router?.options.history.state ?? {};
+    // A link on the page itself leads back to its list.
+    if (typeof back !== 'string' || isThisPage(back)) return;
     const linkedAt = historyPosition();
     entries.value = entries.value.map((entry) => ({ ...entry, linkedAt }));
     if (active) entries.value.forEach(register);
+  }
+
+  function isThisPage(address: string): boolean {
+    return router?.resolve(address).path === router?.currentRoute.value.path;
   }
 
   function historyPosition(): number {
@@ -140,8 +147,13 @@ export function usePanelStack<P extends StackedPanel>({
   }
 
   async function closeAll(): Promise<void> {
+    await closeToList(stack.value[0]?.key);
+  }
+
+  /** For a record that is gone, too: whoever came by a link from it finds the list. */
+  async function closeToList(key?: string): Promise<void> {
     entries.value = entries.value.map((entry) => ({ ...entry, linkedAt: undefined }));
-    await close(stack.value[0]?.key);
+    await close(key);
   }
 
   /** Takes the panel and those above it away; without a key the top one. */

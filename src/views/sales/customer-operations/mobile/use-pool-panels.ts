@@ -77,7 +77,7 @@ export function usePoolPanels(options: { roles: () => readonly unknown[] }) {
   }
 
   function gone(key: string, kind: 'lost' | 'missing') {
-    void panels.close(key);
+    void panels.closeToList(key);
     if (kind === 'lost') void message.info('客户已不在您的名下');
     else void message.warning('客户已不在公海，或您没有查看权限');
   }
@@ -89,14 +89,14 @@ export function usePoolPanels(options: { roles: () => readonly unknown[] }) {
 
   function picked(panel: PickPanel, { gone: lost, name }: MemberPickResult) {
     if (lost) {
-      void panels.close(panel.detailKey);
+      void panels.closeToList(panel.detailKey);
       // Only the loss is proven, not who has the customer now.
       void message.info('负责人已变更，客户已不在您的名下');
       return;
     }
     void message.success(`${DONE[panel.mode]}${name}`);
     const givenAway = panel.mode === 'transfer' && !hasAdminRole(options.roles());
-    if (givenAway) void panels.close(panel.detailKey);
+    if (givenAway) void panels.closeToList(panel.detailKey);
     else panels.finish(panel);
   }
 }
