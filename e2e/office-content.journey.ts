@@ -172,11 +172,20 @@ test('only colleagues who are here and can be told apart receive a log; old draf
 test.describe('on the phone', () => {
   test.use(phone);
 
-  test('reports are looked through', async ({ page, signIn }) => {
+  test('reports are looked through; a notification leads to one', async ({
+    gateway,
+    page,
+    signIn,
+  }) => {
     await signIn('sales');
     await page.goto('/#/office/reports');
     const report = page.getByRole('article').filter({ hasText: '销售周报：现场复核与报价' });
     await expect(report).toContainText('2026-11-30 至 2026-12-06');
     await expect(report).toContainText('已读 2 / 3 人；已批阅 1 人');
+    const stored = gateway.part(contentBook).of(staff.sales);
+    const weekly = stored.find(({ title }) => title === '销售周报：现场复核与报价');
+    await page.goto(`/#/office/reports?entityId=${weekly?.id}`);
+    await expect(page.getByText('共 1 条')).toBeVisible();
+    await expect(report).toBeVisible();
   });
 });

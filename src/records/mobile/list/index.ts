@@ -4,12 +4,8 @@ export { default as ReadonlyCards } from './ReadonlyCards.vue';
 export { default as RecordCards } from './RecordCards.vue';
 export { default as RecordListPage } from './RecordListPage.vue';
 export { default as RecordPanels } from './RecordPanels.vue';
-export {
-  conditionChips,
-  customerCondition,
-  type ListCondition,
-  recordCondition,
-} from './list-conditions';
+export { askedRecord, recordCondition } from './linked-record';
+export { conditionChips, customerCondition, type ListCondition } from './list-conditions';
 export { useCardFocus } from './use-card-focus';
 export { useCreateRight } from './use-create-right';
 export { useEntryNotice } from './use-entry-notice';

@@ -67,15 +67,6 @@ export function customerCondition<F extends { customerId: string; customerName: 
   };
 }
 
-/** The one record that a link shows */
-export function recordCondition<F extends { id: string }>(): ListCondition<F> {
-  return {
-    chip: ({ id }) =>
-      id ? { key: 'id', label: '指定记录', remove: (rest) => ({ ...rest, id: '' }) } : undefined,
-    key: 'id',
-  };
-}
-
 /** The chips above the list, the data scope last. */
 export function conditionChips<F extends { dataScope?: unknown }>(
   conditions: readonly ListCondition<F>[],

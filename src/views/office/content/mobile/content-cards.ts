@@ -14,6 +14,8 @@ import { contentStatusEntry } from '../content-texts';
 export interface ContentFilters extends Pick<ContentQuery, 'scope' | 'status'> {
   /** Documents are not asked for by the tiers of sales records. */
   dataScope?: never;
+  /** The one record that a link shows */
+  id: string;
 }
 
 export const CONTENT_MOBILE_SUBJECTS: Readonly<Record<ContentRecordKind, string>> = {
