@@ -1,4 +1,5 @@
 import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue';
+import type { Ref } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/failures/mobile-failure';
 import type { CrmRequestConfig } from '@/api/request';
@@ -89,4 +90,22 @@ export function useRecordBlock<T>(options: {
     noteRead();
     return block.reload();
   }
+}
+
+/** The same in a sheet, read anew whenever it opens. */
+export function useSheetRead<T>(
+  open: Readonly<Ref<boolean>>,
+  read: (config: CrmRequestConfig) => Promise<T>,
+) {
+  const { clear, ...block } = useBlockRead(read);
+  watch(
+    open,
+    (now) => {
+      if (!now) return;
+      clear();
+      void block.reload();
+    },
+    { immediate: true },
+  );
+  return block;
 }
