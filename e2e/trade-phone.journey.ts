@@ -66,8 +66,6 @@ test('a new contract gets its products and goes into approval once, though the s
 
   await expect(button(page, '查看合同')).toBeVisible();
   await page.goBack();
-  await expect(button(page, '我发起的')).toBeVisible();
-  await page.goBack();
   await expect(button(page, '查看审批')).toBeVisible();
   while (approval?.status === 'PENDING') approvals.conclude(approval, 'APPROVED', null);
   await button(page, '刷新审批').click();
