@@ -169,7 +169,6 @@ test('from a stranger’s form to the money: every page follows', async ({
       await expect(title(manager, `${deal} 销售合同`)).toBeVisible();
       await expect(manager.getByText('合同编号')).toBeVisible();
       await button(manager, '返回产品与交易').click();
-      await manager.goBack();
       await expect(button(manager, '通过')).toBeVisible();
     }
     await button(manager, '通过').click();

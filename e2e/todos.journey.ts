@@ -32,9 +32,6 @@ test.describe('on the phone', () => {
     const count = Number((await kind(page, '联系客户').innerText()).replace(/\D/g, ''));
     const back = page.getByRole('banner').getByRole('button', { name: /^返回/ });
     const done = page.getByText('已处理，待办已更新');
-    const home = page.getByRole('navigation', { name: '主导航' }).getByRole('button', {
-      name: '工作台',
-    });
 
     await contacts
       .getByRole('button', { name: /^查看：/ })
@@ -45,7 +42,6 @@ test.describe('on the phone', () => {
     await button(page, '提交').click();
     await expect(field(page, '跟进内容')).toBeHidden();
     await back.click();
-    await home.click();
     await expect(done).toBeVisible();
     await expect(kind(page, '联系客户')).toHaveText(`联系客户${count - 1}`);
     await expect(done).toBeHidden();
@@ -55,9 +51,8 @@ test.describe('on the phone', () => {
       .first()
       .click();
     await expect(button(page, '写跟进')).toBeVisible();
-    await back.click();
     await context.setOffline(true);
-    await home.click();
+    await back.click();
     await expect(button(page, '重试')).toBeVisible();
     await expect(done).toBeHidden();
     await context.setOffline(false);
