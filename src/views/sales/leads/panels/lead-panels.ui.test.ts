@@ -134,7 +134,7 @@ test('only the ticked value is replaced; after a refusal the same input can be s
 });
 
 test('who was only given a lead to read sees masks, and neither sources nor exports', async () => {
-  const { find, show } = openWorld(staff.newcomer);
+  const { find, show } = openWorld({ ...staff.newcomer, pages: { '/sales/leads': [] } });
   const stored = find((lead) => ownWithBoth(lead) && lead.lead.sourceType === 'IMPORT');
   stored.shares.set(staff.newcomer.id, 'READ');
   const props = { leadId: stored.lead.id };
