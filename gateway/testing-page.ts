@@ -4,6 +4,7 @@ import { navigationSnapshot } from '../src/framework/access/navigation-grant';
 import { holdSession } from '../src/framework/session/session-fixture';
 import { useUserStore } from '../src/framework/stores';
 import { createGateway } from './core/gateway';
+import { people } from './core/people';
 import type { Gateway, GatewayUser } from './core/types';
 import { navigationOf } from './services/navigation';
 import { answerWith } from './testing-adapter';
@@ -16,7 +17,8 @@ export function openGatewayInPage(
   services: readonly ((gateway: Gateway) => void)[],
   user: GatewayUser,
 ) {
-  const gateway = createGateway({ services });
+  const users = people.map((one) => (one.id === user.id ? user : one));
+  const gateway = createGateway({ services, users });
   const requests: Request[] = [];
   const held: { path: RegExp; until: Promise<void> }[] = [];
   answerWith({

@@ -6,6 +6,7 @@ import { GatewayError, forbidden } from './error';
 import type { GatewayErrorBody } from './error';
 import { createFaults } from './faults';
 import { randomHex } from './hex';
+import { expectPage } from './page-rights';
 import { people } from './people';
 import { createReceipts, fingerprintOf } from './receipts';
 import { createRouteOrder } from './route-order';
@@ -176,12 +177,7 @@ function checkRights(user: GatewayUser, request: Request, rights: RouteOptions) 
       message: '当前账号不属于该企业。',
     });
   }
-  if (rights.pages && !rights.pages.some((page) => page in user.pages)) {
-    throw new GatewayError(403, {
-      code: 'MENU_ACCESS_DENIED',
-      message: '当前账号没有该页面的权限。',
-    });
-  }
+  if (rights.pages) expectPage(user, rights.pages);
   const granted = Object.values(user.pages).flat();
   if (rights.buttons && !rights.buttons.some((code) => granted.includes(code))) throw forbidden();
 }

@@ -58,7 +58,10 @@ export function registerAssignments(gateway: Gateway): void {
     button: string,
     find: (id: string | undefined, user: GatewayUser) => Assignable,
   ) {
-    const writers: RouteOptions = { buttons: [button] };
+    const writers: RouteOptions = {
+      buttons: [button],
+      pages: [page, '/sales/customer-operations', '/sales/workbench'],
+    };
     const path = `/crm-api/v1/${resource}/:id`;
 
     gateway.get<never, AssignmentSuggestions>(

@@ -12,6 +12,7 @@ import { asked } from '../core/asked';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../core/error';
 import { pageOf } from '../core/paging';
 import { receiptAnswer } from '../core/receipt-answer';
+import { forPages } from '../core/page-rights';
 import { holdsButton, isAdministrator } from '../core/rights';
 import type { Gateway, GatewayUser } from '../core/types';
 import { customerBook, stayOf } from './customers/customer-book';
@@ -21,6 +22,23 @@ import { fileBook } from './record-files/file-book';
 const api = '/crm-api/v1';
 const writeButton = 'CRM_FOLLOWUP_WRITE';
 const writers = { buttons: [writeButton] };
+
+/** The records that have follow-ups, which are read and written there, too */
+export const followedUpPages = [
+  '/sales/contacts',
+  '/sales/customer-operations',
+  '/sales/customers',
+  '/sales/leads',
+  '/sales/opportunities',
+];
+/** Documents refer to them. */
+const documentPages = ['/office/announcements', '/office/logs', '/office/reports'];
+const further = {
+  [`${api}/follow-up-subjects`]: documentPages,
+  [`${api}/follow-ups`]: [...followedUpPages, ...documentPages],
+  [`${api}/follow-ups/hidden`]: followedUpPages,
+  [`${api}/follow-ups/requests/:requestId`]: followedUpPages,
+};
 
 interface StoredFollowUp extends FollowUpRecord {
   deletedAt: null | string;
@@ -88,7 +106,8 @@ export const readsFollowUp = (
   user: GatewayUser,
 ): boolean => visibility === 'TEAM' || ownerUserId === user.id || isAdministrator(user);
 
-export function registerFollowUps(gateway: Gateway): void {
+export function registerFollowUps(whole: Gateway): void {
+  const gateway = forPages(whole, ['/sales/follow-ups'], further);
   const book = gateway.part(followUpBook);
   const files = gateway.part(fileBook);
   const sources = gateway.part(followUpSubjects);

@@ -6,6 +6,7 @@ import type {
 } from '../../src/api/notifications';
 import { expectVersion, invalid, notFound } from '../core/error';
 import { pageOf } from '../core/paging';
+import { tenants } from '../core/people';
 import { seedId } from '../core/seed';
 import type { Gateway, GatewayUser } from '../core/types';
 
@@ -26,11 +27,18 @@ interface StoredNotification extends SiteNotification {
   sequence: number;
 }
 
-const customerId = seedId('customer', 0);
-const followUps = `/sales/follow-ups?subjectType=CUSTOMER&subjectId=${customerId}`;
+interface Sample extends NewNotification {
+  hoursAgo: number;
+  read?: boolean;
+}
 
-/** Oldest first; the last ones are still unread. */
-const samples: (NewNotification & { hoursAgo: number; read?: boolean })[] = [
+const followUpsOf = (customerId: string) =>
+  `/sales/follow-ups?subjectType=CUSTOMER&subjectId=${customerId}`;
+const customerId = seedId('customer', 0);
+const followUps = followUpsOf(customerId);
+const customerOfOthers = seedId('customer', 900);
+
+const fromPlatform: readonly Sample[] = [
   {
     category: 'SECURITY',
     hoursAgo: 190,
@@ -45,44 +53,64 @@ const samples: (NewNotification & { hoursAgo: number; read?: boolean })[] = [
     targetPath: '/office/announcements',
     title: '系统将于本周六 22:00 至 24:00 升级维护',
   },
-  {
-    category: 'MENTION',
-    hoursAgo: 51,
-    read: true,
-    targetPath: followUps,
-    title: '何静怡在跟进记录中提到了您：请补充现场照片',
-  },
-  {
-    category: 'TASK',
-    hoursAgo: 27,
-    targetPath: '/office/tasks',
-    title: '任务“整理年度重点客户名单”已分配给您',
-  },
-  {
-    category: 'ANNOUNCEMENT',
-    hoursAgo: 18,
-    targetPath: '/office/announcements',
-    title: '关于年末客户回访安排的通知',
-  },
-  {
-    category: 'MENTION',
-    hoursAgo: 3,
-    targetPath: followUps,
-    title: '陈思远在跟进记录中提到了您：下周一起拜访客户',
-  },
-  {
-    category: 'AI_RESULT',
-    hoursAgo: 2,
-    targetPath: `/sales/customers?entityId=${customerId}`,
-    title: '客户摘要已生成：杭州云杉精密仪器有限公司',
-  },
-  {
-    category: 'TASK',
-    hoursAgo: 0.5,
-    targetPath: followUps,
-    title: '您负责的客户有新的跟进需要确认',
-  },
 ];
+
+/** By enterprise, oldest first; the last ones are still unread. */
+const samples: Readonly<Record<string, readonly Sample[]>> = {
+  [tenants[0].id]: [
+    {
+      category: 'MENTION',
+      hoursAgo: 51,
+      read: true,
+      targetPath: followUps,
+      title: '何静怡在跟进记录中提到了您：请补充现场照片',
+    },
+    {
+      category: 'TASK',
+      hoursAgo: 27,
+      targetPath: '/office/tasks',
+      title: '任务“整理年度重点客户名单”已分配给您',
+    },
+    {
+      category: 'ANNOUNCEMENT',
+      hoursAgo: 18,
+      targetPath: '/office/announcements',
+      title: '关于年末客户回访安排的通知',
+    },
+    {
+      category: 'MENTION',
+      hoursAgo: 3,
+      targetPath: followUps,
+      title: '陈思远在跟进记录中提到了您：下周一起拜访客户',
+    },
+    {
+      category: 'AI_RESULT',
+      hoursAgo: 2,
+      targetPath: `/sales/customers?entityId=${customerId}`,
+      title: '客户摘要已生成：杭州云杉精密仪器有限公司',
+    },
+    {
+      category: 'TASK',
+      hoursAgo: 0.5,
+      targetPath: followUps,
+      title: '您负责的客户有新的跟进需要确认',
+    },
+  ],
+  [tenants[1].id]: [
+    {
+      category: 'AI_RESULT',
+      hoursAgo: 2,
+      targetPath: `/sales/customers?entityId=${customerOfOthers}`,
+      title: '客户摘要已生成：上海静安影像诊断中心',
+    },
+    {
+      category: 'TASK',
+      hoursAgo: 0.5,
+      targetPath: followUpsOf(customerOfOthers),
+      title: '您负责的客户有新的跟进需要确认',
+    },
+  ],
+};
 
 /** Everyone's notifications and what they want to be told. */
 export function notificationBook(gateway: Gateway) {
@@ -126,8 +154,9 @@ export function notificationBook(gateway: Gateway) {
     }
   }
 
-  for (const { id } of gateway.users) {
-    for (const { hoursAgo, read, ...sample } of samples) {
+  for (const { id, tenantId } of gateway.users) {
+    const own = [...fromPlatform, ...(samples[tenantId ?? ''] ?? [])];
+    for (const { hoursAgo, read, ...sample } of own) {
       const added = notify(id, sample, gateway.clock.now() - hoursAgo * hour);
       if (added && read) added.state = 'READ';
     }

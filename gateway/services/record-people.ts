@@ -62,5 +62,6 @@ export function registerRecordPeople(gateway: Gateway): void {
       const people = gateway.users.filter(({ id }) => ids.has(id));
       return Object.fromEntries(people.map(({ id, name }) => [id, name]));
     },
+    { pages: ['/sales/follow-ups', '/sales/leads'] },
   );
 }

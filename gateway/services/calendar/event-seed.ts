@@ -1,6 +1,6 @@
 import type { EventParticipation } from '../../../src/api/office/events';
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
-import { staff } from '../../core/people';
+import { staff, tenants } from '../../core/people';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import type { StoredEvent } from './stored-event';
@@ -39,6 +39,16 @@ const around = [
   [10, '14:00', '15:30', '云杉精密合同签约', '杭州市滨江区江虹路 1750 号'],
   [12, '09:30', '11:30', '年终盘点与次年计划', ''],
 ] as const;
+type Appointment = readonly [day: number, from: string, to: string, title: string, place: string];
+
+/** The same of the other enterprise */
+const aroundOthers: readonly Appointment[] = [
+  [-14, '13:30', '17:00', '静安影像机房踏勘', '上海市静安区影像中心 B1 层'],
+  [-7, '15:00', '16:00', '季度回款复盘', ''],
+  [3, '09:30', '10:30', '部门周会', '北京总部 3 层会议室'],
+  [6, '09:00', '18:00', '年度销售总结会', '北京总部 1 层报告厅'],
+  [10, '14:00', '15:30', '海淀康复续约洽谈', '北京市海淀区康复器械园'],
+];
 const lastsTwoDays = '年度销售总结会';
 const calledOff = { reason: '客户临时调整验收计划', title: '港联供应链需求评审' };
 /** The sample calendars of all users. */
@@ -76,7 +86,8 @@ export function seedEvents({ clock, users }: Gateway): StoredEvent[] {
       if (leads && nth === 0) event.participations = colleagues.map(invited(id, 'ACCEPTED'));
       return event;
     });
-    const others = around.map(([day, from, to, title, location], nth) => {
+    const agenda: readonly Appointment[] = user.tenantId === tenants[1].id ? aroundOthers : around;
+    const others = agenda.map(([day, from, to, title, location], nth) => {
       const endAt = onDay(title === lastsTwoDays ? day + 1 : day, to);
       const words = { description: '', endAt, location, startAt: onDay(day, from), title };
       const event = eventOf(user, seedId('agenda-event', index * around.length + nth), words);

@@ -6,23 +6,21 @@ import type {
 import type { RecordEntity } from '../../../src/api/record-files';
 import type { ConfiguredEntity } from '../../../src/shared/business-configuration';
 import { checkedReason } from '../../core/checked-reason';
-import { conflict, forbidden, notFound } from '../../core/error';
+import { conflict, forbidden } from '../../core/error';
 import type { Gateway, GatewayCall } from '../../core/types';
-import { recordFileHosts } from '../record-files/file-hosts';
+import { openHost } from '../record-files/file-hosts';
 import { configuredRecordBook } from './configured-record-book';
 
 const base = '/crm-api/v1/configured-records/:entity/:recordId';
 
 export function registerConfiguredRecords(gateway: Gateway): void {
   const book = gateway.part(configuredRecordBook);
-  const hosts = gateway.part(recordFileHosts);
 
   function open({ params, user }: GatewayCall<unknown>) {
     const entity = params.entity as ConfiguredEntity;
     const recordId = params.recordId ?? '';
-    const host = hosts.get(entity as RecordEntity);
-    if (!host) throw notFound();
-    return { entity, recordId, writable: host(recordId, user) };
+    const writable = openHost(gateway, entity as RecordEntity, recordId, user);
+    return { entity, recordId, writable };
   }
 
   gateway.get<never, ConfiguredRecord>(base, (call) => {

@@ -118,6 +118,7 @@ export function registerConsultations(gateway: Gateway): void {
         sourceEventId: lead.sourceEventId ?? '',
       };
     },
+    { pages: ['/sales/leads'] },
   );
 
   /** A step with the consultation that is looked after, as the user saw it */

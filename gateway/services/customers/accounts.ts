@@ -159,7 +159,6 @@ export function registerAccounts(gateway: Gateway): void {
   );
 
   registerPool(gateway);
-  registerMembers(gateway);
 }
 
 function registerPool(gateway: Gateway): void {
@@ -185,7 +184,7 @@ function registerPool(gateway: Gateway): void {
 }
 
 /** Who may own sales records: the members of the caller's department, for administrators of all. */
-function registerMembers(gateway: Gateway): void {
+export function registerMembers(gateway: Gateway): void {
   const root = '/crm-api/v1/sales-assignment-members';
   const colleagues = (user: GatewayUser) =>
     gateway.users.filter(

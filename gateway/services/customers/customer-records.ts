@@ -20,7 +20,6 @@ import { customerKeeper } from './customer-rights';
 import { customerNumbering } from './numbering';
 
 const root = '/crm-api/v1/customer-records';
-const readers = { pages: ['/sales/customers', '/sales/customer-operations', '/sales/follow-ups'] };
 const writers = { buttons: ['CRM_CUSTOMER_WRITE'] };
 const creators = { buttons: ['CRM_CUSTOMER_CREATE'] };
 
@@ -45,18 +44,14 @@ export function registerCustomerRecords(gateway: Gateway): void {
     return book.lists(customer, user);
   }
 
-  gateway.get<never, CustomerRecordPage>(
-    root,
-    ({ query, tenantId, user }) => {
-      const found = book
-        .ofTenant(tenantId)
-        .filter((customer) => matches(customer, query, user))
-        .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
-      const page = pageOf(found, query);
-      return { ...page, items: page.items.map((customer) => book.recordOf(customer, user)) };
-    },
-    readers,
-  );
+  gateway.get<never, CustomerRecordPage>(root, ({ query, tenantId, user }) => {
+    const found = book
+      .ofTenant(tenantId)
+      .filter((customer) => matches(customer, query, user))
+      .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
+    const page = pageOf(found, query);
+    return { ...page, items: page.items.map((customer) => book.recordOf(customer, user)) };
+  });
 
   gateway.post<never, NumberReservation>(
     `${root}/number-reservations`,
@@ -87,10 +82,8 @@ export function registerCustomerRecords(gateway: Gateway): void {
     creators,
   );
 
-  gateway.get<never, CustomerRecord>(
-    `${root}/:id`,
-    ({ params, user }) => book.recordOf(book.readable(params.id, user), user),
-    readers,
+  gateway.get<never, CustomerRecord>(`${root}/:id`, ({ params, user }) =>
+    book.recordOf(book.readable(params.id, user), user),
   );
 
   gateway.put<CustomerUpdate, CustomerRecord>(

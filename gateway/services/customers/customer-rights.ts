@@ -13,7 +13,7 @@ export const stayOf = (customer: StoredCustomer) =>
 export const keeperOf = ({ ownerHistory, ownerUserId }: StoredCustomer): string =>
   ownerUserId ?? ownerHistory.at(-1)?.newOwnerUserId ?? '';
 
-const customerPages = ['/sales/customers', '/sales/customer-operations'];
+export const customerPages = ['/sales/customers', '/sales/customer-operations'];
 
 /** A colleague who is given a customer, or a share of it: somebody who can open it. */
 export function customerKeeper(

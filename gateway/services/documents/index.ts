@@ -1,5 +1,6 @@
 import type { ActiveProduct } from '@/api/sales/sales-documents';
 import { asked } from '../../core/asked';
+import { forPages } from '../../core/page-rights';
 import type { Gateway } from '../../core/types';
 import { tradeBook } from '../trade/trade-book';
 import { registerContractDocuments } from './contract-documents';
@@ -12,15 +13,23 @@ import { registerStageDocuments } from './stage-documents';
 
 /** Documents that the service writes for sales, each a small real file. */
 export function registerDocuments(gateway: Gateway): void {
-  registerDocumentMasters(gateway);
-  registerQuotations(gateway);
-  registerStageDocuments(gateway);
-  registerContractDocuments(gateway);
-  registerMallOrders(gateway);
-  registerContractScans(gateway);
-  registerRequirementDocuments(gateway);
+  const opportunities = forPages(gateway, ['/sales/opportunities']);
+  const papers = '/crm-api/v1/contracts/:id/generated-documents';
+  // An invoice takes its buyer from the contract's paper.
+  const contracts = forPages(gateway, ['/sales/commercial'], {
+    [papers]: ['/sales/invoices'],
+    [`${papers}/:documentId/preview`]: ['/sales/invoices'],
+  });
+  const both = forPages(gateway, ['/sales/commercial', '/sales/opportunities']);
+  registerDocumentMasters(both);
+  registerQuotations(opportunities);
+  registerStageDocuments(opportunities);
+  registerContractDocuments(contracts);
+  registerMallOrders(contracts);
+  registerContractScans(contracts);
+  registerRequirementDocuments(forPages(gateway, ['/sales/customers', '/sales/follow-ups']));
 
-  gateway.get<never, ActiveProduct[]>('/crm-api/v1/products', ({ query, user }) =>
+  both.get<never, ActiveProduct[]>('/crm-api/v1/products', ({ query, user }) =>
     gateway
       .part(tradeBook)
       .seenBy(user, 'products')

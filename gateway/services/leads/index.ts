@@ -1,3 +1,4 @@
+import { forPages } from '../../core/page-rights';
 import type { Gateway } from '../../core/types';
 import { followUpSubjects } from '../follow-ups';
 import { registerLeadActions } from './lead-actions';
@@ -7,6 +8,16 @@ import { registerLeadContactValues } from './lead-contact-values';
 import { registerLeadExports } from './lead-exports';
 import { registerLeadRecords } from './lead-records';
 import { registerLeadSources } from './lead-sources';
+
+const api = '/crm-api/v1';
+
+/** Where leads are shown beside their own page */
+const further = {
+  [`${api}/lead-records`]: ['/overview', '/sales/inbound', '/sales/marketing'],
+  [`${api}/lead-records/:id`]: ['/sales/customers', '/sales/follow-ups', '/sales/opportunities'],
+  [`${api}/leads`]: ['/overview'],
+  [`${api}/leads/:id/owner-history`]: ['/sales/workbench'],
+};
 
 export function registerLeads(gateway: Gateway): void {
   const book = gateway.part(leadBook);
@@ -24,10 +35,11 @@ export function registerLeads(gateway: Gateway): void {
         subjectType: 'LEAD',
       })),
   );
-  registerLeadRecords(gateway);
-  registerLeadActions(gateway);
-  registerLeadBulkPreviews(gateway);
-  registerLeadContactValues(gateway);
-  registerLeadSources(gateway);
-  registerLeadExports(gateway);
+  const own = forPages(gateway, ['/sales/leads'], further);
+  registerLeadRecords(own);
+  registerLeadActions(own);
+  registerLeadBulkPreviews(own);
+  registerLeadContactValues(own);
+  registerLeadSources(own);
+  registerLeadExports(own);
 }

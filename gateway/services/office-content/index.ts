@@ -10,6 +10,7 @@ import { CONTENT_ROUTE_PATHS, CONTENT_WRITE_CODES } from '@/api/office/office-co
 import { asked } from '../../core/asked';
 import { expectVersion, forbidden, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
+import { expectPage, holdsPage } from '../../core/page-rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { colleagues } from './colleagues';
 import { contentActions } from './content-actions';
@@ -32,6 +33,8 @@ export function registerOfficeContent(gateway: Gateway): void {
     ({ query, user }) => {
       const { is, names } = asked(query);
       const scope = query.get('scope');
+      const kind = query.get('kind');
+      if (kind) expectPage(user, [pageOfKind(kindOf(kind))]);
       const inScope = ({ ownerUserId }: StoredContent) =>
         scope === 'MINE'
           ? ownerUserId === user.id
@@ -40,6 +43,7 @@ export function registerOfficeContent(gateway: Gateway): void {
         .of(user)
         .filter(
           (document) =>
+            holdsPage(user, [pageOfKind(document.kind)]) &&
             is('kind', document.kind) &&
             is('status', document.status) &&
             names(document.title) &&
@@ -53,7 +57,11 @@ export function registerOfficeContent(gateway: Gateway): void {
 
   gateway.get<never, ContentRecord>(
     `${documents}/:id`,
-    ({ params, user }) => book.answerOf(book.own(params.id, user), user),
+    ({ params, user }) => {
+      const document = book.own(params.id, user);
+      expectPage(user, [pageOfKind(document.kind)]);
+      return book.answerOf(document, user);
+    },
     readers,
   );
 
@@ -108,6 +116,8 @@ export function registerOfficeContent(gateway: Gateway): void {
     { ...directoryReaders, buttons: ['CRM_DIRECTORY_FOLLOW'] },
   );
 }
+
+const pageOfKind = (kind: ContentRecordKind) => CONTENT_ROUTE_PATHS[kind];
 
 function kindOf(kind: string | undefined): ContentRecordKind {
   if (!kind || !Object.hasOwn(CONTENT_ROUTE_PATHS, kind)) throw notFound();

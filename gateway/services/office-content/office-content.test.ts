@@ -17,7 +17,10 @@ const root = '/crm-office/v1/office-content';
 const pages = grant(['/office/logs', '/office/reports', '/office/directory']);
 const author: GatewayUser = { ...staff.sales, pages };
 const reviewer: GatewayUser = { ...staff.manager, pages };
-const reader: GatewayUser = { ...staff.colleague, pages: { '/office/reports': [] } };
+const reader: GatewayUser = {
+  ...staff.colleague,
+  pages: { '/office/logs': [], '/office/reports': [] },
+};
 
 const open = () => openServices([registerOfficeContent], [author, reader, reviewer]);
 

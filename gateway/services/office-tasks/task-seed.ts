@@ -1,3 +1,4 @@
+import { tenants } from '../../core/people';
 import { seedId } from '../../core/seed';
 import type { Gateway } from '../../core/types';
 import type { StoredTask } from './stored-task';
@@ -12,7 +13,7 @@ interface Sample extends Partial<Pick<StoredTask, 'cancelReason' | 'description'
   title: string;
 }
 
-/** Of everybody, the oldest first. */
+/** Of everybody in the first enterprise, the oldest first. */
 const samples: readonly Sample[] = [
   { dueIn: -330, status: 'COMPLETED', title: '归档第三季度合同扫描件' },
   {
@@ -42,6 +43,12 @@ const samples: readonly Sample[] = [
   { title: '补齐上季度客户拜访记录' },
 ];
 
+const samplesOfOthers: readonly Sample[] = [
+  { dueIn: -330, status: 'COMPLETED', title: '归档第三季度合同扫描件' },
+  { dueIn: 23.5, title: '准备例会材料' },
+  { dueIn: 7, priority: 'HIGH', title: '核对静安影像设备报价单' },
+];
+
 export function seedTasks({ clock, users }: Gateway): StoredTask[] {
   const halfHour = Math.floor(clock.now() / (hour / 2)) * (hour / 2);
   let count = 0;
@@ -66,7 +73,7 @@ export function seedTasks({ clock, users }: Gateway): StoredTask[] {
   }
 
   return users.flatMap((user) =>
-    samples.flatMap((sample) => {
+    (user.tenantId === tenants[1].id ? samplesOfOthers : samples).flatMap((sample) => {
       const task = taskOf(user.id, sample);
       const subtasks = sample.subtasks ?? [];
       return [task, ...subtasks.map((subtask) => taskOf(user.id, subtask, task.id))];

@@ -10,7 +10,7 @@ import { dataAnswers } from './answers';
 import { questionExamples } from './examples';
 
 const path = '/crm-api/v1/bi/assistant-query';
-const readers = { pages: ['/bi/reports'] };
+const readers = { buttons: ['CRM_BI_READ'], pages: ['/bi/reports'] };
 
 export function registerDataQuestions(gateway: Gateway): void {
   const answers = gateway.part(dataAnswers);

@@ -1,14 +1,30 @@
+import { RECORD_FILE_MENU_PATHS } from '../../../src/api/record-file-pages';
 import type { RecordEntity } from '../../../src/api/record-files';
 import { notFound } from '../../core/error';
+import { expectPage } from '../../core/page-rights';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
-import { followUpBook, followUpSubjects } from '../follow-ups';
+import { followedUpPages, followUpBook, followUpSubjects } from '../follow-ups';
 import { leadBook } from '../leads/lead-book';
 
 /** Whether the user may write attachments and custom data of a record; throws for one that the user may not read. */
 type RecordFileHost = (recordId: string, user: GatewayUser) => boolean;
+
+/** Whether the user may write what a record carries, who has a page that shows it. */
+export function openHost(
+  gateway: Gateway,
+  entity: RecordEntity,
+  recordId: string,
+  user: GatewayUser,
+): boolean {
+  const host = gateway.part(recordFileHosts).get(entity);
+  if (!host) throw notFound();
+  const further = entity === 'FOLLOWUP' ? followedUpPages : [];
+  expectPage(user, [RECORD_FILE_MENU_PATHS[entity], ...further]);
+  return host(recordId, user);
+}
 
 /** The records that carry attachments or custom data; each service adds its own kind. */
 export function recordFileHosts(gateway: Gateway): Map<RecordEntity, RecordFileHost> {

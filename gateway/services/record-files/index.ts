@@ -8,11 +8,11 @@ import type {
 } from '../../../src/api/record-files';
 import { checkAttachmentFile } from '../../../src/shared/attachment-rules';
 import { checkedReason } from '../../core/checked-reason';
-import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
+import { conflict, expectVersion, forbidden, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import type { Gateway, GatewayCall } from '../../core/types';
 import { fileBook } from './file-book';
-import { recordFileHosts } from './file-hosts';
+import { openHost } from './file-hosts';
 
 const base = '/crm-api/v1/record-files/:entity/:recordId';
 
@@ -20,14 +20,15 @@ type UploadFields = Record<'baseVersion' | 'reason' | 'sensitive', string>;
 
 export function registerRecordFiles(gateway: Gateway): void {
   const book = gateway.part(fileBook);
-  const hosts = gateway.part(recordFileHosts);
 
   function open({ params, user }: GatewayCall<unknown>) {
     const entity = params.entity as RecordEntity;
     const recordId = params.recordId ?? '';
-    const host = hosts.get(entity);
-    if (!host) throw notFound();
-    return { editable: host(recordId, user), entity, shelf: book.shelf(entity, recordId) };
+    return {
+      editable: openHost(gateway, entity, recordId, user),
+      entity,
+      shelf: book.shelf(entity, recordId),
+    };
   }
 
   function openForWrite(call: GatewayCall<{ baseVersion: unknown; reason: string }>) {

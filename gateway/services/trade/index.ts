@@ -13,6 +13,7 @@ import type { NumberReservation } from '../../../src/api/sales/customer-records'
 import { asked } from '../../core/asked';
 import { expectVersion, forbidden, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
+import { expectPage, forPages, holdsPage } from '../../core/page-rights';
 import { holdsButton, isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayCall, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
@@ -24,15 +25,14 @@ import { joinTradeToCustomers } from './customer-trade';
 import { invoiceProfileBook } from './invoice-profile-book';
 import { registerPaymentPlans } from './payment-plans';
 import type { AnyTrade } from './stored-trade';
-import { customerIdOf, isTradeKind, numberOf, tradeKinds } from './stored-trade';
+import { customerIdOf, isTradeKind, numberOf, readingPages, tradeKinds } from './stored-trade';
 import { tradeActions } from './trade-actions';
 import { availabilityOf, tradeBook } from './trade-book';
 import { tradeFields, type SentFields } from './trade-fields';
 import { tradeNumbers } from './trade-numbers';
 
 const root = '/crm-api/v1/business-records';
-/** Opportunities are won on contracts and priced with products. */
-const readers = {
+const formPages = {
   pages: ['/sales/commercial', '/sales/invoices', '/sales/visits', '/sales/opportunities'],
 };
 
@@ -61,22 +61,18 @@ export function registerTrade(gateway: Gateway): void {
     });
   }
   registerOptions(gateway);
-  registerPaymentPlans(gateway, root);
+  registerPaymentPlans(forPages(gateway, ['/sales/commercial']), root);
 
-  gateway.get<never, BusinessRecordPage>(
-    `${root}/:kind/page`,
-    ({ params, query, user }) => {
-      const found = trade
-        .seenBy(user, kindOf(params))
-        .filter((record: AnyTrade) => matches(record, query, user));
-      // A number that is asked for in full comes first.
-      const exact = (record: AnyTrade) => numberOf(record) === query.get('keyword')?.trim();
-      const sorted = [...found.filter(exact), ...found.filter((record) => !exact(record))];
-      const { items, total } = pageOf(sorted, query);
-      return { items: items.map((record) => trade.recordOf(record, user)), total };
-    },
-    readers,
-  );
+  gateway.get<never, BusinessRecordPage>(`${root}/:kind/page`, ({ params, query, user }) => {
+    const found = trade
+      .seenBy(user, kindOf(params, user))
+      .filter((record: AnyTrade) => matches(record, query, user));
+    // A number that is asked for in full comes first.
+    const exact = (record: AnyTrade) => numberOf(record) === query.get('keyword')?.trim();
+    const sorted = [...found.filter(exact), ...found.filter((record) => !exact(record))];
+    const { items, total } = pageOf(sorted, query);
+    return { items: items.map((record) => trade.recordOf(record, user)), total };
+  });
 
   function matches(record: AnyTrade, query: URLSearchParams, user: GatewayUser): boolean {
     const { is, names } = asked(query);
@@ -104,26 +100,22 @@ export function registerTrade(gateway: Gateway): void {
   gateway.post<never, NumberReservation>(
     `${root}/:kind/number-reservations`,
     ({ params, tenantId, user }) => {
-      const kind = kindOf(params);
+      const kind = kindOf(params, user);
       expectWriter(kind, user);
       return numbers.reserve(tenantId, kind);
     },
   );
 
-  gateway.get<never, TradeStatusChange[]>(
-    `${root}/:kind/:id/history`,
-    ({ params, user }) => trade.historyOf(trade.readable(kindOf(params), params.id, user), user),
-    readers,
+  gateway.get<never, TradeStatusChange[]>(`${root}/:kind/:id/history`, ({ params, user }) =>
+    trade.historyOf(trade.readable(kindOf(params, user), params.id, user), user),
   );
 
-  gateway.get<never, BusinessRecord>(
-    `${root}/:kind/:id`,
-    ({ params, user }) => trade.recordOf(trade.readable(kindOf(params), params.id, user), user),
-    readers,
+  gateway.get<never, BusinessRecord>(`${root}/:kind/:id`, ({ params, user }) =>
+    trade.recordOf(trade.readable(kindOf(params, user), params.id, user), user),
   );
 
   gateway.post<RecordWrite, BusinessRecord>(`${root}/:kind`, ({ body, params, tenantId, user }) => {
-    const kind = kindOf(params);
+    const kind = kindOf(params, user);
     expectWriter(kind, user);
     const checked = rules.check(kind, user, body.fields);
     const number = String(body.fields[kind === 'products' ? 'code' : 'number']).trim();
@@ -133,7 +125,7 @@ export function registerTrade(gateway: Gateway): void {
   });
 
   gateway.put<RecordWrite, BusinessRecord>(`${root}/:kind/:id`, ({ body, params, user }) => {
-    const kind = kindOf(params);
+    const kind = kindOf(params, user);
     const record = trade.readable(kind, params.id, user);
     expectVersion(record.updatedAt, body.expectedUpdatedAt);
     trade.allowed(record.id, user, 'EDIT');
@@ -145,7 +137,7 @@ export function registerTrade(gateway: Gateway): void {
   gateway.post<RecordWrite, BusinessRecord>(
     `${root}/:kind/:id/actions/:action`,
     ({ body, params, user }) => {
-      const record = trade.readable(kindOf(params), params.id, user);
+      const record = trade.readable(kindOf(params, user), params.id, user);
       expectVersion(record.updatedAt, body.expectedUpdatedAt);
       const action = trade.recordOf(record, user).actions.find((name) => name === params.action);
       if (!action) throw forbidden('当前账号或当前状态不能执行此操作。');
@@ -155,8 +147,10 @@ export function registerTrade(gateway: Gateway): void {
   );
 }
 
-function kindOf({ kind }: GatewayCall['params']): BusinessRecordKind {
+/** Refuses whoever has no page that shows such records. */
+function kindOf({ kind }: GatewayCall['params'], user: GatewayUser): BusinessRecordKind {
   if (!isTradeKind(kind)) throw notFound();
+  expectPage(user, readingPages[kind]);
   return kind;
 }
 
@@ -171,10 +165,13 @@ function registerOptions(gateway: Gateway): void {
   const profiles = gateway.part(invoiceProfileBook);
   const customers = gateway.part(customerBook);
 
+  /** What the user has no page for is not offered either. */
+  const seenBy = <Kind extends BusinessRecordKind>(user: GatewayUser, kind: Kind) =>
+    holdsPage(user, readingPages[kind]) ? trade.seenBy(user, kind) : [];
   const contractsOf = (user: GatewayUser) =>
-    trade
-      .seenBy(user, 'contracts')
-      .filter((contract) => contract.status !== 'VOIDED' && trade.answersFor(contract, user));
+    seenBy(user, 'contracts').filter(
+      (contract) => contract.status !== 'VOIDED' && trade.answersFor(contract, user),
+    );
 
   gateway.get<never, CustomerTradeOptions | TradeOptions>(
     `${root}/options`,
@@ -187,7 +184,7 @@ function registerOptions(gateway: Gateway): void {
         customers: customerOptions(gateway, user),
       };
     },
-    readers,
+    formPages,
   );
 
   function optionsOf(customerId: string, user: GatewayUser): CustomerTradeOptions {
@@ -208,13 +205,13 @@ function registerOptions(gateway: Gateway): void {
         .readableBy(user)
         .filter((opportunity) => opportunity.customerId === customerId)
         .map(({ id, name }) => ({ id, name })),
-      payments: trade
-        .seenBy(user, 'payments')
+      payments: seenBy(user, 'payments')
         .filter((payment) => payment.status === 'APPROVED' && belongs(payment))
         .map((payment) => trade.recordOf(payment, user)),
-      profiles: (readable ? profiles.of(customerId) : []).map(
-        ({ customerId: _, ...profile }) => profile,
-      ),
+      profiles: (readable && holdsPage(user, readingPages.invoices)
+        ? profiles.of(customerId)
+        : []
+      ).map(({ customerId: _, ...profile }) => profile),
     };
   }
 
@@ -229,7 +226,7 @@ function registerOptions(gateway: Gateway): void {
             product.fields.currency === query.get('currency')?.toUpperCase(),
         )
         .map((product) => trade.recordOf(product, user)),
-    readers,
+    formPages,
   );
 
   gateway.post<InvoiceProfileDraft, InvoiceProfile>(

@@ -44,6 +44,15 @@ export const tradeKinds = {
   Record<BusinessRecordKind, { buttons: readonly string[]; entity: RecordEntity; page: string }>
 >;
 
+/** The pages that show records of a kind: invoices name contracts and payments, quotations products. */
+export const readingPages: Readonly<Record<BusinessRecordKind, readonly string[]>> = {
+  contracts: ['/sales/commercial', '/sales/invoices'],
+  invoices: ['/sales/invoices'],
+  payments: ['/sales/commercial', '/sales/invoices'],
+  products: ['/sales/commercial', '/sales/opportunities'],
+  visits: ['/sales/visits'],
+};
+
 export const isTradeKind = (kind: unknown): kind is BusinessRecordKind =>
   typeof kind === 'string' && Object.hasOwn(tradeKinds, kind);
 

@@ -29,7 +29,9 @@ export function useDataQuestions({ step }: { step: Step }) {
   const route = useRoute();
   const user = useUserStore();
 
-  const available = computed(() => hasMenuPermission(navigationSnapshot.value, '/bi/reports'));
+  const available = computed(() =>
+    hasMenuPermission(navigationSnapshot.value, '/bi/reports', 'CRM_BI_READ'),
+  );
   const seesApprovals = computed(() =>
     hasMenuPermission(navigationSnapshot.value, '/office/approvals'),
   );

@@ -1,0 +1,37 @@
+import { GatewayError } from './error';
+import type { Gateway, GatewayUser, RouteOptions } from './types';
+
+/** Whether one of these pages is granted to the user. */
+export const holdsPage = ({ pages: granted }: GatewayUser, pages: readonly string[]): boolean =>
+  pages.some((page) => page in granted);
+
+/** Refuses whoever has none of these pages. */
+export function expectPage(user: GatewayUser, pages: readonly string[]): void {
+  if (holdsPage(user, pages)) return;
+  throw new GatewayError(403, {
+    code: 'MENU_ACCESS_DENIED',
+    message: '当前账号没有该页面的权限。',
+  });
+}
+
+/**
+ * The gateway for addresses that belong to some pages: nobody else gets an answer. What is shown on
+ * further pages, too, is named with them by its path.
+ */
+export function forPages(
+  gateway: Gateway,
+  own: readonly string[],
+  further: Readonly<Record<string, readonly string[]>> = {},
+): Gateway {
+  const route =
+    (method: 'delete' | 'get' | 'post' | 'put'): Gateway['get'] =>
+    (path, handler, options: RouteOptions = {}) =>
+      gateway[method](path, handler, { pages: [...own, ...(further[path] ?? [])], ...options });
+  return {
+    ...gateway,
+    delete: route('delete'),
+    get: route('get'),
+    post: route('post'),
+    put: route('put'),
+  };
+}
