@@ -6,6 +6,7 @@ import packageFile from '../package.json' with { type: 'json' };
 import type { Gateway } from '../gateway/core/types';
 import { type Address, areas, grantedAddresses, openAddresses } from './addresses';
 import { type Who, expect, phone, test } from './fixtures';
+import { commandsBeyondEdge, listsBeyondEdge } from './in-view';
 import { act, button, dialog, field, fromMore, tab } from './questions';
 
 const preferences = `corvane-crm-console-${packageFile.version}-prod-preferences`;
@@ -38,6 +39,19 @@ async function settle(page: Page) {
   await page.waitForLoadState('networkidle');
   // A busy button shows a turning ring in place of its words.
   await expect(page.locator('[aria-busy="true"], [data-busy]')).toHaveCount(0);
+}
+
+/** What users act on, on the page and in the form of a new record */
+async function expectInView(page: Page, path: string) {
+  expect.soft(await listsBeyondEdge(page), `lists of ${path}`).toEqual([]);
+  const start = button(page, '新增').first();
+  const starts = await start.isVisible();
+  if (starts) {
+    await start.click();
+    await expect(page.getByRole('dialog')).toBeVisible();
+  }
+  expect.soft(await commandsBeyondEdge(page), `commands of ${path}`).toEqual([]);
+  if (starts) await page.keyboard.press('Escape');
 }
 
 test('the assistant at work can be heard by all', async ({ page, signIn }) => {
@@ -278,6 +292,7 @@ for (const face of ['desktop', 'phone'] as const) {
           await page.goto(`/?at=${path.split('#')[0]}#${path}`);
           await settle(page);
           expect.soft(await faultsInBothThemes(page), path).toEqual([]);
+          if (face === 'desktop') await expectInView(page, path);
           const record = page.getByRole('button', { name: /^查看(：|$)/ }).first();
           if (await record.isVisible()) {
             await record.click();
