@@ -37,11 +37,6 @@ interface ApprovalStep {
   status: ApprovalTaskStatus;
 }
 
-export function asUuid(value: unknown): null | string {
-  const uuid = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
-  return typeof value === 'string' && uuid.test(value) ? value : null;
-}
-
 /** Whether the user may withdraw the application. */
 export function isMyPendingApplication(
   instance: Pick<ApplicationState, 'applicantUserId' | 'status'>,

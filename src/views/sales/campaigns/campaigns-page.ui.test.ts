@@ -30,7 +30,7 @@ test('a link that was rotated without an answer is told as dead, and can be had 
   await act(fair, '轮换采集链接');
   await field('原因').fill('重新获取');
   await button('确认').click();
-  await expect.element(field('采集链接')).toBeVisible();
+  await expect.element(dialog('本次采集链接')).toBeVisible();
 });
 
 test('a campaign that a colleague ended meanwhile says so, in its dialog and in its row', async () => {
