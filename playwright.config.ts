@@ -1,6 +1,6 @@
 import { defineConfig } from '@playwright/test';
 
-import { testBrowser } from './scripts/find-browser.mjs';
+import { findBrowser } from './scripts/find-browser.mjs';
 
 export default defineConfig({
   testDir: 'e2e',
@@ -9,15 +9,18 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   retries: process.env.CI ? 1 : 0,
+  // Alone on its machine; at a desk half of it is left for other work.
+  workers: process.env.CI ? '75%' : undefined,
   timeout: 60_000,
   expect: { timeout: 15_000 },
   reporter: 'list',
   use: {
     // A press on something that still moves can miss it.
     contextOptions: { reducedMotion: 'reduce' },
-    launchOptions: testBrowser(),
+    launchOptions: { executablePath: findBrowser() },
     locale: 'zh-CN',
-    screenshot: 'only-on-failure',
+    // One is taken at every end, in case the journey failed; nobody sees those of CI.
+    screenshot: process.env.CI ? 'off' : 'only-on-failure',
     timezoneId: 'Asia/Shanghai',
     viewport: { height: 900, width: 1440 },
   },

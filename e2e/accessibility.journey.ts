@@ -16,8 +16,11 @@ const rulesOfColours = ['color-contrast', 'link-in-text-block'];
 
 /** What breaks WCAG 2.2 AA, each with the elements that do. */
 async function faultsOf(page: Page, rules = everyRule): Promise<string[]> {
-  const { violations } = await page.evaluate<AxeResults>(
-    `${axe.source}; axe.run({ runOnly: ${JSON.stringify(rules)} })`,
+  // Its script and what it finds in order are large: they are sent once for each page, and never.
+  if (!(await page.evaluate<boolean>(`'axe' in window`))) await page.evaluate(axe.source);
+  const options = JSON.stringify({ resultTypes: ['violations'], runOnly: rules });
+  const violations = await page.evaluate<AxeResults['violations']>(
+    `axe.run(${options}).then(({ violations }) => violations)`,
   );
   return violations.flatMap(({ help, nodes }) =>
     nodes.map(({ failureSummary = '', html }) => `${help}: ${html}\n${failureSummary}`),
@@ -50,7 +53,11 @@ async function expectInView(page: Page, path: string) {
     await start.click();
     await expect(page.getByRole('dialog')).toBeVisible();
   }
-  expect.soft(await commandsBeyondEdge(page), `commands of ${path}`).toEqual([]);
+  // A drawer follows the size of the window a moment later.
+  await expect
+    .configure({ soft: true })
+    .poll(() => commandsBeyondEdge(page), `commands of ${path}`)
+    .toEqual([]);
   if (starts) await page.keyboard.press('Escape');
 }
 

@@ -22,15 +22,6 @@ export function findBrowser() {
   return names.flatMap((name) => folders.map((folder) => join(folder, name))).find(isExecutable);
 }
 
-/**
- * How tests start it: their pages are soon gone, so no script is compiled before it is needed, and
- * none is stored for a next time.
- */
-export const testBrowser = () => ({
-  args: ['--blink-settings=v8CacheOptions=1', '--js-flags=--max-lazy'],
-  executablePath: findBrowser(),
-});
-
 /** @param {string} path */
 function isExecutable(path) {
   try {

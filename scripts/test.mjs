@@ -62,15 +62,19 @@ await ensureBrowser();
 rmSync(reports, { force: true, recursive: true });
 mkdirSync(reports, { recursive: true });
 
-await Promise.all([
+// These read the code with one processor each, beside what needs several.
+const reading = [
   check('format', 'npm', ['run', '--silent', 'format:check']),
   check('lint', 'npm', ['run', '--silent', 'lint']),
   check('types', 'npm', ['run', '--silent', 'types']),
+];
+await Promise.all([
   vitest('unit tests', 'unit*'),
   check('build', 'npm', ['run', '--silent', 'build']),
   check('container build', 'npm', ['run', '--silent', 'build:container']),
 ]);
 await vitest('component tests', 'browser');
+await Promise.all(reading);
 process.env.PLAYWRIGHT_JSON_OUTPUT_NAME = `${reports}/journeys.json`;
 await tests(
   'journeys',
