@@ -9,8 +9,6 @@ export default defineConfig({
   fullyParallel: true,
   forbidOnly: Boolean(process.env.CI),
   retries: process.env.CI ? 1 : 0,
-  // Alone on its machine; at a desk half of it is left for other work.
-  workers: process.env.CI ? '75%' : undefined,
   timeout: 60_000,
   expect: { timeout: 15_000 },
   reporter: 'list',

@@ -28,7 +28,10 @@ for (const [face, device] of [
       // A start with a page asks once; each of these calls through a client or a service of its own.
       const own =
         /^.(bi|office.(approvals|directory)|profile|projects|sales.(customers|workbench))/;
-      for (const { path, reads } of readsOf(face).filter((each) => own.test(each.path))) {
+      // On a phone the badge of its tab counts the same approvals, whenever it comes to it.
+      const counted = (path: string) => face === 'mobile' && path === '/office/approvals';
+      for (const { path, reads } of readsOf(face)) {
+        if (!own.test(path) || counted(path)) continue;
         asked = [];
         await page.goto(`/?from=${path}#${path}`);
         await page.waitForLoadState('networkidle');
