@@ -17,6 +17,8 @@ export default defineConfig({
     contextOptions: { reducedMotion: 'reduce' },
     launchOptions: { executablePath: findBrowser() },
     locale: 'zh-CN',
+    // A new browser context costs as much as a short journey; what one leaves behind is taken out for the next.
+    reuseContext: true,
     // One is taken at every end, in case the journey failed; nobody sees those of CI.
     screenshot: process.env.CI ? 'off' : 'only-on-failure',
     timezoneId: 'Asia/Shanghai',

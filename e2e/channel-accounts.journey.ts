@@ -263,4 +263,5 @@ test('the authorisation of a website leaves for the platform, but not for any ot
   await expect(page.getByText('Consent')).toBeVisible();
   expect(page.url()).toBe(platform);
   expect(posted).toEqual([expect.stringMatching(/^ticket=[\w-]{43}&proof=[\w-]{43}$/)]);
+  await browser.detach();
 });

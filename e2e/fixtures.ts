@@ -124,7 +124,7 @@ export const test = base.extend<JourneyFixtures, { pageFolder: string; server: S
   },
 
   watchPages: [
-    async ({ context }, use) => {
+    async ({ browser, context }, use) => {
       const faults: string[] = [];
       context.on('weberror', (error) => faults.push(String(error.error().stack)));
       context.on('console', (message) => {
@@ -132,6 +132,10 @@ export const test = base.extend<JourneyFixtures, { pageFolder: string; server: S
         if (message.type() === 'error' && !isFailedRequest(text)) faults.push(text);
       });
       await use();
+      // The next journey goes on in this context, and beside whatever else is still open.
+      await context.setOffline(false);
+      const others = browser.contexts().filter((other) => other !== context);
+      await Promise.all(others.map((other) => other.close()));
       expect(faults).toEqual([]);
     },
     { auto: true },
