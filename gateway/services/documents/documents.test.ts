@@ -192,12 +192,21 @@ describe('documents of the local gateway', () => {
       expect((await generate('a')).status).toBe(200);
       const numerals = currency === 'CNY' ? '壹佰元整' : '美元壹佰元整';
       expect((await paper()).preview).toMatchObject({ currency, totalAmountUppercase: numerals });
-      const more = { ...fields, lines: [{ ...line, quantity: '2' }] };
+      const more = { ...fields, lines: [{ ...line, quantity: '20' }] };
       expect(await change('', 'PUT', more)).toBe(200);
       expect((await paper()).compliance).toEqual({ outdated: true, passed: false });
       expect(await change('/actions/SUBMIT', 'POST', {})).toBe(400);
       expect((await generate('b')).status).toBe(200);
-      expect((await paper()).compliance?.passed).toBe(true);
+      const renewed = await paper();
+      expect(renewed.compliance?.passed).toBe(true);
+      const priced = renewed.preview?.sections?.flatMap(({ rows }) => rows ?? []);
+      expect(priced?.map((cells) => cells.slice(3))).toContainEqual([
+        '20',
+        expect.any(String),
+        '100.00',
+        '100%',
+        '2,000.00',
+      ]);
       // The lines keep their prices, which are those of this currency.
       expect(await change('', 'PUT', { ...more, currency: 'HKD' })).toBe(400);
       expect(await change('/actions/SUBMIT', 'POST', {})).toBe(200);

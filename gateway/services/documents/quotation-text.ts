@@ -15,7 +15,9 @@ export interface QuotedLine extends ContractLine {
 export const paidRate = ({ discountRate }: Pick<ContractLine, 'discountRate'>): string =>
   plainNumber(moneyText(10_000n - centsOf(discountRate)));
 
-export const plainNumber = (text: string) => text.replace(/\.?0+$/, '') || '0';
+/** 12.50 reads 12.5, 12.00 reads 12; 120 stays 120. */
+export const plainNumber = (text: string) =>
+  text.includes('.') ? text.replace(/\.?0+$/, '') : text;
 
 export const fullAmount = (line: ContractLine) => lineAmount({ ...line, discountRate: '0' });
 
