@@ -54,6 +54,9 @@ test('of two who claim a customer the first one gets it', async ({ context, page
   await expect(title(other, `公海客户 · ${waiting}`)).toBeVisible();
   await button(other, '刷新').click();
   await expect(other.getByText('选择客户处理协作事项，或从公海清单领取客户。')).toBeVisible();
+  await button(other, '选择客户').click();
+  await item(other, busy).click();
+  await expect(other.getByText('负责人：林若溪 · 访问方式：共享编辑')).toBeVisible();
 });
 
 test('a merge runs once, though its answer was lost, and goes on with the target', async ({

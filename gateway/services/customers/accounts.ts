@@ -183,16 +183,40 @@ function registerPool(gateway: Gateway): void {
   });
 }
 
-/** Who may own sales records: the members of the caller's department, for administrators of all. */
+/** Whose names a customer and its histories show */
+const peopleOf = (customer: StoredCustomer) => [
+  customer.ownerUserId,
+  ...customer.ownerHistory.flatMap((change) => [
+    change.previousOwnerUserId,
+    change.changedByUserId,
+  ]),
+  ...customer.shareHistory.flatMap((change) => [change.userId, change.changedByUserId]),
+  ...customer.poolHistory.map(({ enteredByUserId }) => enteredByUserId),
+  ...customer.mergeHistory.map(({ mergedByUserId }) => mergedByUserId),
+];
+
+/**
+ * Who may own sales records: the members of the caller's department, for administrators of all.
+ * Whoever else is named on a customer that the caller reads is listed, too, but not to choose from.
+ */
 export function registerMembers(gateway: Gateway): void {
   const root = '/crm-api/v1/sales-assignment-members';
-  const colleagues = (user: GatewayUser) =>
-    gateway.users.filter(
-      ({ department, tenantId }) =>
-        tenantId === user.tenantId && (isAdministrator(user) || department === user.department),
+  const book = gateway.part(customerBook);
+  const isColleague = ({ department }: GatewayUser, user: GatewayUser) =>
+    isAdministrator(user) || department === user.department;
+  function known(user: GatewayUser): GatewayUser[] {
+    const customers = book
+      .ofTenant(user.tenantId ?? '')
+      .filter((customer) => book.lists(customer, user));
+    const named = new Set<null | string | undefined>(customers.flatMap(peopleOf));
+    return gateway.users.filter(
+      (member) =>
+        member.tenantId === user.tenantId && (isColleague(member, user) || named.has(member.id)),
     );
+  }
   /** Records of those who left still name them. */
-  const isAssignable = (member: GatewayUser) =>
+  const isAssignable = (member: GatewayUser, user: GatewayUser) =>
+    isColleague(member, user) &&
     worksHere(gateway, member) &&
     Object.keys(member.pages).some((page) => page.startsWith('/sales/'));
 
@@ -200,8 +224,8 @@ export function registerMembers(gateway: Gateway): void {
     root,
     ({ query, user }) => {
       const withDepartments = query.get('includeDepartmentNames') === 'true';
-      const members = colleagues(user).map((member) => ({
-        assignable: isAssignable(member),
+      const members = known(user).map((member) => ({
+        assignable: isAssignable(member, user),
         displayName: member.name,
         userId: member.id,
         ...(withDepartments ? { departmentName: member.department } : {}),

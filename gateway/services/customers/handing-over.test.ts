@@ -86,6 +86,23 @@ it('offers and takes only those who work here and can open a customer', async ()
   expect(customer.ownerUserId).toBe(sales.id);
 });
 
+it('names everybody on a customer that is read, but offers only colleagues', async () => {
+  const { as, customer, gateway } = open();
+  const { tenantAdmin } = staff;
+  const known = async () => {
+    const { answer } = await as(sales)('GET', '/crm-api/v1/sales-assignment-members');
+    const { members } = answer as { members: SalesAssignmentMember[] };
+    return members.find(({ userId }) => userId === tenantAdmin.id);
+  };
+  expect(await known()).toBeUndefined();
+  const book = gateway.part(customerBook);
+  const command = { reason: '代管', requestId: '' };
+  book.transfer(customer, tenantAdmin, { ...command, ownerUserId: tenantAdmin.id });
+  expect(await known()).toBeUndefined();
+  book.setShare(customer, tenantAdmin, sales.id, 'READ');
+  expect(await known()).toMatchObject({ assignable: false, displayName: tenantAdmin.name });
+});
+
 it('counts the notes that the next owner will not read', async () => {
   const { as, customer, gateway } = open();
   const notes = gateway

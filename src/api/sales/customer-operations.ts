@@ -80,7 +80,7 @@ export interface HiddenFollowUps {
 }
 
 export interface SalesAssignmentMember {
-  /** False for who left or opens no sales page: named, but not offered. */
+  /** False for who left, opens no sales page or is only named on a record: not offered. */
   assignable?: boolean;
   departmentName?: string;
   displayName: string;

@@ -108,9 +108,13 @@ export function useCustomerWorkspace(options: {
     opened.value = { access, customer };
     onOpened(customer);
     historyWarning.value = '';
-    if (!access.owner && !access.administrator) return forgetManagement();
-    void readMerges(id, isCurrent);
-    await Promise.all([members.load(), readManagement(id, isCurrent)]);
+    // Whoever only reads the customer sees whose it is.
+    const named = members.load();
+    if (access.owner || access.administrator) {
+      void readMerges(id, isCurrent);
+      await readManagement(id, isCurrent);
+    } else forgetManagement();
+    await named;
   }
 
   async function readManagement(id: string, isCurrent: () => boolean) {
@@ -156,11 +160,11 @@ export function useCustomerWorkspace(options: {
   function forget() {
     opened.value = undefined;
     historyWarning.value = '';
+    members.clear();
     forgetManagement();
   }
 
   function forgetManagement() {
-    members.clear();
     management.value = undefined;
     merges.value = undefined;
   }
