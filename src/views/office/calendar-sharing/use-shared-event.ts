@@ -28,11 +28,13 @@ export type SharingScope = 'mine' | 'received';
 /** The open event: whom the user shares it with, or how the user answers it. */
 export function useSharedEvent(options: {
   canWrite: () => boolean;
+  /** Its rows tell how the user answered. */
+  renewList: () => unknown;
   scope: () => SharingScope;
   selfId: () => string;
   work: PageWork;
 }) {
-  const { canWrite, scope, selfId, work } = options;
+  const { canWrite, renewList, scope, selfId, work } = options;
   const event = shallowRef<OfficeEvent>();
   const participation = shallowRef<EventParticipation>();
   const participations = shallowRef<readonly EventParticipation[]>([]);
@@ -180,7 +182,10 @@ export function useSharedEvent(options: {
       const body = buildSharedEventResponse(selfId(), shown, invitation, decision);
       return response.send({ ...body, id: shown.id });
     });
-    if (done === 'saved') await finish(shown.id, '已回应日程邀请。');
+    if (done === 'saved') {
+      void renewList();
+      await finish(shown.id, '已回应日程邀请。');
+    } else if (done === 409) await takeUpInvitation(shown, invitation);
   }
 
   async function finish(id: string, text: string): Promise<void> {
@@ -220,5 +225,25 @@ export function useSharedEvent(options: {
       (id) => !unticked.includes(id),
     );
     work.report(`${work.failure.value} 已载入最新名单，您的勾选仍在，请核对后再保存。`);
+  }
+
+  /** The same for an answer: what its owner made of the event meanwhile is answered anew. */
+  async function takeUpInvitation(
+    before: OfficeEvent,
+    { responseRevision }: EventParticipation,
+  ): Promise<void> {
+    const fresh = await getSharedEventParticipationApi(before.id).catch(() => undefined);
+    const known =
+      fresh?.event.revision === before.revision &&
+      fresh.participation.responseRevision === responseRevision;
+    if (!fresh || known || event.value !== before) return;
+    event.value = fresh.event;
+    participation.value = fresh.participation;
+    void renewList();
+    work.report(
+      fresh.event.status === 'SCHEDULED'
+        ? '日程已变化，已载入最新内容，请核对后再回应。'
+        : '日程已由创建者取消，无需回应。',
+    );
   }
 }

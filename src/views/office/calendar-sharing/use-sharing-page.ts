@@ -61,6 +61,7 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
   });
   const shared = useSharedEvent({
     canWrite: () => canWrite.value,
+    renewList: list.renew,
     scope: () => scope.value,
     selfId: () => String(user.userInfo?.userId ?? ''),
     work,
