@@ -1,7 +1,8 @@
+import { definiteFailureStatus } from '../failures/write-outcome';
 import { getTradeRecordApi, tradeRecordActionApi } from '../sales/trade-records';
 import type { BusinessRecord } from '../sales/trade-records';
 import { toFieldText } from '../sales/trade-rules';
-import { startSalesApprovalApi } from './approvals';
+import { listApprovalsApi, startSalesApprovalApi } from './approvals';
 import type { ApprovalBusinessType, ApprovalInstance, SalesApprovalKind } from './approvals';
 
 const BUSINESS_TYPES: Readonly<Record<SalesApprovalKind, ApprovalBusinessType>> = {
@@ -53,5 +54,13 @@ export async function startSalesApproval(start: {
     const seen = toFieldText(updatedAt);
     await tradeRecordActionApi(kind, recordId, 'SUBMIT', {}, seen, requestId);
   }
-  await startSalesApprovalApi(kind, recordId, definitionCode);
+  try {
+    await startSalesApprovalApi(kind, recordId, definitionCode);
+  } catch (error) {
+    if (definiteFailureStatus(error) !== 409) throw error;
+    // Browsers repeat by themselves what a connection lost: what is in the way may be this very start.
+    const found = findSalesApproval(await listApprovalsApi(), kind, recordId);
+    const isOwn = found?.applicantUserId === selfId && found.definitionCode === definitionCode;
+    if (!isOwn) throw error;
+  }
 }

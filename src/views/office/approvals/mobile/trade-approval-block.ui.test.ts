@@ -4,6 +4,8 @@ import { h, shallowRef } from 'vue';
 
 import { staff } from '@gateway/core/people';
 import { approvalBook } from '@gateway/services/approvals/approval-book';
+import { subjectOf } from '@gateway/services/approvals/approval-subject';
+import { workflowBook } from '@gateway/services/approvals/workflow-book';
 import { tradeBook } from '@gateway/services/trade/trade-book';
 
 import type { BusinessRecord } from '@/api/sales/trade-records';
@@ -50,6 +52,18 @@ test('a start whose answer got lost is looked up, and begins once', async () => 
   await expect.element(text('合同审批 · 版本 3')).toBeVisible();
   expect(events).toEqual(['changed']);
   expect(gateway.part(approvalBook).find(contract.id)?.status).toBe('PENDING');
+});
+
+test('a start that the browser repeated by itself counts as the one that it is', async () => {
+  const { contract, events, gateway } = await openBlock('PENDING_APPROVAL');
+  await page.getByRole('radio', { name: '合同审批（版本 3）' }).click();
+  const workflow = gateway.part(workflowBook).published(contract.tenantId, 'CONTRACT-REVIEW');
+  const subject = subjectOf(gateway, contract);
+  if (!subject) throw new Error('Nothing to approve');
+  gateway.part(approvalBook).start(workflow, subject);
+  await button('确认发起审批').click();
+  await expect.element(page.getByText(/^部门负责人审批/)).toBeVisible();
+  expect(events).toEqual(['changed']);
 });
 
 test('a record that somebody else took over meanwhile is not sent', async () => {
