@@ -91,6 +91,10 @@ export function contractDocumentBook(gateway: Gateway) {
       lines: fields.lines,
       number: fields.number,
       plans: plans.of(id).filter(({ voided }) => !voided),
+      sellerAccount: ['seller_bank', 'seller_bank_account_no']
+        .map((slot) => terms.customSlots?.[slot]?.trim())
+        .filter(Boolean)
+        .join('，'),
       sellerName: terms.sellerName?.trim() || sellerOf(tenantId),
       title: fields.name,
       total,

@@ -15,6 +15,8 @@ export interface ContractFacts {
   lines: readonly ContractLine[];
   number: string;
   plans: readonly PaymentPlanDraft[];
+  /** Where the seller is paid, as far as somebody wrote it */
+  sellerAccount: string;
   sellerName: string;
   title: string;
   total: string;
@@ -43,7 +45,7 @@ export function contractSections(
   terms: Partial<ContractDocumentGeneration>,
   masterLines: readonly string[] | undefined,
 ): DocumentSection[] {
-  const { currency, lines, number, title, total, uppercase } = facts;
+  const { currency, lines, number, sellerAccount, title, total, uppercase } = facts;
   const clause = (heading: string, text: string | undefined): DocumentSection[] =>
     text
       ? [
@@ -88,6 +90,9 @@ export function contractSections(
         [`含税总价（大写）：${uppercase}`, `${currencySign(currency)}${groupedAmount(total)}`],
       ],
     },
+    ...(sellerAccount
+      ? [{ kind: 'PARAGRAPH' as const, text: `乙方收款账户：${sellerAccount}` }]
+      : []),
     ...own,
     { kind: 'PARAGRAPH', text: '甲方（盖章）：\n授权代表（签字）：\n日期：' },
   ];

@@ -177,8 +177,9 @@ describe('documents of the local gateway', () => {
       const records = `${api}/business-records/contracts`;
       const made = (await as(sales)('POST', records, { fields })).answer as BusinessRecord;
       const path = `contracts/${made.id}/generated-documents`;
+      const customSlots = { seller_bank: '工商银行', seller_bank_account_no: '6222 01' };
       const generate = (requestId: string) =>
-        as(sales)('POST', `${api}/${path}`, { requestId, templateId: null });
+        as(sales)('POST', `${api}/${path}`, { customSlots, requestId, templateId: null });
       const paper = async () => {
         const [docx] = await read<GeneratedContractDocument[]>(path);
         return read<DocumentPreviewResult>(`${path}/${docx?.id}/preview`);
@@ -199,8 +200,10 @@ describe('documents of the local gateway', () => {
       expect((await generate('b')).status).toBe(200);
       const renewed = await paper();
       expect(renewed.compliance?.passed).toBe(true);
-      const priced = renewed.preview?.sections?.flatMap(({ rows }) => rows ?? []);
-      expect(priced?.map((cells) => cells.slice(3))).toContainEqual([
+      const sections = renewed.preview?.sections ?? [];
+      expect(sections.map(({ text }) => text)).toContain('乙方收款账户：工商银行，6222 01');
+      const priced = sections.flatMap(({ rows }) => rows ?? []);
+      expect(priced.map((cells) => cells.slice(3))).toContainEqual([
         '20',
         expect.any(String),
         '100.00',
