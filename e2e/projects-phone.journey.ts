@@ -1,10 +1,12 @@
-import { expect, phone, test } from './fixtures';
+import { projectBook } from '../gateway/services/projects/project-book';
+import { expect, phone, staff, test } from './fixtures';
 import { button, title } from './questions';
 
 test.use(phone);
 
 test('the tasks of a project are read by way of the project, also after a lost network', async ({
   context,
+  gateway,
   page,
   signIn,
 }) => {
@@ -24,4 +26,16 @@ test('the tasks of a project are read by way of the project, also after a lost n
   await expect(page.getByText('项目：南沙港智能仓储改造')).toBeVisible();
   const waiting = page.getByRole('article').filter({ hasText: '港口堆场网络割接演练' });
   await expect(waiting).toContainText('前置未完成（1项）');
+
+  // As its notification asks for it
+  const found = gateway
+    .part(projectBook)
+    .of(staff.manager)
+    .find(({ name }) => name === '南沙港智能仓储改造');
+  const task = found?.tasks.find((one) => one.title === '港口堆场网络割接演练');
+  await page.goto(`/#/projects/tasks?projectId=${found?.id}&taskId=${task?.id}`);
+  await expect(page.getByRole('article')).toHaveCount(1);
+  await expect(waiting).toBeVisible();
+  await button(page, '移除条件：指定记录').click();
+  await expect(page.getByRole('article')).not.toHaveCount(1);
 });

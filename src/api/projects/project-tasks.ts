@@ -104,8 +104,11 @@ export function listProjectTasksApi(
   );
 }
 
-export function getProjectTaskApi(taskId: string): Promise<ProjectTaskRow> {
-  return projectRequestClient.get(taskPath(taskId));
+export function getProjectTaskApi(
+  taskId: string,
+  options?: CrmRequestConfig,
+): Promise<ProjectTaskRow> {
+  return projectRequestClient.get(taskPath(taskId), options);
 }
 
 /** Every task of the project, with what it depends on itself */

@@ -9,15 +9,22 @@ import { isRecordId } from './use-record-links';
 export function askedRecord<F extends { id: string }>(
   page: Pick<PageTools, 'route' | 'single'>,
   defaults: () => F,
-  /** Where the lists of several kinds share a page */
-  kind?: string,
+  {
+    key = 'entityId',
+    kind,
+  }: {
+    /** In which the address names the record */
+    key?: string;
+    /** Where the lists of several kinds share a page */
+    kind?: string;
+  } = {},
 ) {
   return {
-    keys: ['entityId', 'kind'],
+    keys: [key, 'kind'],
     onApply: () => undefined,
     read(): F | undefined {
       const { query } = page.route;
-      const id = page.single(query.entityId);
+      const id = page.single(query[key]);
       const isMeant = isRecordId(id) && (!kind || query.kind === kind);
       return isMeant ? { ...defaults(), id } : undefined;
     },

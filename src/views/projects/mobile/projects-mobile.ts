@@ -30,6 +30,8 @@ export interface TaskFilters {
   /** Everybody while empty */
   assignee: string;
   dataScope?: never;
+  /** The one task that a link shows */
+  id: string;
   /** All but the recycle bin while empty */
   status: '' | ProjectTaskStatus;
 }
