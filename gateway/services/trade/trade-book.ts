@@ -198,7 +198,17 @@ export function tradeBook(gateway: Gateway) {
       ...(record.kind === 'products'
         ? { availability: availabilityOf(record, shanghaiToday(gateway.clock.now())) }
         : { customerName: customers.customers.get(customerIdOf(record))?.name }),
+      ...(record.kind === 'visits' && { contractNumber: contractNumberOf(record, user) }),
     };
+  }
+
+  /** Also without the page of contracts, but never of one that is none of the user's business. */
+  function contractNumberOf(
+    { fields }: StoredTrade<'visits'>,
+    user: GatewayUser,
+  ): string | undefined {
+    const contract = find('contracts', fields.contractId);
+    return contract && canRead(contract, user) ? contract.fields.number : undefined;
   }
 
   function historyOf(record: AnyTrade, user: GatewayUser): TradeStatusChange[] {

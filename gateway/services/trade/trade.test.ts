@@ -224,4 +224,16 @@ describe('trade records of the local gateway', () => {
       { toStatus: 'PLANNED' },
     ]);
   });
+
+  it('a visit tells the number of its contract, but not of one that is none of the reader’s business', () => {
+    const { gateway, trade } = world;
+    const visit = trade.of('visits').find(({ ownerUserId }) => ownerUserId === sales.id);
+    const contract = trade.find('contracts', visit?.fields.contractId);
+    const customer = gateway.part(customerBook).customers.get(visit?.fields.customerId ?? '');
+    if (!contract || !customer || !visit) throw new Error('No visit with a contract');
+    const told = () => trade.recordOf(visit, sales).contractNumber;
+    expect(told()).toBe(contract.fields.number);
+    customer.ownerUserId = contract.ownerUserId = staff.manager.id;
+    expect(told()).toBeUndefined();
+  });
 });

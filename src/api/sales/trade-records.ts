@@ -37,6 +37,8 @@ export interface BusinessRecord<Kind extends BusinessRecordKind = BusinessRecord
   amountText?: null | string;
   /** Products only */
   availability?: ProductAvailability;
+  /** Visits only: tells which contract it is where contracts can't be opened. */
+  contractNumber?: string;
   /** Every kind but products */
   customerName?: string;
   data: BusinessRecordData<Kind>;
@@ -47,10 +49,15 @@ export interface TradeRecordFilters {
   availability?: string;
   contractId?: string;
   customerId?: string;
+  /** By the owner alone: what others shared belongs to none. */
+  dataScope?: string;
+  /** The days on which visits are planned */
+  from?: string;
   id?: string;
   issueStatus?: string;
   keyword?: string;
   status?: string;
+  to?: string;
 }
 
 export interface BusinessRecordPage<Kind extends BusinessRecordKind = BusinessRecordKind> {

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
+import { grant } from '@gateway/core/pages';
 import { staff } from '@gateway/core/people';
 import { paymentPlanBook } from '@gateway/services/trade/payment-plan-book';
 import { tradeBook } from '@gateway/services/trade/trade-book';
@@ -10,6 +11,7 @@ import { openPage } from '@/testing/open-page';
 import { button, dialog, row } from '@/testing/questions';
 
 import CommercialPage from './CommercialPage.vue';
+import VisitsPage from './VisitsPage.vue';
 
 const path = '/sales/commercial';
 const question = dialog().filter({ hasText: '放弃尚未保存的修改？' });
@@ -105,4 +107,15 @@ test("a save outlives a colleague's change, and keeps the drawer open while cust
   await expect.element(page.getByLabelText('纸质合同存放处')).toHaveValue('三楼档案室');
   await userEvent.keyboard('{Escape}');
   await expect.element(question).toBeVisible();
+});
+
+test('where contracts cannot be opened, a visit still tells which one it is about', async () => {
+  const user = { ...staff.sales, pages: grant(['/sales/visits']) };
+  const { gateway } = await openPage(VisitsPage, { path: '/sales/visits', user });
+  const trade = gateway.part(tradeBook);
+  const [visit] = trade.seenBy(user, 'visits');
+  const contract = trade.find('contracts', visit?.fields.contractId);
+  if (!contract || !visit) throw new Error('No visit with a contract');
+  await row(visit.fields.number).getByRole('button', { name: '查看' }).click();
+  await expect.element(dialog().getByText(contract.fields.number)).toBeVisible();
 });

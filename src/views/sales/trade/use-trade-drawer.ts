@@ -158,7 +158,8 @@ export function useTradeDrawer(context: {
     if (known) return known.label;
     const { value: contract } = choices.contract;
     if (contract?.id === value) return contractLabel(contract);
-    return choices.loading.value ? '正在加载…' : '名称暂不可用';
+    if (choices.loading.value) return '正在加载…';
+    return (key === 'contractId' && record.value?.contractNumber) || '名称暂不可用';
   }
 
   function clear() {
