@@ -1,14 +1,16 @@
 import { expect, test, vi } from 'vitest';
-import { userEvent } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
 import { importBook } from '@gateway/services/acquisition/import-book';
 import { sourceBook } from '@gateway/services/acquisition/source-book';
+import { seedId } from '@gateway/core/seed';
 
 import { openPage } from '@/testing/open-page';
 import { act, button, choose, dialog, field, row } from '@/testing/questions';
 
 import ImportsPage from './ImportsPage.vue';
+import InboundMobile from './mobile/InboundMobile.vue';
 import SourcesPage from './SourcesPage.vue';
 
 const user = staff.tenantAdmin;
@@ -142,4 +144,16 @@ test('a file whose earlier batch was cancelled can be imported anew', async () =
   expect(waiting()).toHaveLength(0);
   await importFile();
   await vi.waitFor(() => expect(waiting()).toHaveLength(1));
+});
+
+test('on a phone the link of a notification shows its submission, or says why it cannot', async () => {
+  const path = '/sales/inbound';
+  const query = { focus: seedId('inbound-submission', 1) };
+  const { router } = await openPage(InboundMobile, { path, phone: true, query, user });
+  const cards = page.getByRole('article');
+  await expect.element(cards).toBeVisible();
+  await router.push({ path, query: { focus: seedId('nothing', 0) } });
+  await expect.element(page.getByText('记录不存在或您没有权限。')).toBeVisible();
+  await button('清除条件').click();
+  await expect.element(cards.nth(1)).toBeVisible();
 });
