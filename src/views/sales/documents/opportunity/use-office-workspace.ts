@@ -18,6 +18,7 @@ import type {
 import type { OpportunityStage } from '@/api/sales/opportunity-records';
 import { listQuotableProducts } from '@/api/sales/quotable-products';
 import { normalizeRequestError, safeServerMessage } from '@/api/failures/request-error';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { tellFailedWrite } from '@/records/writes/open-outcome';
 import { useStep } from '@/records/use-step';
 
@@ -130,6 +131,8 @@ export function useOfficeWorkspace(options: {
     changesOpportunity?: boolean;
     /** Told when the service gives no reason. */
     fallback: string;
+    /** What the documents say of it once they were read again; nothing when it was not done */
+    reached: () => false | string;
     send: () => Promise<T>;
     text: (answer: T) => string;
   }): Promise<void> {
@@ -141,11 +144,13 @@ export function useOfficeWorkspace(options: {
         if (isCurrent()) await settle(() => change.text(answer), change.changesOpportunity);
       },
       async (error) => {
-        failure.value = await tellFailedWrite(
-          error,
-          safeServerMessage(error, change.fallback),
-          load,
-        );
+        const words = safeServerMessage(error, change.fallback);
+        const text = await tellFailedWrite(error, words, load);
+        const reached = definiteFailureStatus(error) === undefined && change.reached();
+        failure.value = reached ? '' : text;
+        if (!reached) return;
+        success.value = `已核对：${reached}`;
+        if (change.changesOpportunity ?? true) onChanged();
       },
     );
   }
