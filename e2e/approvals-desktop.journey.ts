@@ -158,7 +158,8 @@ test('an administrator gives a task to a colleague, and hears of one that was de
   const [given, decided] = ofManager;
   if (!given || !decided) throw new Error('The manager has too little to decide');
   await signIn('tenantAdmin');
-  await open(page, '本租户待处理');
+  // As the notification says that somebody has left.
+  await page.goto('/#/office/approvals?scope=tenant');
   const handoff = dialog(page, '改派审批任务');
   const reassign = async ({ title }: { title: string }) => {
     await page.getByLabel('搜索申请或节点').fill(title);

@@ -121,7 +121,10 @@ test('an administrator decides in the place of somebody who has left, which is t
   const staffId = member(manager.id)?.staffId ?? '';
   changeStaff(staffId, { left: true });
   expect(gateway.part(leftBehind)(staffId, everything)).toMatch(/流程.*“合同审批”.*项待审批/);
-  expect(news(tenantAdmin)?.title).toMatch(/^何静怡已离职，请另行指定审批人：/);
+  expect(news(tenantAdmin)).toMatchObject({
+    targetPath: '/office/approvals?scope=tenant',
+    title: expect.stringMatching(/^何静怡已离职，请另行指定审批人：/),
+  });
   const { answer: known } = await call<WorkflowDefinition[]>(
     tenantAdmin,
     'GET',

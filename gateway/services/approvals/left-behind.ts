@@ -28,7 +28,7 @@ export function leftBehind(gateway: Gateway) {
     const text = left.join('，');
     gateway.part(notificationBook).tell(by.id, gateway.part(approvers).administratorsOf(tenantId), {
       category: 'TASK',
-      targetPath: waiting > 0 ? '/office/approvals' : '/office/definitions',
+      targetPath: waiting > 0 ? '/office/approvals?scope=tenant' : '/office/definitions',
       title: `${displayName}已离职，请另行指定审批人：${text}`,
     });
     return `待另行指定审批人：${text}`;

@@ -67,8 +67,11 @@ export function useApprovalLists(context: { administrator: () => boolean; selfId
     { key: 'history' as const, title: '已办任务' },
     ...(tenantTasks.value ? [{ key: 'handoff' as const, title: '本租户待处理' }] : []),
   ]);
-  // Whoever lost a right is not left on its tab.
+  /** Linked to, but not offered yet */
+  let awaited: ApprovalTab | undefined;
   watch(tabs, (offered) => {
+    if (awaited) show(awaited);
+    // Whoever lost a right is not left on its tab.
     if (!offered.some(({ key }) => key === tab.value)) tab.value = 'mine';
   });
 
@@ -84,6 +87,7 @@ export function useApprovalLists(context: { administrator: () => boolean; selfId
     place,
     renew,
     retrying,
+    show,
     status,
     tab,
     tabs,
@@ -92,6 +96,12 @@ export function useApprovalLists(context: { administrator: () => boolean; selfId
     total,
     turnTo: (wanted: number) => (turned.value = wanted),
   };
+
+  function show(wanted: ApprovalTab): void {
+    const offered = tabs.value.some(({ key }) => key === wanted);
+    awaited = offered ? undefined : wanted;
+    if (offered) tab.value = wanted;
+  }
 
   function isOwn(task: ApprovalTask): boolean {
     const pending = task.status === 'PENDING';

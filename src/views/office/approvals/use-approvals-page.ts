@@ -69,7 +69,7 @@ export function useApprovalsPage() {
     return link && granted(link.location.path) ? link : undefined;
   });
 
-  watch(() => route.query.instanceId, openLinked, { immediate: true });
+  watch([() => route.query.instanceId, () => route.query.scope], openLinked, { immediate: true });
   void lists.load();
 
   // Typed text waits in the page; its dialogs would lie over the next one.
@@ -112,5 +112,8 @@ export function useApprovalsPage() {
   function openLinked() {
     const id = asUuid(route.query.instanceId);
     if (id) void detail.show(id);
+    if (route.query.scope !== 'tenant') return;
+    lists.show('handoff');
+    void dropQuery(['scope']);
   }
 }
