@@ -50,6 +50,7 @@ test('an account is added though back was pressed and an answer got lost', async
   await button(page, '加密保存并加入台账').click();
   await expect(title(page, '新媒体获客专员')).toBeVisible();
   await expect(card(page, '产线换型那些事')).toHaveCount(1);
+  await expect(button(page, '编辑：产线换型那些事')).toBeVisible();
   const stored = deskOf(gateway).accounts.filter(
     ({ accountName }) => accountName === '产线换型那些事',
   );

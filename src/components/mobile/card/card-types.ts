@@ -12,6 +12,8 @@ export interface CardAction {
 }
 
 export interface CardField {
+  /** The value names what it is; its label is only read out. */
+  bare?: boolean;
   label: string;
   /** Tabular figures */
   numeric?: boolean;

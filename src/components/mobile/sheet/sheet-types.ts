@@ -1,7 +1,8 @@
 /** Why a sheet closed; `select` also stands for a sheet dismissed by its owner. */
 export type SheetCloseReason = 'back' | 'cancel' | 'escape' | 'mask' | 'select';
 
-export type ActionSheetGroup = 'business' | 'danger' | 'history' | 'personal' | 'related';
+export type ActionSheetGroup =
+  'business' | 'danger' | 'history' | 'outside' | 'personal' | 'related';
 
 export interface ActionSheetItem {
   /** Red; without it what belongs to the group `danger` is. */

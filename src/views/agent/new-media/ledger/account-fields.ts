@@ -28,6 +28,7 @@ export function accountFields(
       label: '所属媒体或广告平台',
       options: named(workspace?.platformCatalog),
       required: true,
+      section: '基础资料',
     },
     {
       key: 'productLineCode',

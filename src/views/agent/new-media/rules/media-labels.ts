@@ -73,6 +73,15 @@ export function accountHealth(
     : toneEntry('success', '正常在用');
 }
 
+/** What is worth knowing beside its state */
+export const accountNote = ({
+  dailyPostLimit,
+  healthWarnings,
+  postsTodayCount,
+  remark,
+}: MediaAccount): string =>
+  healthWarnings[0] || remark || `今日发文 ${postsTodayCount}/${dailyPostLimit}`;
+
 export const optionStatus = (status: DictOptionStatus): CrmEnumEntry =>
   status === 'ACTIVE' ? toneEntry('success', '启用中') : toneEntry('neutral', '已停用');
 

@@ -6,6 +6,7 @@ import { filterAccounts } from '../../ledger/account-filter';
 import { sameMediaPlatformAccounts } from '../../ledger/account-links';
 import {
   accountHealth,
+  accountNote,
   FORMAT_LABELS,
   formatLabel,
   LIFECYCLE_LABELS,
@@ -18,12 +19,19 @@ import type { AccountStep, Workbench } from '../../workbench/use-workbench';
 import { DANGER } from './media-kind';
 import type { MediaKind } from './media-kind';
 
+const HOME = { group: 'outside', key: 'home', label: '打开主页' } as const;
+
 export function useAccounts(workbench: Workbench): MediaKind<MediaAccount> {
   const { accountFilter, openAccountStep, rights, workspace } = workbench;
   const user = useUserStore();
   const accounts = () => workspace.value?.platformAccounts ?? [];
   const ownerOf = ({ ownerName, ownerUserId }: MediaAccount) =>
     ownerDisplayName(user.userInfo, { id: ownerUserId, name: ownerName });
+  const subjectOf = ({ accountTier, entitySubject }: MediaAccount) =>
+    entitySubject || tierLabel(accountTier);
+  const contactsOf = ({ boundEmailMasked, boundMobileMasked }: MediaAccount) =>
+    [boundMobileMasked, boundEmailMasked].filter(Boolean);
+  const entryOf = ({ consultationEntry }: MediaAccount) => consultationEntry || '统一落地页承接';
   const postsOf = ({ dailyPostLimit, postsTodayCount }: MediaAccount) =>
     `${postsTodayCount}/${dailyPostLimit}`;
 
@@ -36,31 +44,30 @@ export function useAccounts(workbench: Workbench): MediaKind<MediaAccount> {
       const { canRevealSecrets, canWrite } = rights.value;
       const mergeable = canWrite && sameMediaPlatformAccounts(accounts(), account).length > 0;
       return [
-        ...(canRevealSecrets ? [{ key: 'reveal', label: '查看凭据' }] : []),
         ...(canWrite ? [{ key: 'edit', label: '编辑' }] : []),
+        ...(canRevealSecrets ? [{ key: 'reveal', label: '查看凭据' }] : []),
         ...(canWrite ? [{ key: 'interfaces', label: '接口配置' }] : []),
-        ...(outsideAddress(account.homepageUrl) ? [{ key: 'home', label: '打开主页' }] : []),
+        ...(outsideAddress(account.homepageUrl) ? [HOME] : []),
         ...(mergeable ? [{ key: 'merge', label: '合并至主号' }] : []),
         ...(canWrite ? [{ ...DANGER, key: 'delete', label: '删除' }] : []),
       ];
     },
-    card(account) {
-      const [warning] = account.healthWarnings;
-      const { remark } = account;
-      return {
-        fields: [
-          { label: '所属平台', value: `${account.platformName} · ${account.productLineName}` },
-          { label: '绑定手机', numeric: true, value: account.boundMobileMasked || '未绑定' },
-          { label: '负责人', value: ownerOf(account) },
-          warning || remark
-            ? { label: warning ? '提醒' : '备注', value: warning || remark || '' }
-            : { label: '今日发文', numeric: true, value: postsOf(account) },
-        ],
-        status: accountHealth(account),
-        tags: [],
-        title: account.accountName,
-      };
-    },
+    card: (account) => ({
+      caption: `${account.platformName} · 账号ID：${account.platformUid || '待回填'}`,
+      fields: [
+        { label: '主体', value: `${account.productLineName} · ${subjectOf(account)}` },
+        {
+          label: '体裁',
+          value: `${formatLabel(account.supportedFormats)} · ${publishModeLabel(account.apiPublishMode)}`,
+        },
+        { label: '绑定', value: contactsOf(account).join(' · ') || '未绑定' },
+        { label: '承接', value: `${ownerOf(account)} · ${entryOf(account)}` },
+      ],
+      note: accountNote(account),
+      status: accountHealth(account),
+      tags: [],
+      title: account.accountName,
+    }),
     conditions: [
       {
         key: 'platformCode',
@@ -103,7 +110,7 @@ export function useAccounts(workbench: Workbench): MediaKind<MediaAccount> {
           { label: '绑定手机', numeric: true, value: account.boundMobileMasked || '未绑定' },
           { label: '注册邮箱', value: account.boundEmailMasked || '未绑定' },
           { label: '账号ID', value: account.platformUid || '待回填' },
-          { label: '账号主体', value: account.entitySubject || tierLabel(account.accountTier) },
+          { label: '账号主体', value: subjectOf(account) },
         ],
         title: '登录与主体',
       },
@@ -111,7 +118,7 @@ export function useAccounts(workbench: Workbench): MediaKind<MediaAccount> {
         fields: [
           { label: '支持体裁', value: formatLabel(account.supportedFormats) },
           { label: '发布方式', value: publishModeLabel(account.apiPublishMode) },
-          { label: '承接入口', value: account.consultationEntry || '统一落地页承接' },
+          { label: '承接入口', value: entryOf(account) },
           { label: '运营备注', value: account.remark || '—' },
         ],
         title: '运营与承接',

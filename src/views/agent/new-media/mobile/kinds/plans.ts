@@ -17,6 +17,7 @@ export function usePlans(
   const { act, actionsOf, isBusy } = usePlanSteps(workbench, handoff);
   const whereOf = ({ accountName, platformName }: DistributionPlan) =>
     `${platformName} · ${accountName}`;
+  const versionOf = ({ contentVersionNo }: DistributionPlan) => `v${contentVersionNo || 1}`;
   const moneyOf = (plan: DistributionPlan) => planMoney(plan).join('');
   const visitsOf = (plan: DistributionPlan) => String(plan.validVisitsCount || plan.clicksCount);
   const leadsOf = (plan: DistributionPlan) => String(plan.validLeadsCount ?? plan.leadsCount);
@@ -41,18 +42,24 @@ export function usePlans(
       ];
     },
     card: (plan) => ({
+      caption: `${whereOf(plan)} · ${versionOf(plan)}`,
       fields: [
-        { label: '账号', value: whereOf(plan) },
         {
+          bare: true,
+          label: '访问',
+          value: `有效访问 ${visitsOf(plan)} · 有效线索 ${leadsOf(plan)}`,
+        },
+        {
+          bare: true,
           label: '转化',
           value: `预约 ${plan.bookingsCount || 0} · 到场 ${plan.attendedDemosCount || 0} · 成交 ${plan.closedDealsCount || 0}`,
         },
-        { label: '访问', value: `${visitsOf(plan)} · 线索 ${leadsOf(plan)}` },
-        { label: '费用', value: moneyOf(plan) },
       ],
+      note: moneyOf(plan),
       status: planStatus(plan),
+      statusBelow: true,
       tags: [],
-      title: `${plan.assetTitle} v${plan.contentVersionNo || 1}`,
+      title: plan.assetTitle,
     }),
     emptyText: '先审核通过一套内容成品包，再为它选择发布的账号。',
     facts: (plan) => [
@@ -60,7 +67,8 @@ export function usePlans(
         fields: [
           { label: '发布平台与账号', value: whereOf(plan) },
           { label: '发布方式', value: publishModeLabel(plan.publishMode) },
-          { label: '费用', value: moneyOf(plan), wide: true },
+          { label: '内容版本', value: versionOf(plan) },
+          { label: '费用', value: moneyOf(plan) },
         ],
       },
       {
