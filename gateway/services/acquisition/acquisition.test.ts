@@ -119,7 +119,12 @@ it('a row fails whose lead is gone by the time of the run, and can be tried agai
     .ofTenant(sales.tenantId)
     .find((stored) => leads.actionsOf(stored, admin).edit);
   if (!target) throw new Error('No lead to link to');
-  const values = [{ name: target.lead.name }, { name: '新需求' }, { name: '新需求' }, { name: '' }];
+  const values: Record<string, string>[] = [
+    { name: target.lead.name },
+    { mobile: '139 3000 7711', name: '新需求' },
+    { mobile: '+8613930007711', name: '新需求' },
+    { name: '' },
+  ];
   const stored = imports.add(admin, {
     name: '名单',
     ownerUserId: sales.id,

@@ -14,7 +14,7 @@ import { leadBook } from '../leads/lead-book';
 import type { StoredLead } from '../leads/lead-book';
 import { leadSources } from '../leads/lead-sources';
 import type { ImportRow } from './import-file';
-import { readIntakeFields, samePhone } from './intake-fields';
+import { digitsOf, readIntakeFields } from './intake-fields';
 import { createIntakeLead, noteOrigin, sentFieldsOf } from './new-lead';
 import type { IntakeFields } from './submission-book';
 import { submissionBook } from './submission-book';
@@ -139,7 +139,7 @@ export function importBook(gateway: Gateway) {
     return leads.ofTenant(user.tenantId).filter((stored) => {
       const { contactValues, control, lead } = stored;
       if (control.deleted) return false;
-      if (mobile && samePhone(contactValues.mobile, mobile)) return true;
+      if (mobile && digitsOf(contactValues.mobile) === digitsOf(mobile)) return true;
       if (email && contactValues.email.toLowerCase() === email.toLowerCase()) return true;
       const sameCompany = companyName !== '' && control.companyName === companyName;
       return lead.name === name && (sameCompany || leads.accessOf(stored, user).canEdit);
@@ -157,7 +157,8 @@ export function importBook(gateway: Gateway) {
   function examine({ rowNumber, values }: ImportRow, user: GatewayUser, seen: Set<string>) {
     const { faults, fields } = readIntakeFields(values);
     const messages = [...Object.values(faults), originFault(values)].filter(Boolean);
-    const known = [fields.name, fields.companyName, fields.mobile, fields.email].join('\n');
+    const { companyName, email, mobile, name } = fields;
+    const known = [name, companyName, digitsOf(mobile), email.toLowerCase()].join('\n');
     const found = alike(fields, user);
     const received = [...gateway.part(submissionBook).records.values()].some(
       ({ submissionKey, tenantId }) =>

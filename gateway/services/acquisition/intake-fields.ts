@@ -37,7 +37,6 @@ export function readIntakeFields(sent: Readonly<Record<string, unknown>>): {
   return { faults, fields };
 }
 
-/** Whether two texts are one number, however it is spaced and with or without the country's code. */
-export const samePhone = (one: string, other: string) => digitsOf(one) === digitsOf(other);
-
-const digitsOf = (phone: string) => phone.replace(/\D/g, '').replace(/^(?:00)?86(?=1\d{10}$)/, '');
+/** Of a phone number, however it is spaced and with or without the country's code */
+export const digitsOf = (phone: string) =>
+  phone.replace(/\D/g, '').replace(/^(?:00)?86(?=1\d{10}$)/, '');
