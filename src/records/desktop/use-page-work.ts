@@ -12,6 +12,7 @@ import type { DropQuestion } from '@/components/desktop/confirm';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 import { createTurns } from '@/shared/late-answers';
 import { useIdentityKey } from '@/framework/auth/identity-key';
+import { onWindowReturn } from '@/framework/kept-page';
 import { PANEL_MISSING_TEXT } from '@/framework/late-panel';
 import { progressDuring } from '@/framework/progress-bar';
 
@@ -136,6 +137,10 @@ export function usePageWork(options: {
     reset();
     failure.value = '';
     success.value = '';
+  });
+  // What is due today was due yesterday after a night; whatever is open or unsettled stays as it is.
+  onWindowReturn(() => {
+    if (!busy.value && !blocked.value && !openPart()) void options.list().renew?.();
   });
 
   return {

@@ -7,7 +7,7 @@ import { message } from '@/components/controls';
 import { createFocusReturn } from '@/components/desktop/focus-return';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useIdentityKey } from '@/framework/auth/identity-key';
-import { onReturn } from '@/framework/kept-page';
+import { onReturn, onWindowReturn } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { bumpUiEpoch } from '@/records/page-bridge';
 import { useDropGuard } from '@/records/desktop/use-drop-guard';
@@ -97,6 +97,7 @@ export function useTasksPage() {
   void list.load(1);
   onDeactivated(closeAll);
   onReturn(openLinked);
+  onWindowReturn(() => open.value || void list.renew());
 
   return {
     act: (task: OfficeTask, key: TaskActionKind | 'edit') =>

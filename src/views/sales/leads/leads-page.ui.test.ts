@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
@@ -164,6 +164,26 @@ test('a step that a colleague has overtaken says why, and its row follows', asyn
   settle('DISQUALIFIED');
   await row.getByRole('button', { name: '转客户' }).click();
   await expect.element(dialog('线索详情').getByText(outdated)).toBeVisible();
+});
+
+test('whoever comes back to the window after a while sees what changed meanwhile', async () => {
+  const { leads, stored } = await openLeads();
+  const shown = vi.spyOn(document, 'visibilityState', 'get');
+  const now = vi.spyOn(Date, 'now');
+  onTestFinished(() => {
+    shown.mockRestore();
+    now.mockRestore();
+  });
+  const turn = (state: DocumentVisibilityState) => {
+    shown.mockReturnValue(state);
+    document.dispatchEvent(new Event('visibilitychange'));
+  };
+  turn('hidden');
+  stored.lead.status = 'DISQUALIFIED';
+  leads.touch(stored);
+  now.mockReturnValue(Date.now() + 10 * 60 * 1000);
+  turn('visible');
+  await expect.element(row).toHaveTextContent('已淘汰');
 });
 
 test('ticked leads stay ticked in a list that is read anew, and an export says when it takes all', async () => {
