@@ -173,6 +173,10 @@ test('an approved change of employment waits for its day', async ({
   await other.goto('/#/hr/employees');
   await expect(other.getByText('正式在岗', { exact: true })).toBeVisible();
   await other.context().close();
+
+  await page.goto('/#/hr/recruitment');
+  await tab(page, '候选人').click();
+  await expect(page.getByText('候选人资料单独授权，如需开通请联系租户管理员。')).toBeVisible();
 });
 
 test('amounts are looked at for a reason and half a minute, as the payslip is now', async ({

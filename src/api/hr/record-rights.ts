@@ -27,6 +27,9 @@ const sensitiveCodes: Partial<Record<HrRecordKind, string>> = {
   SOCIAL_STATEMENT: 'CRM_HR_PAYROLL_SENSITIVE',
 };
 
+/** Whoever may open the page sees that there are candidates, but not who. */
+export const CANDIDATES_FORBIDDEN_TEXT = '候选人资料单独授权，如需开通请联系租户管理员。';
+
 export const hrManageCode = (kind: HrRecordKind) => `CRM_HR_${groups[kind]}_MANAGE`;
 
 export const hrReviewCode = (kind: HrRecordKind) =>

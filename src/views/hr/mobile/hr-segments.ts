@@ -1,4 +1,5 @@
 import type { HrDomainKey, HrRecordKind } from '@/api/hr/record-kinds';
+import { CANDIDATES_FORBIDDEN_TEXT } from '@/api/hr/record-rights';
 
 /** The areas that a phone shows; the amounts of payroll are for a computer. */
 export type HrMobileDomain = Exclude<HrDomainKey, 'payroll'>;
@@ -48,7 +49,7 @@ export const HR_READONLY_SEGMENTS: Readonly<Record<HrMobileDomain, HrMobileArea>
       { emptyText: '', kind: 'POSITION', label: '招聘职位' },
       {
         emptyText: '',
-        forbiddenText: '候选人资料单独授权，如需开通请联系租户管理员。',
+        forbiddenText: CANDIDATES_FORBIDDEN_TEXT,
         kind: 'CANDIDATE',
         label: '候选人',
       },

@@ -1,4 +1,4 @@
-import { computed, onMounted } from 'vue';
+import { computed, onMounted, ref } from 'vue';
 import type { Ref } from 'vue';
 
 import { composeFailureText, failingWith, salesFailureReason } from '@/api/failures/failure-text';
@@ -65,7 +65,8 @@ export function useHrPage(options: {
     parts: () => [drawer, action, punch, importer, summary, reveal, history, picker],
     questions: { drop: DROP_QUESTION, leave: DROP_QUESTION },
   });
-  const list = useQueriedList({
+  const forbidden = ref(false);
+  const queried = useQueriedList({
     emptyFilters,
     async fetch({ keyword, status, ...query }) {
       const asked = { ...query, keyword: keyword.trim(), ...(status && { status }) };
@@ -75,9 +76,18 @@ export function useHrPage(options: {
       ]);
       return { ...page, page: query.page, size: query.size, state };
     },
-    onLoaded: ({ state }) => (personal.value = state),
-    work: { ...work, reportRead: (error) => work.report(describeList(error)) },
+    onFailed: (error) => (forbidden.value = definiteFailureStatus(error) === 403),
+    onLoaded({ state }) {
+      forbidden.value = false;
+      personal.value = state;
+    },
+    // The list itself says that it is not for this user.
+    work: {
+      ...work,
+      reportRead: (error) => work.report(forbidden.value ? '' : describeList(error)),
+    },
   });
+  const list = { ...queried, forbidden };
   const lookups = useHrLookups(kind);
   const drawer = useHrDrawer({ kind, lookups, personal: () => personal.value, work });
   const action = useHrAction({ work });
