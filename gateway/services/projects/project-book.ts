@@ -40,10 +40,16 @@ export function projectBook(gateway: Gateway) {
     removeMember,
     setMember,
     step,
+    worksHere,
   };
 
   function nameOf(userId: string): string {
     return people.nameOf(userId) ?? '';
+  }
+
+  /** Members who left the enterprise stay in their projects, but are given nothing more. */
+  function worksHere(userId: string): boolean {
+    return people.member(userId)?.active !== false;
   }
 
   /** What makes the project exist for the user */
@@ -76,6 +82,7 @@ export function projectBook(gateway: Gateway) {
       actions: projectActions(project, role),
       members: members.map((member) => ({
         ...member,
+        active: worksHere(member.userId),
         department: people.departmentName(people.member(member.userId)?.departmentId ?? '') ?? '',
         name: nameOf(member.userId),
       })),
@@ -188,7 +195,8 @@ export function projectBook(gateway: Gateway) {
   function handOver(project: StoredProject, by: GatewayUser, targetUserId: unknown): void {
     const owner = ownerOf(project);
     const next = project.members.find(({ userId }) => userId === targetUserId);
-    if (!next || next === owner) throw invalid({ targetUserId: '请选择项目内的新负责人。' });
+    if (!next || next === owner || !worksHere(next.userId))
+      throw invalid({ targetUserId: '请选择项目内的新负责人。' });
     owner.role = 'MANAGER';
     next.role = 'OWNER';
     gateway.part(notificationBook).tell(by.id, [next.userId], {

@@ -78,8 +78,10 @@ export function projectTasks(gateway: Gateway) {
       throw forbidden('您的项目角色或项目状态不允许新增任务。');
     }
     expectOwnWork(member, sent.assigneeUserId);
+    const fields = checkedTask(project, sent);
+    expectPresent(fields.assigneeUserId);
     const task: StoredTask = {
-      ...checkedTask(project, sent),
+      ...fields,
       attachments: [],
       comments: [],
       history: [book.newEntry(user, 'TASK_CREATE')],
@@ -100,11 +102,16 @@ export function projectTasks(gateway: Gateway) {
   ): void {
     expectOwnWork(member, sent.assigneeUserId);
     const fields = checkedTask(project, sent, task);
-    if (fields.dueAt !== task.dueAt) task.reminder = undefined;
     const passesOn = fields.assigneeUserId !== task.assigneeUserId;
+    if (passesOn) expectPresent(fields.assigneeUserId);
+    if (fields.dueAt !== task.dueAt) task.reminder = undefined;
     Object.assign(task, fields);
     move(task, user, 'TASK_EDIT');
     if (passesOn) tellAssignee(project, task, user);
+  }
+
+  function expectPresent(userId: string): void {
+    if (!book.worksHere(userId)) throw invalid({ assigneeUserId: '该成员已离职，请另选负责人。' });
   }
 
   function tellAssignee(

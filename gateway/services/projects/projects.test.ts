@@ -3,6 +3,7 @@ import { expect, it } from 'vitest';
 import type { ProjectTaskRow, ProjectTaskWrite } from '../../../src/api/projects/project-tasks';
 import type { Page, ProjectRecord } from '../../../src/api/projects/projects';
 import type { SalesOriginProgressItem } from '../../../src/api/projects/sales-origin';
+import { directory } from '../../core/directory';
 import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
@@ -95,6 +96,27 @@ it('holds a task back until those before it are done, and keeps these in place',
     expectedVersion: 2,
   };
   expect((await call('PUT', `${root}/tasks/${before.task.id}`, looped)).status).toBe(403);
+});
+
+it('gives nothing more to a member who has left', async () => {
+  const { as, gateway } = open();
+  const people = gateway.part(directory);
+  people.changeStaff(people.member(colleague.id)?.staffId ?? '', { left: true });
+  const call = as(manager);
+  const { items } = (await call('GET', `${root}?scope=ACTIVE`)).answer as Page<ProjectRecord>;
+  const shared = items.find(
+    ({ members, role }) =>
+      role === 'OWNER' && members.some(({ userId }) => userId === colleague.id),
+  );
+  const { members = [], project } = shared ?? {};
+  const left = members.filter(({ active }) => !active).map(({ userId }) => userId);
+  expect(left).toEqual([colleague.id]);
+  const path = `${root}/${project?.id}`;
+  const seen = { expectedProjectVersion: project?.version, expectedVersion: project?.version };
+  const given = { ...task({ assigneeUserId: colleague.id }), ...seen };
+  expect((await call('POST', `${path}/tasks`, given)).status).toBe(400);
+  const handed = { ...seen, reason: '交接', targetUserId: colleague.id };
+  expect((await call('POST', `${path}/actions/TRANSFER`, handed)).status).toBe(400);
 });
 
 it('starts one project from a lead, whose starter stays in it, and tells how far it is', async () => {

@@ -23,6 +23,8 @@ export interface Project {
 }
 
 export interface ProjectMember {
+  /** False for who has left the enterprise: named, but given nothing more. */
+  active?: boolean;
   department: string;
   name: string;
   role: ProjectRole;

@@ -85,12 +85,15 @@ export function holdsFields(task: ProjectTask, sent: TaskFields): boolean {
   return sameContent(facts(task), facts(sent));
 }
 
-/** Those who can be given tasks; whoever does not run the project only their own. */
+/** Those who can be given tasks, and who has this one; whoever does not run the project only their own. */
 export function assigneesOf(
   context: ProjectRecord | undefined,
   ownId: string | undefined,
+  task?: ProjectTask,
 ): ProjectMember[] {
-  const working = workingMembers(context);
+  const working = workingMembers(context).filter(
+    ({ active, userId }) => active !== false || userId === task?.assigneeUserId,
+  );
   return isProjectManagerRole(context) ? working : working.filter(({ userId }) => userId === ownId);
 }
 

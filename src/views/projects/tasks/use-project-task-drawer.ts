@@ -62,7 +62,9 @@ export function useProjectTaskDrawer(options: {
   });
   const { editable, form, mode, record } = drawer;
 
-  const assignees = computed(() => assigneesOf(context.value, user.userInfo?.userId));
+  const assignees = computed(() =>
+    assigneesOf(context.value, user.userInfo?.userId, record.value?.task),
+  );
 
   return {
     ...drawer,
