@@ -11,6 +11,7 @@ import type {
   BiTargetWrite,
   BiTodoPage,
 } from '../../../src/api/bi/bi-analytics';
+import type { DocumentPreviewResult } from '../../../src/api/document-preview';
 import type { BiSummaryDocument } from '../../../src/api/bi/summary-documents';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
@@ -167,5 +168,10 @@ it('a summary whose text names an amount of its own does not pass the check', as
     ['DOCX', true],
     ['XLSX', true],
   ]);
+  const { preview } = await read<DocumentPreviewResult>(
+    manager,
+    `${path}/${listed[1]?.id}/preview`,
+  );
+  expect(preview?.sheets?.[0]?.headers).toContain('批准合同金额（CNY）');
   expect((await as(sales)('GET', `${path}/${listed[0]?.id}/preview`)).status).toBe(404);
 });

@@ -96,7 +96,9 @@ function listed(heading: string, lines: readonly string[]): DocumentSection[] {
 /** The sums are formulas over the rows above them, where they add up at all. */
 export function sheetsOf({ periodLabel, pool, reportTitle }: Summary): Sheet[] {
   const banners = [reportTitle, `统计周期：${periodLabel}`];
-  const headers = ['负责人', ...pool.metrics.map(({ metricLabel }) => metricLabel)];
+  const titleOf = ({ metricKey, metricLabel, unit }: FrozenMetric) =>
+    isBiMoneyMetric(metricKey) ? `${metricLabel}（${unit}）` : metricLabel;
+  const headers = ['负责人', ...pool.metrics.map(titleOf)];
   const first = firstRowOf({ banners, headers });
   const last = first + pool.people.length - 1;
   const cellOf = (value: string, nth: number): SheetCell => ({
