@@ -78,7 +78,7 @@ test.describe('by somebody who looks after the account', () => {
     await expect(composer(page)).toBeVisible();
   });
 
-  test('a failed poll takes the composer away, not what was typed', async ({
+  test('a failed poll holds up the reply, and leaves it under the hands of who types it', async ({
     gateway,
     page,
     time,
@@ -88,9 +88,12 @@ test.describe('by somebody who looks after the account', () => {
     gateway.fail({ kind: 'status', path: /messages$/, status: 500 });
     await time.pass(poll);
     await expect(page.getByText('会话读取失败，未显示旧消息。')).toBeVisible();
-    await expect(composer(page)).toBeHidden();
-    await button(page, '重试').click();
+    await expect(page.getByText('暂时无法确认回复条件，请稍后重试。')).toBeVisible();
+    await expect(button(page, '发送')).toBeDisabled();
+    await expect(composer(page)).toBeFocused();
     await expect(composer(page)).toHaveValue(text);
+    await button(page, '重试').click();
+    await expect(button(page, '发送')).toBeEnabled();
   });
 
   test('a reply that never arrived goes out again as it was, and once', async ({
