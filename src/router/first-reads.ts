@@ -36,7 +36,6 @@ export const firstReads: Readonly<Record<`${LayoutMode} ${string}`, readonly str
     '/crm-channel/v1/channel-security/bindings',
     '/crm-channel/v1/channels/conversation-unread',
   ],
-  'desktop /hr/employees': ['/crm-hr/v1/hr/master/staff-page?keyword=&page=1&size=20'],
   'mobile /hr/employees': ['/crm-hr/v1/hr/records?kind=EMPLOYEE&keyword=&page=1&scope=ALL&size=20'],
   'desktop /office/announcements': [
     '/crm-office/v1/office-content/documents?keyword=&scope=ALL&status=&kind=ANNOUNCEMENT&page=1&size=20',
