@@ -168,7 +168,7 @@ test('from a stranger’s form to the money: every page follows', async ({
       await button(manager, '查看合同').click();
       await expect(title(manager, `${deal} 销售合同`)).toBeVisible();
       await expect(manager.getByText('合同编号')).toBeVisible();
-      await button(manager, '返回产品与交易').click();
+      await button(manager, '返回申请与审批').click();
       await expect(button(manager, '通过')).toBeVisible();
     }
     await button(manager, '通过').click();

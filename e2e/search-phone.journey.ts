@@ -24,7 +24,7 @@ test('a customer is found by name, opened, and the way back leads to what was fo
   await expect(page.getByText(/^共找到 \d+ 条$/)).toBeVisible();
   await group(page, '客户').getByRole('button').first().click();
   await expect(title(page, '杭州云杉精密仪器有限公司')).toBeVisible();
-  await button(page, '返回客户').click();
+  await button(page, '返回搜索').click();
   await expect(page.getByRole('searchbox')).toHaveValue('云杉');
   await expect(page.getByRole('searchbox')).not.toBeFocused();
   await expect(group(page, '联系人')).toContainText('张婉清');

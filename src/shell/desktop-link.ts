@@ -9,6 +9,7 @@ import { copyText } from '@/shared/copy-text';
 
 import { DESKTOP_LINK_TEXT } from './desktop-suggested';
 import { toDesktopUrl } from './desktop-url';
+import { isOnComputer } from './layout-decision';
 import type { MobileChrome } from './mobile-chrome';
 
 /** The link of a page as a computer opens it. */
@@ -21,6 +22,14 @@ export function useDesktopLink(location: MaybeRefOrGetter<RouteLocationRaw>) {
       readGatewayOrigin(),
       window.location.origin,
     );
+  }
+
+  /** Nothing unless only a narrow window, or an enlarged page, led a computer to the phone face. */
+  function here(): string {
+    if (!isOnComputer()) return '';
+    const url = new URL(href());
+    url.searchParams.set('layout', 'desktop');
+    return url.href;
   }
 
   async function copy(): Promise<boolean> {
@@ -38,5 +47,5 @@ export function useDesktopLink(location: MaybeRefOrGetter<RouteLocationRaw>) {
     };
   }
 
-  return { copy, href, readonlyChrome };
+  return { copy, here, href, readonlyChrome };
 }

@@ -72,6 +72,7 @@ export const DESKTOP_LINK_TEXT = Object.freeze({
   action: '复制电脑端链接',
   copied: '已复制链接，可在电脑浏览器中打开',
   failed: '未能复制，请从浏览器地址栏复制链接',
+  here: '在本窗口打开电脑版',
 });
 
 /** The steps that lead to the feature on the desktop. */

@@ -9,6 +9,8 @@ export interface SheetEntry {
   close: (reason: 'back' | 'escape') => unknown;
   /** A key of the layer instance. */
   id: PropertyKey;
+  /** Closing it leads off the page, back to the link that opened it. */
+  leadsBack?: () => boolean;
   /** The step back that is under way leads off the page, and takes the layer along. */
   leavesWithPage?: () => boolean;
   /** The layer's root element, while it is rendered. */

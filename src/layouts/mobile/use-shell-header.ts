@@ -4,6 +4,7 @@ import type { Ref } from 'vue';
 import { buildMoreMenu } from '@/shell/mobile-chrome';
 import type { MobileChrome } from '@/shell/mobile-chrome';
 import type { MobileNavigation } from '@/shell/navigation';
+import { sheetStackDepth, topSheet } from '@/shell/sheet-stack';
 
 import { headerChips } from './header-chips';
 import type { HeaderBack } from './header-types';
@@ -21,13 +22,19 @@ export function useShellHeader(options: {
   snapshot: Readonly<Ref<BadgeSnapshot | undefined>>;
 }) {
   const { chrome, navigation, pageTitle, snapshot } = options;
-  const { backPlan, entryKey, isRoot, routeName } = options.place;
+  const { backPlan, cameFrom, entryKey, isRoot, routeName } = options.place;
   const entry = computed(() => navigation.value.entry(entryKey.value));
+
+  /** What the user sees once the open panel is closed */
+  function closesTo(): string {
+    const opened = sheetStackDepth.value > 0 && topSheet();
+    return opened && opened.leadsBack?.() ? (cameFrom.value ?? '') : pageTitle.value;
+  }
 
   return {
     back: computed((): HeaderBack | undefined => {
       if (chrome.value.batch) return undefined;
-      if (chrome.value.onClose) return { label: `返回${pageTitle.value}`, mode: 'back' };
+      if (chrome.value.onClose) return { label: `返回${closesTo()}`, mode: 'back' };
       const plan = backPlan.value;
       if (isRoot.value || plan.kind === 'none') return undefined;
       return { label: `返回${plan.title}`, mode: 'back' };

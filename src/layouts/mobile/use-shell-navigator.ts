@@ -39,9 +39,18 @@ export function useShellNavigator(options: ShellNavigatorOptions) {
       name: routeName.value,
       navigation: navigation.value,
       remembered,
-      resolveName: (location) => textName(resolve(location)?.name),
+      resolveName: nameOf,
     }),
   );
+  /** Of the page before this one, if it is one of the application's */
+  const cameFrom = computed(() => {
+    const { value: back } = historyBack;
+    return typeof back === 'string' ? navigation.value.page(nameOf(back))?.title : undefined;
+  });
+
+  function nameOf(location: string) {
+    return textName(resolve(location)?.name);
+  }
 
   function resolve(location: RouteLocationRaw) {
     try {
@@ -121,7 +130,7 @@ export function useShellNavigator(options: ShellNavigatorOptions) {
     }),
   );
 
-  return { backPlan, entryKey, isRoot, navigator, routeName };
+  return { backPlan, cameFrom, entryKey, isRoot, navigator, routeName };
 }
 
 function textName(name: unknown): string | undefined {

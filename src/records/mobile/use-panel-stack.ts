@@ -141,6 +141,11 @@ export function usePanelStack<P extends StackedPanel>({
     return Number(router?.options.history.state.position);
   }
 
+  /** Its link is the step before this one. */
+  function leadsBack({ linkedAt }: Place): boolean {
+    return linkedAt !== undefined && linkedAt === historyPosition();
+  }
+
   /** The browser went back to before its link. */
   function isLeftBehind({ linkedAt }: Place): boolean {
     return linkedAt !== undefined && historyPosition() < linkedAt;
@@ -161,7 +166,7 @@ export function usePanelStack<P extends StackedPanel>({
     const index = stack.value.findIndex((panel) => panel.key === key);
     const lowest = entries.value[index];
     if (!lowest) return;
-    if (lowest.linkedAt !== undefined && lowest.linkedAt === historyPosition()) {
+    if (leadsBack(lowest)) {
       router?.back();
       return;
     }
@@ -209,6 +214,7 @@ export function usePanelStack<P extends StackedPanel>({
     pushSheet({
       close: () => requestClose(key),
       id: entry.sheet,
+      leadsBack: () => leadsBack(entry),
       leavesWithPage: () => isLeftBehind(entry),
       root: () => panelElement(key),
       trapFocus: false,
