@@ -48,10 +48,11 @@ test('each figure opens the list of as many records, again and again', async ({ 
       await tab(page, '工作台').click();
     }
   }
-  await openFigure('待跟进线索');
-  await tab(page, '工作台').click();
+  for (const name of ['待跟进线索', '本周待回访']) {
+    await openFigure(name);
+    await tab(page, '工作台').click();
+  }
   await expect(link(page, '合作中客户')).toContainText('本部门（华东销售一部） · 截至 09:30');
-  await expect(page.getByText(/回访指标打开全部待回访记录。$/)).toBeVisible();
 
   await link(page, '合作中客户').click();
   const condition = button(page, '移除条件：业务状态 合作中');
@@ -138,12 +139,21 @@ test('a row leads to what it counts, whatever was left open there', async ({
     [/^回款待审批/, button(page, '移除条件：业务状态 审批中')],
     [/^本周待回访/, button(page, '移除条件：本周')],
     [/^回访已逾期/, button(page, '移除条件：已逾期')],
-    [/^回款计划到期/, pressed('回款计划到期')],
   ] as const) {
     await page.getByRole('link', { name }).click();
     await expect(shown).toBeVisible();
     await tab(page, '工作台').click();
   }
+
+  const plans = page.getByRole('button', { name: /^回款计划到期/ });
+  const due = await figureOf(plans);
+  await plans.click();
+  const rows = page.getByRole('dialog', { name: '回款计划到期' }).getByRole('listitem');
+  await expect(rows).toHaveCount(due);
+  await rows.first().getByRole('button').click();
+  await expect(page.getByText('回款计划与记录').first()).toBeVisible();
+  await button(page, '返回今日经营').click();
+  await expect(plans).toBeVisible();
 });
 
 test('the row of today’s events leads to today, from whatever month', async ({

@@ -6,6 +6,9 @@ import type {
   ListedOpportunity,
   OpportunitySummaryAnswer,
 } from '../../src/api/sales/opportunity-records';
+import type { SalesWorkbenchSnapshot } from '../../src/api/sales/sales-workbench';
+import { summarizeWorkbench } from '../../src/views/dashboard/workspace/mobile/follow-summary';
+import { allServices } from '../all-services';
 import { staff } from '../core/people';
 import type { GatewayUser } from '../core/types';
 import { openServices } from '../testing';
@@ -14,7 +17,7 @@ import { registerLeads } from './leads';
 import { leadBook } from './leads/lead-book';
 import { registerOpportunities } from './opportunities';
 
-const { manager, sales, tenantAdmin } = staff;
+const { colleague, manager, sales, tenantAdmin } = staff;
 
 function open(user: GatewayUser) {
   const { as, gateway } = openServices([registerCustomers, registerLeads, registerOpportunities]);
@@ -51,6 +54,28 @@ it.each([sales, manager, tenantAdmin])(
       for (const { count: found, stage } of summary.stages) {
         expect(found).toBe(await count(`status=${stage}`));
       }
+    }
+  },
+);
+
+it.each([sales, colleague, manager, tenantAdmin])(
+  'what is due of payments and visits is listed for each range of $name',
+  async (user) => {
+    const { as } = openServices(allServices);
+    const read = async <T>(path: string) =>
+      (await as(user)('GET', `/crm-api/v1/${path}`)).answer as T;
+    for (const scope of user.dataScopes) {
+      const range = scope === 'TENANT' ? '' : `&dataScope=${scope}`;
+      const due = await read<SalesWorkbenchSnapshot>(`sales-workbench?horizonDays=7${range}`);
+      const { paymentApproval, visitOverdue, visitWeek } = summarizeWorkbench(due, '2026-12-18');
+      const total = async (list: string) =>
+        (await read<{ total: number }>(`business-records/${list}${range}`)).total;
+      const planned = 'visits/page?status=PLANNED';
+      expect([paymentApproval, visitOverdue, visitWeek]).toEqual([
+        await total('payments/page?status=PENDING_APPROVAL'),
+        await total(`${planned}&to=2026-12-17`),
+        await total(`${planned}&from=2026-12-18&to=2026-12-20`),
+      ]);
     }
   },
 );

@@ -55,8 +55,9 @@ export function registerTodos(gateway: Gateway): void {
       const horizonDays = Number(query.get('horizonDays'));
       const limit = Number(query.get('limit')) || 500;
       const widest = [...user.dataScopes].sort(byReach).at(-1) ?? 'SELF';
-      const scope = heldScope(user, normalizeDataScope(query.get('dataScope')) ?? widest);
-      const all = itemsOf(user, scope, horizonDays);
+      const chosen = normalizeDataScope(query.get('dataScope'));
+      const scope = heldScope(user, chosen ?? widest);
+      const all = itemsOf(user, scope, horizonDays, !chosen);
       const items = all.slice(0, limit);
       const counts: SalesWorkbenchSnapshot['counts'] = {};
       for (const { type } of items) counts[type] = (counts[type] ?? 0) + 1;

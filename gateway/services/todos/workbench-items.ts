@@ -23,15 +23,20 @@ export function workbenchItems(gateway: Gateway) {
   const tasks = gateway.part(pendingTasks);
   const trade = gateway.part(tradeMatters);
 
-  /** The most urgent first. */
-  return (user: GatewayUser, scope: DataScope, horizonDays: number): WorkbenchItem[] => {
+  /** The most urgent first; without `others`, nothing beyond the scope that the user has to decide. */
+  return (
+    user: GatewayUser,
+    scope: DataScope,
+    horizonDays: number,
+    others = true,
+  ): WorkbenchItem[] => {
     const now = gateway.clock.now();
     const end = now + horizonDays * day;
     const inScope = ({ ownerUserId }: Item) => inDataScope(scope, ownerUserId, user, gateway.users);
     return (
       [...agreedContacts(user), ...dueTrade(user), ...pool(user)]
         .filter(inScope)
-        .concat(approvals(user, inScope), agingInPool(user))
+        .concat(approvals(user, inScope, others), agingInPool(user))
         // How early the pool warns is the policy's own setting.
         .filter(({ dueAt, type }) => type === 'AUTOMATIC_POOL_WARNING' || Date.parse(dueAt) <= end)
         .map((item) => ({
@@ -71,8 +76,8 @@ export function workbenchItems(gateway: Gateway) {
   }
 
   /** What the user has to decide, and what others have to decide for those in view. */
-  function approvals(user: GatewayUser, inScope: (item: Item) => boolean): Item[] {
-    const asked = new Set(tasks.of(user).map(({ businessId }) => businessId));
+  function approvals(user: GatewayUser, inScope: (item: Item) => boolean, others: boolean): Item[] {
+    const asked = new Set(others ? tasks.of(user).map(({ businessId }) => businessId) : []);
     return trade
       .submitted()
       .filter(({ tenantId }) => tenantId === user.tenantId)

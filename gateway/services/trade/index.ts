@@ -15,6 +15,7 @@ import { expectVersion, forbidden, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { expectPage, forPages, holdsPage } from '../../core/page-rights';
 import { holdsButton, isAdministrator } from '../../core/rights';
+import { inDataScope } from '../../core/scope';
 import type { Gateway, GatewayCall, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
@@ -75,7 +76,7 @@ export function registerTrade(gateway: Gateway): void {
   });
 
   function matches(record: AnyTrade, query: URLSearchParams, user: GatewayUser): boolean {
-    const { is, names } = asked(query);
+    const { among, is, names } = asked(query);
     const { availability, customerName } = trade.recordOf(record, user);
     const fields: Readonly<Record<string, unknown>> = { ...record.fields };
     const text = (key: string) => String(fields[key] ?? '');
@@ -93,6 +94,8 @@ export function registerTrade(gateway: Gateway): void {
       is('customerId', customerIdOf(record)) &&
       is('contractId', text('contractId')) &&
       is('issueStatus', text('issueStatus')) &&
+      (record.kind !== 'visits' || among(record.fields.plannedAt)) &&
+      inDataScope(query.get('dataScope'), record.ownerUserId, user, gateway.users) &&
       names(numberOf(record), customerName, ...searched.map(text))
     );
   }

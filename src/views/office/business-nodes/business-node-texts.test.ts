@@ -3,12 +3,7 @@ import { expect, test } from 'vitest';
 import { businessScheduleQuery } from '@/api/office/business-schedule-rules';
 import type { BusinessNode } from '@/api/sales/calendar-nodes';
 
-import {
-  businessNodeTimeText,
-  businessNodeTitle,
-  isNodeDue,
-  isOwnNodeList,
-} from './business-node-texts';
+import { businessNodeTimeText, businessNodeTitle, isOwnNodeList } from './business-node-texts';
 
 const id = '2b0c7f6e-93c4-4a55-8f6c-0d1f5f6a7b8c';
 const node = {
@@ -41,18 +36,6 @@ test('a day has no time, and either may be missing', () => {
   expect(businessNodeTimeText({ ...byDay, dueDate: '2026-12-31' })).toBe('2026-12-31');
   expect(businessNodeTimeText(byDay)).toBe('未指定日期');
   expect(businessNodeTimeText({ ...node, dueAt: null })).toBe('未指定时间');
-});
-
-test.each([
-  ['2026-12-17', ['OVERDUE']],
-  ['2026-12-18', ['WEEK']],
-  ['2026-12-20', ['WEEK']],
-  ['2026-12-21', []],
-])('what is due on %s counts on Friday, the 18th, as %j', (dueDate, counts) => {
-  const due = (['OVERDUE', 'WEEK'] as const).filter((wanted) =>
-    isNodeDue({ dueAt: null, dueDate }, wanted, '2026-12-18'),
-  );
-  expect(due).toEqual(counts);
 });
 
 test('one record of somebody else makes the whole answer void', () => {

@@ -1,7 +1,6 @@
 import { businessNodeName } from '@/api/office/business-schedule-rules';
 import type { BusinessNode, BusinessNodeType } from '@/api/sales/calendar-nodes';
-import { addDays, startOfWeek } from '@/shared/date-range';
-import { formatSalesDateTime, shanghaiDayOf, shanghaiToday } from '@/shared/shanghai-time';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 import {
   recordEntityLabel,
   REMINDER_ITEM_TYPE_LABELS,
@@ -34,19 +33,6 @@ export function businessNodeTimeText(
 ): string {
   if (timeBasis === 'BUSINESS_DATE') return dueDate || '未指定日期';
   return dueAt ? format(dueAt) : '未指定时间';
-}
-
-/** What should have been done before today, or what is left of this week */
-export type NodeDue = 'OVERDUE' | 'WEEK';
-
-export function isNodeDue(
-  { dueAt, dueDate }: Pick<BusinessNode, 'dueAt' | 'dueDate'>,
-  due: NodeDue,
-  today = shanghaiToday(),
-): boolean {
-  const day = dueAt ? shanghaiDayOf(dueAt) : (dueDate ?? '');
-  if (due === 'OVERDUE') return day !== '' && day < today;
-  return day >= today && day <= addDays(startOfWeek(today), 6);
 }
 
 /** Nobody else's records are shown, whatever the service sends. */

@@ -5,8 +5,9 @@ import { shanghaiDayOf } from '@/shared/shanghai-time';
 /** What is due of payments and return visits. */
 export interface FollowSummary {
   paymentApproval: number;
-  paymentDue: number;
   paymentOverdue: number;
+  /** Instalments, by the day on which they fall due */
+  payments: readonly { day: string; id: string; reference: string }[];
   truncated: boolean;
   visitNext?: { day: string; reference: string };
   visitOverdue: number;
@@ -23,7 +24,12 @@ export function summarizeWorkbench(
   const picked = scope !== 'SELF' && ownerUserId !== '';
   const counted = items
     .filter((item) => !picked || item.ownerUserId === ownerUserId)
-    .map(({ dueAt, reference, type }) => ({ day: shanghaiDayOf(dueAt), reference, type }));
+    .map(({ dueAt, entityId: id, reference, type }) => ({
+      day: shanghaiDayOf(dueAt),
+      id,
+      reference,
+      type,
+    }));
   const of = (type: (typeof counted)[number]['type']) =>
     counted
       .filter((item) => item.type === type)
@@ -37,8 +43,8 @@ export function summarizeWorkbench(
   const week = visits.filter(({ day }) => day >= today && day <= sunday);
   return {
     paymentApproval: of('PAYMENT_APPROVAL_PENDING').length,
-    paymentDue: payments.length,
     paymentOverdue: payments.filter(isOverdue).length,
+    payments,
     truncated,
     visitNext: week[0],
     visitOverdue: overdueVisits.length,

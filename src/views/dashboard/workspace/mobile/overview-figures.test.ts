@@ -70,8 +70,8 @@ it('counts payments and visits by their days in Shanghai', () => {
   const answer = { items, scope: 'DEPT' as const, truncated: false };
   expect(summarizeWorkbench(answer, today)).toMatchObject({
     paymentApproval: 1,
-    paymentDue: 2,
     paymentOverdue: 1,
+    payments: [{ day: '2026-12-17' }, { day: '2026-12-18' }],
     visitNext: { day: '2026-12-19' },
     visitOverdue: 1,
     visitOverdueDays: 3,

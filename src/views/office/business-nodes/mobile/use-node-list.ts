@@ -7,15 +7,11 @@ import { useIdentityKey } from '@/framework/auth/identity-key';
 import { useUserStore } from '@/framework/stores';
 import { REMINDER_ITEM_TYPE_LABELS } from '@/shared/reminder-items';
 
-import { isNodeDue, isOwnNodeList } from '../business-node-texts';
-import type { NodeDue } from '../business-node-texts';
+import { isOwnNodeList } from '../business-node-texts';
 
 interface NodeFilters {
-  due?: NodeDue;
   type?: BusinessNodeType;
 }
-
-const dueLabels: Readonly<Record<NodeDue, string>> = { OVERDUE: '已逾期', WEEK: '本周' };
 
 /** All nodes come at once and are filtered and dealt out here. */
 export function useNodeList(horizonDays: () => number) {
@@ -25,21 +21,9 @@ export function useNodeList(horizonDays: () => number) {
   let kept: readonly BusinessNode[] = [];
 
   const list = useMobileList<BusinessNode, NodeFilters>({
-    chips: ({ due, type }) => [
-      ...(due
-        ? [{ key: 'due', label: dueLabels[due], remove: (): NodeFilters => ({ type }) }]
-        : []),
-      ...(type
-        ? [
-            {
-              key: 'type',
-              label: REMINDER_ITEM_TYPE_LABELS[type],
-              remove: (): NodeFilters => ({ due }),
-            },
-          ]
-        : []),
-    ],
-    count: ({ due, type }) => [due, type].filter(Boolean).length,
+    chips: ({ type }) =>
+      type ? [{ key: 'type', label: REMINDER_ITEM_TYPE_LABELS[type], remove: () => ({}) }] : [],
+    count: ({ type }) => (type ? 1 : 0),
     defaults: () => ({}),
     async fetch({ batch, filters, onRetry, pageSize, signal }) {
       if (batch === 1) {
@@ -49,11 +33,7 @@ export function useNodeList(horizonDays: () => number) {
         kept = answer.items;
         truncated.value = answer.truncated;
       }
-      const found = kept.filter(
-        (node) =>
-          (!filters.type || node.source.type === filters.type) &&
-          (!filters.due || isNodeDue(node, filters.due)),
-      );
+      const found = kept.filter(({ source }) => !filters.type || source.type === filters.type);
       return {
         hasMore: found.length > batch * pageSize,
         items: found.slice((batch - 1) * pageSize, batch * pageSize),

@@ -82,6 +82,22 @@ test('a link narrows the list of its own kind', () => {
   });
 });
 
+test.each([
+  [
+    { due: 'OVERDUE', owner: 'SELF' },
+    { dataScope: 'SELF', to: '2026-12-17' },
+  ],
+  [
+    { due: 'WEEK', scope: 'DEPARTMENT' },
+    { dataScope: 'DEPT', from: '2026-12-18', to: '2026-12-20' },
+  ],
+  [{ due: 'toString', scope: 'TENANT' }, {}],
+])('a figure of %j asks for visits of %j', (linked, asked) => {
+  const filters = linkedTradeFilters('visits', { ...linked, status: 'PLANNED', tab: 'visits' });
+  const query = tradeListQuery({ ...emptyTradeFilters(), ...filters }, '', '2026-12-18');
+  expect(query).toEqual({ ...asked, status: 'PLANNED' });
+});
+
 test('a form writes what its record can take', () => {
   const model = { ...tradeModel('products'), code: ' CP-1 ', currency: 'usd', name: '探头' };
   expect(tradeModelFields('products', model)).toMatchObject({
