@@ -78,6 +78,7 @@ test('on the phone, too, the result that was typed second stays in view and is n
     query: { entityId: visit.id, tab: 'visits' },
   });
   await button('完成回访').click();
+  await expect.element(button('未询问')).toHaveAttribute('aria-pressed', 'true');
   await field('回访结果').fill('客户希望下周再谈');
   trade.setStatus(visit, 'COMPLETED', '客户已确认续约');
   await button('确认完成').click();
