@@ -156,4 +156,7 @@ test('on a phone the link of a notification shows its submission, or says why it
   await expect.element(page.getByText('记录不存在或您没有权限。')).toBeVisible();
   await button('清除条件').click();
   await expect.element(cards.nth(1)).toBeVisible();
+  // Only its narrow window has led this computer here.
+  const here = page.getByRole('link', { name: '在本窗口打开电脑版' });
+  await expect.element(here).toHaveAttribute('href', expect.stringMatching(/\?layout=desktop$/));
 });
