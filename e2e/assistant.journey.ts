@@ -7,6 +7,7 @@ import { opportunityBook } from '../gateway/services/opportunities/opportunity-b
 import type { Gateway } from '../gateway/core/types';
 import { expect, staff, test } from './fixtures';
 import { button, dialog, row, tab } from './questions';
+import { skipPauses, startAssistant } from './skip-pauses';
 
 const box = (page: Page) => page.getByRole('textbox', { name: '输入智能指挥指令' });
 const log = (page: Page) => page.getByRole('log', { name: '智能指挥执行记录' });
@@ -14,6 +15,7 @@ const opportunityName = '杭州云杉 · 三坐标测量设备';
 
 async function open(page: Page, path = '/sales/leads') {
   await page.goto(`/#${path}`);
+  await startAssistant(page);
   await expect(box(page)).toBeVisible();
 }
 
@@ -33,6 +35,8 @@ const opportunity = (gateway: Gateway) =>
     .part(opportunityBook)
     .readableBy(staff.sales)
     .find(({ name }) => name === opportunityName);
+
+test.beforeEach(skipPauses);
 
 test('help offers what can be asked, and an answer leads to the record', async ({
   page,
@@ -86,9 +90,12 @@ test('what cannot be withdrawn is asked about first; a lead is saved while the u
 
   await tell(page, '新建线索 园区展会咨询');
   // The drawer that the agent opens meanwhile leaves the user where they are.
-  await page.keyboard.type('下一条指令', { delay: 1000 });
-  await expect(drafts.getByText('草稿已存')).toHaveCount(3, { timeout: 20_000 });
-  await expect(box(page)).toHaveValue('下一条指令');
+  let typed = '';
+  while ((await drafts.getByText('草稿已存').count()) < 3) {
+    await page.keyboard.type('下', { delay: 50 });
+    typed += '下';
+  }
+  await expect(box(page)).toHaveValue(typed);
   await expect(box(page)).toBeFocused();
   expect(leadsNamed(gateway, '园区展会咨询')).toHaveLength(1);
   await page.keyboard.press('Escape');
@@ -108,14 +115,18 @@ test('an instruction from yesterday waits until the user starts it', async ({
   const name = '台州湾注塑机械咨询';
   await signIn('sales');
   await open(page);
+  // The window goes before it sees what the agent has made of it.
+  gateway.fail({ kind: 'drop-before', path: /poll$/, times: 99 });
   const sent = page.waitForResponse(/turns/);
   await tell(page, `新建线索 ${name}`);
   await sent;
   const next = await page.context().newPage();
   await page.close();
+  gateway.clearFaults();
   gateway.clock.advance(15 * 60 * 60 * 1000);
 
   await next.clock.install({ time: gateway.clock.now() });
+  skipPauses({ gateway, page: next });
   await signIn('sales', next);
   await open(next, '/sales/customers');
   await expect(next.getByText(`待确认页面保存：新建线索：${name}`)).toBeVisible();
@@ -151,6 +162,7 @@ for (const mode of ['自动保存草稿', '逐笔确认写入']) {
 
     const other = await browser.newPage({ baseURL: new URL(page.url()).origin });
     await other.clock.install({ time: gateway.clock.now() });
+    skipPauses({ gateway, page: other });
     await signIn('sales', other);
     await open(other, '/sales/customers');
     await button(other, '立即执行').click();
@@ -343,6 +355,7 @@ test('a saved lead is saved once, though its receipt was lost and the page loade
   await tell(page, `新建线索 ${name}`);
   await reports;
   await page.reload();
+  await startAssistant(page);
   await expect(box(page)).toBeVisible();
   gateway.clearFaults();
   await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 20_000 });
@@ -397,6 +410,8 @@ test('a long run tells how far it is and can be narrowed, in either view', async
   signIn,
   time,
 }) => {
+  // How long it takes is what this is about.
+  page.removeAllListeners('response');
   await signIn('sales');
   await open(page);
   await tell(page, '汇总商机');

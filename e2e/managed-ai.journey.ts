@@ -12,6 +12,7 @@ import { followUpBook } from '../gateway/services/follow-ups';
 import { fileBook } from '../gateway/services/record-files/file-book';
 import { expect, staff, test } from './fixtures';
 import { button, dialog, field, fromMore, row, tab } from './questions';
+import { skipPauses } from './skip-pauses';
 
 const desktop = '/?layout=desktop#';
 const customer = '苏州澄观光电科技有限公司';
@@ -29,6 +30,8 @@ async function answer(page: Page, question: string, name: string) {
 
 const idOf = (gateway: GatewayInstance, wanted: string) =>
   [...gateway.part(customerBook).customers.values()].find(({ name }) => name === wanted)?.id ?? '';
+
+test.beforeEach(skipPauses);
 
 test('a start whose answer got lost is found again, and is one analysis', async ({
   gateway,
@@ -106,6 +109,8 @@ test('an analysis rests while its page is left, and goes on upon return', async 
   signIn,
   time,
 }) => {
+  // Left to itself, it takes its time.
+  page.removeAllListeners('response');
   await signIn('everything');
   await page.goto(`${desktop}/sales/follow-ups`);
   await subject(page, customer).click();

@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import { expect, test } from './fixtures';
 import { button, dialog, field, tab } from './questions';
+import { skipPauses, startAssistant } from './skip-pauses';
 
 const box = (page: Page) => field(page, '输入数据问题');
 const helpBox = (page: Page) => field(page, '输入操作问题');
@@ -9,6 +10,7 @@ const talk = (page: Page) => page.getByRole('region', { name: '助手问题与�
 
 async function openAssistant(page: Page, path = '/sales/leads') {
   await page.goto(`/#${path}`);
+  await startAssistant(page);
   await tab(page, '问数与帮助').click();
   await expect(talk(page)).toBeVisible();
 }
@@ -18,6 +20,8 @@ async function ask(page: Page, question: string) {
   await box(page).press('Control+Enter');
   await expect(talk(page).getByText(`我的问题 ${question}`)).toBeVisible();
 }
+
+test.beforeEach(skipPauses);
 
 test('the suggested question counts what the list holds, and its details name them', async ({
   page,
@@ -153,6 +157,7 @@ test('without its command workspace the assistant still answers', async ({
   await signIn('everything');
   gateway.fail({ kind: 'drop-before', path: /commander\/bootstrap$/ });
   await page.goto('/#/office/approvals');
+  await startAssistant(page);
   await expect(page.getByText('智能工作台状态读取异常，已为您切换至操作帮助模式。')).toBeVisible();
   await expect(page.getByRole('heading', { name: 'CRM操作与问数助手' })).toBeVisible();
   await expect(tab(page, '智能指挥')).toBeHidden();
