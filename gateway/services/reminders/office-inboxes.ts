@@ -14,9 +14,9 @@ export function registerOfficeInboxes(gateway: Gateway): void {
   const tasks = gateway.part(taskBook);
   const readAt = new Map<string, string>();
   const now = () => gateway.clock.now();
-  /** Everyone who takes part in an event has a reminder of their own. */
+  /** Everyone who takes part in an event has a reminder of their own; moved, it reminds anew. */
   const reminderOf = (user: GatewayUser, about: string, at: string) => {
-    const id = seedId(`reminder ${about}`, Number(user.id));
+    const id = seedId(`reminder ${about} ${at}`, Number(user.id));
     return { createdAt: new Date(Date.parse(at) - day).toISOString(), id, readAt: readAt.get(id) };
   };
 

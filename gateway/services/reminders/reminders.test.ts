@@ -1,8 +1,9 @@
 import { expect, it } from 'vitest';
 
-import type { SalesReminder } from '../../../src/api/reminder-inboxes';
+import type { EventReminder, ReminderPage, SalesReminder } from '../../../src/api/reminder-inboxes';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { eventBook } from '../calendar/event-book';
 import { registerTodos } from '../todos';
 import { todoBook } from '../todos/todo-book';
 import { workbenchItems } from '../todos/workbench-items';
@@ -110,4 +111,40 @@ it('keeps quiet about what was put off until the term is over', async () => {
   expect(await about()).toEqual([]);
   gateway.clock.advance(term);
   expect(await about()).toEqual(['UNREAD']);
+});
+
+it('reminds anew of what was read and then got another date', async () => {
+  const { as, gateway } = openServices([registerReminders], [sales]);
+  const day = 24 * 60 * 60 * 1000;
+  const inDays = (days: number) => new Date(gateway.clock.now() + days * day).toISOString();
+  const visit = gateway
+    .part(tradeBook)
+    .of('visits')
+    .find(({ ownerUserId, status }) => ownerUserId === sales.id && status === 'PLANNED');
+  if (!visit) throw new Error('No planned visit');
+  visit.fields.plannedAt = inDays(0.5);
+  const ofVisit = () =>
+    gateway
+      .part(salesInbox)
+      .of(sales)
+      .filter(({ entityId }) => entityId === visit.id)
+      .map(({ status }) => status);
+  const book = gateway.part(eventBook);
+  const event = book.add(sales, { endAt: inDays(0.51), startAt: inDays(0.5), title: '样机演示' });
+  const ofEvent = async () => {
+    const { answer } = await as(sales)('GET', '/crm-office/v1/office-event-reminders?size=50');
+    const { items } = answer as ReminderPage<EventReminder>;
+    return items.filter(({ eventId }) => eventId === event.id).map(({ readAt }) => Boolean(readAt));
+  };
+  ofVisit();
+  await as(sales)('POST', '/crm-api/v1/workbench-notifications/read-all');
+  await as(sales)('POST', '/crm-office/v1/office-event-reminders/read-all');
+  expect([await ofEvent(), ofVisit()]).toEqual([[true], ['READ']]);
+
+  visit.fields.plannedAt = inDays(8.5);
+  book.change(event, sales, { ...event, endAt: inDays(8.51), startAt: inDays(8.5) });
+  gateway.clock.advance(day);
+  expect([await ofEvent(), ofVisit()]).toEqual([[], ['RESOLVED']]);
+  gateway.clock.advance(7 * day);
+  expect([await ofEvent(), ofVisit()]).toEqual([[false], ['UNREAD', 'RESOLVED']]);
 });

@@ -55,11 +55,11 @@ export function salesInbox(gateway: Gateway) {
 
   function update(user: GatewayUser): void {
     const yesterday = gateway.clock.now() - 24 * hour;
-    // Own applications wait for somebody else.
+    // Own applications wait for somebody else. At another time a matter reminds anew.
     const matters = new Map(
       itemsOf(user, 'SELF', 1)
         .filter(({ ownerUserId, type }) => !isApplication(type) || ownerUserId !== user.id)
-        .map((item) => [seedId(`${user.id} ${item.key}`, 0), item]),
+        .map((item) => [seedId(`${user.id} ${item.key} ${item.dueAt}`, 0), item]),
     );
     const filed = filedOf(user);
     for (const reminder of filed) {
