@@ -154,9 +154,10 @@ export function notificationBook(gateway: Gateway) {
     }
   }
 
-  for (const { id, tenantId } of gateway.users) {
+  for (const { id, name, tenantId } of gateway.users) {
     const own = [...fromPlatform, ...(samples[tenantId ?? ''] ?? [])];
     for (const { hoursAgo, read, ...sample } of own) {
+      if (sample.title.startsWith(name)) continue;
       const added = notify(id, sample, gateway.clock.now() - hoursAgo * hour);
       if (added && read) added.state = 'READ';
     }
