@@ -2,7 +2,6 @@ import { computed, watch } from 'vue';
 
 import { validateTradeForm } from '@/api/sales/trade-form-rules';
 import {
-  createTradeRecordApi,
   getTradeRecordApi,
   queryTradeRecordsApi,
   reserveTradeNumberApi,
@@ -19,6 +18,7 @@ import { offerToMoveEvent } from '@/records/sales/visit-event';
 import { formatAmount } from '@/shared/money';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 
+import { createTradeRecord } from './trade-creation';
 import {
   contractLabel,
   fieldOptions,
@@ -227,7 +227,7 @@ export function useTradeDrawer(context: {
       (): Promise<BusinessRecord> =>
         before
           ? updateTradeRecordApi(kind, before.id, fields, toFieldText(before.data.updatedAt))
-          : createTradeRecordApi(kind, fields, reservation.reservationId.value ?? ''),
+          : createTradeRecord(kind, fields, reservation.reservationId.value),
       '资料已保存。',
     );
     const moved = before && saved?.answer.data.plannedAt !== before.data.plannedAt;

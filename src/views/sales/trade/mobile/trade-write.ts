@@ -1,7 +1,5 @@
 import {
-  createTradeRecordApi,
   getTradeRecordApi,
-  queryTradeRecordsApi,
   updateTradeRecordApi,
   type BusinessRecord,
   type BusinessRecordKind,
@@ -10,7 +8,10 @@ import {
 import { toFieldText } from '@/api/sales/trade-rules';
 import type { MobileFormOptions } from '@/components/mobile/form';
 import { recordChange } from '@/records/mobile/detail/record-change';
-import { sameDecimal } from '@/shared/display-format';
+
+import { createTradeRecord, findCreated, holds } from '../trade-creation';
+
+export { holds };
 
 /** How a trade form writes, and how it finds out what became of a write without an answer. */
 interface TradeWrite extends Pick<
@@ -21,7 +22,6 @@ interface TradeWrite extends Pick<
   found: () => BusinessRecord | undefined;
 }
 
-/** Only its number tells a new record from others, and that may have become somebody else's. */
 export function tradeCreation(
   kind: BusinessRecordKind,
   options: { fields: () => TradeFields; reservationId: () => string | undefined },
@@ -33,14 +33,11 @@ export function tradeCreation(
     found: () => found,
     submit() {
       sent = options.fields();
-      return createTradeRecordApi(kind, sent, options.reservationId());
+      return createTradeRecord(kind, sent, options.reservationId());
     },
     unknownOnUnavailable: true,
     async verify() {
-      const keyword = toFieldText(sent.code ?? sent.number);
-      if (!keyword) return 'not-saved';
-      const { items } = await queryTradeRecordsApi(kind, { keyword }, 1, 10);
-      found = items.find(({ data }) => holds(data, sent));
+      found = await findCreated(kind, sent);
       return found ? 'saved' : 'not-saved';
     },
   };
@@ -76,23 +73,4 @@ export function tradeChange(
     }),
     unknownOnUnavailable: true,
   };
-}
-
-const DECIMALS = new Set(['amount', 'discountRate', 'quantity', 'standardPrice', 'unitPrice']);
-
-/** Whether a record has what was sent, however the service writes it. */
-export function holds(stored: TradeFields, sent: TradeFields): boolean {
-  return Object.entries(sent).every(([key, value]) => {
-    const now = stored[key];
-    if (Array.isArray(value)) {
-      const [lines, known] = [value, now] as [TradeFields[], TradeFields[] | undefined];
-      return (
-        known?.length === lines.length &&
-        lines.every((line) => known.some((own) => holds(own, line)))
-      );
-    }
-    const [one, other] = [toFieldText(value), toFieldText(now)];
-    if (key === 'plannedAt') return Date.parse(one) === Date.parse(other);
-    return DECIMALS.has(key) ? sameDecimal(one, other) : one === other;
-  });
 }
