@@ -118,6 +118,8 @@ export function useIntentRule(configures: () => boolean) {
     pending,
     preview,
     publish,
+    /** While nobody knows what became of it, the same button finds out. */
+    publishLabel: computed(() => (pending.value ? '核对发布结果' : '确认发布规则')),
     readFailure: reads.failure,
     reading: reads.busy,
     reuse,
