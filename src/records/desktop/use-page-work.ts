@@ -35,6 +35,9 @@ export const OVERTAKEN = Symbol('overtaken');
 
 const LOOK_YOURSELF_TEXT = '已载入最新资料，请核对上次操作是否已经生效。';
 
+/** Deleted, or somebody else's by now */
+const isGone = (error: unknown) => definiteFailureStatus(error) === 404;
+
 /** What others changed in the open record, in words; nothing when it is as it was. */
 export type Reread = () => Promise<string | typeof OVERTAKEN | typeof TOOK_EFFECT | undefined>;
 
@@ -258,7 +261,7 @@ export function usePageWork(options: {
       if (isCurrent()) {
         failure.value = readFailureText(error);
         toldUntilSignedIn(failure, error);
-        if (error instanceof OutdatedRow) followRecord();
+        if (error instanceof OutdatedRow || isGone(error)) followRecord();
       }
       return false;
     } finally {
@@ -323,6 +326,7 @@ export function usePageWork(options: {
       blocked.value ||= !options.keepsWrites;
       if (blocked.value) openWrite = { isHeld: standsStill(), text: failure.value };
     }
+    if (isGone(error)) followRecord();
     // A business reason is none that a newer version of the record could mend.
     if (status !== 409 || businessReasonOf(error)) return;
     const changed = await reread().catch((cause: unknown) => {

@@ -84,6 +84,20 @@ test('an action that never arrived is sent again with its request id, a later on
   expect(Object.keys(sessionStorage).filter((key) => key.includes('customer-action'))).toEqual([]);
 });
 
+test('a customer that went to somebody else leaves the list', async () => {
+  const { gateway } = await openCustomers();
+  const book = gateway.part(customerBook);
+  const stored = [...book.customers.values()].find(
+    ({ customerNumber, ownerUserId }) => customerNumber && ownerUserId === staff.sales.id,
+  );
+  if (!stored?.customerNumber) throw new Error('No customer to hand over');
+  const change = { ownerUserId: staff.colleague.id, reason: '片区调整', requestId: '' };
+  book.transfer(stored, staff.tenantAdmin, change);
+  await row(stored.customerNumber).getByRole('button', { name: '查看' }).click();
+  await expect.element(page.getByText(/记录不存在或您没有权限/).first()).toBeVisible();
+  await expect.element(row(stored.customerNumber)).not.toBeInTheDocument();
+});
+
 test('what a colleague did meanwhile is known with the next try', async () => {
   const { gateway } = await openPage(CustomersPage, { path, user: staff.tenantAdmin });
   const name = '长沙岳麓生物科技有限公司';
