@@ -106,7 +106,7 @@ test("a save outlives a colleague's change, and keeps the drawer open while cust
   await expect.poll(() => draft.fields.name).toBe('改名后的合同');
   await expect.element(page.getByLabelText('纸质合同存放处')).toHaveValue('三楼档案室');
   await userEvent.keyboard('{Escape}');
-  await expect.element(question).toBeVisible();
+  await question.getByRole('button', { name: '取消' }).click();
 });
 
 test('where contracts cannot be opened, a visit still tells which one it is about', async () => {

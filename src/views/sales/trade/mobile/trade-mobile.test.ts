@@ -12,7 +12,7 @@ import {
   tradeRecordTitle,
   tradeStatusEntry,
 } from './trade-texts';
-import { holds } from './trade-write';
+import { holds } from '../trade-creation';
 import { emptyVisitEnd, findVisitEndFault } from './visit-end';
 import { ownVisitNumber } from './visit-plan';
 

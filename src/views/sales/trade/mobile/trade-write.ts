@@ -11,8 +11,6 @@ import { recordChange } from '@/records/mobile/detail/record-change';
 
 import { createTradeRecord, findCreated, holds } from '../trade-creation';
 
-export { holds };
-
 /** How a trade form writes, and how it finds out what became of a write without an answer. */
 interface TradeWrite extends Pick<
   MobileFormOptions<BusinessRecord>,
