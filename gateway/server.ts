@@ -97,20 +97,24 @@ export function pageIn(folder: string): RequestListener {
   return getRequestListener(app.fetch);
 }
 
-/** Scripts and styles travel compressed, as from any web server; each is compressed once. */
+/** Scripts and styles travel compressed, as from any web server; each is read and compressed once. */
 function packed(): MiddlewareHandler {
-  const files = new Map<string, Buffer<ArrayBuffer>>();
+  const answers = new Map<string, { file: Buffer<ArrayBuffer>; headers: Headers }>();
   return async (context, next) => {
+    const { req } = context;
+    if (!req.header('Accept-Encoding')?.includes('gzip')) return next();
+    const known = answers.get(req.path);
+    if (known) return new Response(known.file, { headers: known.headers });
+
     await next();
-    const { req, res } = context;
-    const isText = /javascript|css/.test(res.headers.get('Content-Type') ?? '');
-    if (!res.ok || !isText || !req.header('Accept-Encoding')?.includes('gzip')) return;
-    const file = files.get(req.path) ?? gzipSync(await res.arrayBuffer());
-    files.set(req.path, file);
-    context.res = new Response(file, res);
-    context.header('Content-Encoding', 'gzip');
-    context.header('Content-Length', String(file.length));
-    context.header('Vary', 'Accept-Encoding');
+    const { headers, ok } = context.res;
+    if (!ok || !/javascript|css/.test(headers.get('Content-Type') ?? '')) return;
+    const file = gzipSync(await context.res.arrayBuffer());
+    headers.set('Content-Encoding', 'gzip');
+    headers.set('Content-Length', String(file.length));
+    headers.set('Vary', 'Accept-Encoding');
+    answers.set(req.path, { file, headers });
+    context.res = new Response(file, { headers });
   };
 }
 
