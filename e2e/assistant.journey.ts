@@ -150,10 +150,10 @@ for (const mode of ['自动保存草稿', '逐笔确认写入']) {
     await signIn('sales');
     await open(page);
     await page.getByText(mode, { exact: true }).click();
-    // The first one is about to save when the second one does.
+    // The first one has begun to save when the second one does.
     let goOn = () => {};
     const isSecondDone = new Promise<void>((resolve) => (goOn = resolve));
-    await page.route(/commander\/sessions\/[\w-]+$/, async (route) => {
+    await page.route(/lead-records$/, async (route) => {
       if (mode === '自动保存草稿') await isSecondDone;
       await route.continue();
     });
@@ -168,8 +168,8 @@ for (const mode of ['自动保存草稿', '逐笔确认写入']) {
     await button(other, '立即执行').click();
     if (mode === '逐笔确认写入') await confirm(other);
     await expect(log(other).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
-    goOn();
     if (mode === '逐笔确认写入') await confirm(page);
+    else await Promise.all([page.waitForResponse(/lead-records$/), goOn()]);
     await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
     expect(leadsNamed(gateway, name)).toHaveLength(1);
     await other.close();

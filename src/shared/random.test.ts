@@ -1,6 +1,6 @@
 import { afterEach, expect, it, vi } from 'vitest';
 
-import { asUuid, createUuid, sha256Bytes } from './random';
+import { asUuid, createUuid, sha256Bytes, uuidFor } from './random';
 
 const version4 = /^[\da-f]{8}-[\da-f]{4}-4[\da-f]{3}-[89ab][\da-f]{3}-[\da-f]{12}$/;
 
@@ -14,6 +14,12 @@ it('makes version 4 ids with and without the platform maker', () => {
   expect(createUuid()).toBe('ffffffff-ffff-4fff-bfff-ffffffffffff');
   vi.stubGlobal('crypto', undefined);
   expect(createUuid).toThrow();
+});
+
+it('makes the same id of the same text', async () => {
+  const [first, again, other] = await Promise.all(['客户', '客户', '线索'].map(uuidFor));
+  expect(first).toMatch(version4);
+  expect([again === first, other === first]).toEqual([true, false]);
 });
 
 it('digests the UTF-8 bytes of a text', async () => {

@@ -6,7 +6,16 @@ export function randomBytes(length: number): Uint8Array<ArrayBuffer> {
 /** A version 4 UUID. The platform's own maker exists only in secure contexts. */
 export function createUuid(): string {
   if (typeof globalThis.crypto?.randomUUID === 'function') return crypto.randomUUID();
-  const hex = Array.from(randomBytes(16), (byte, index) => {
+  return uuidOf(randomBytes(16));
+}
+
+/** The same UUID for the same text. Where the platform cannot digest it, a new one. */
+export async function uuidFor(text: string): Promise<string> {
+  return globalThis.crypto?.subtle ? uuidOf(await sha256Bytes(text)) : createUuid();
+}
+
+function uuidOf(bytes: Uint8Array): string {
+  const hex = Array.from(bytes.subarray(0, 16), (byte, index) => {
     if (index === 6) byte = (byte & 0x0f) | 0x40;
     if (index === 8) byte = (byte & 0x3f) | 0x80;
     return byte.toString(16).padStart(2, '0');

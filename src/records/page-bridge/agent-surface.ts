@@ -79,13 +79,14 @@ export interface AgentSurface {
   priority?: number;
   /** The path, without query, on which the surface is live. */
   routePath: string;
-  saveNewDraftRecord?: () => Answer<SurfaceSaveResult>;
+  /** The request id is the same in every browser of the user: a service that takes it saves once. */
+  saveNewDraftRecord?: (requestId?: string) => Answer<SurfaceSaveResult>;
   selectEntityRef?: (
     selector: string,
     keyword: string,
     targetId?: string,
   ) => Answer<EntityRefSelection>;
-  submitConfirmedAction?: () => Answer<SurfaceSaveResult>;
+  submitConfirmedAction?: (requestId?: string) => Answer<SurfaceSaveResult>;
   /** Area, page and, for a form of its own, the form: `sales.customers.create`. */
   surfaceId: string;
   triggerToolbar?: (code: string) => Answer<SurfaceCommandResult>;

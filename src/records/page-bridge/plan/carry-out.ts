@@ -180,6 +180,7 @@ async function takeStep(
   return work({
     beginSave: run.beginSave,
     pick: (preferCreate) => pickAgentSurface(routePath, wanted, preferCreate) ?? surface,
+    plan: order.plan,
     routePath,
     step,
     surface,

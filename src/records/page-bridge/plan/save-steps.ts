@@ -1,3 +1,5 @@
+import { uuidFor } from '@/shared/random';
+
 import type { SurfaceSaveResult } from '../agent-surface';
 import { keepTextErrors } from '../agent-values';
 import { agentTouchedSurfaces, readSurfaceState } from '../surface-registry';
@@ -5,6 +7,7 @@ import { executed, failed } from './step';
 import type { StepEnd, StepOnPage } from './step';
 
 export async function saveNewDraftRecord(page: StepOnPage): Promise<StepEnd> {
+  const requestId = await requestIdOf(page);
   const surface = page.pick(true);
   const { formMode, validationErrors } = readSurfaceState(surface);
   if (!surface.saveNewDraftRecord || formMode !== 'create') {
@@ -15,7 +18,7 @@ export async function saveNewDraftRecord(page: StepOnPage): Promise<StepEnd> {
     );
   }
   page.beginSave();
-  const saved = await surface.saveNewDraftRecord();
+  const saved = await surface.saveNewDraftRecord(requestId);
   if (!saved.ok) {
     return refused(saved, '保存新建草稿未通过校验', '保存新建记录草稿未通过页面校验。');
   }
@@ -36,10 +39,11 @@ export async function submitConfirmed(page: StepOnPage): Promise<StepEnd> {
       '当前页面没有可执行确认提交的开放草稿。',
     );
   }
+  const requestId = await requestIdOf(page);
   page.beginSave();
   const saved = (await (surface.submitConfirmedAction
-    ? surface.submitConfirmedAction()
-    : surface.saveNewDraftRecord?.())) ?? { ok: false };
+    ? surface.submitConfirmedAction(requestId)
+    : surface.saveNewDraftRecord?.(requestId))) ?? { ok: false };
   if (!saved.ok) return refused(saved, '提交确认未通过表单校验', '确认提交时发现校验未通过项。');
   agentTouchedSurfaces.delete(surface.surfaceId);
   return kept(saved, page.routePath, {
@@ -47,6 +51,10 @@ export async function submitConfirmed(page: StepOnPage): Promise<StepEnd> {
     receipt: '已在当前页面完成草稿保存',
     withdrawable: saved.withdrawable === true,
   });
+}
+
+function requestIdOf({ plan, step }: StepOnPage): Promise<string> {
+  return uuidFor([plan.gateId, plan.actionToken, step.stepId].join('\n'));
 }
 
 function refused({ error, validationErrors }: SurfaceSaveResult, message: string, summary: string) {

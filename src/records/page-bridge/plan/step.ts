@@ -1,5 +1,6 @@
 import type {
   CreatedDraftReceipt,
+  UiActionPlan,
   UiActionStep,
   UiActionStepOutcome,
 } from '@/api/agent/ui-actions';
@@ -12,6 +13,7 @@ export interface StepOnPage {
   beginSave: () => void;
   /** The surface that is in front now; the page may have changed during the wait. */
   pick: (preferCreate: boolean) => AgentSurface;
+  plan: UiActionPlan;
   routePath: string;
   step: UiActionStep;
   surface: AgentSurface;

@@ -53,9 +53,9 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
     module: 'sales',
     priority: 5,
     routePath: '/sales/leads',
-    saveNewDraftRecord: () => saveNew({ opens: true }),
-    submitConfirmedAction: () =>
-      mode.value === 'create' ? saveNew({ opens: false }) : saveChange(),
+    saveNewDraftRecord: (requestId) => saveNew({ opens: true, requestId }),
+    submitConfirmedAction: (requestId) =>
+      mode.value === 'create' ? saveNew({ opens: false, requestId }) : saveChange(),
     surfaceId: 'sales.leads',
     triggerToolbar,
   });
@@ -118,7 +118,13 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
   }
 
   /** The assistant had the new lead confirmed already: no look at those of its name. */
-  async function saveNew({ opens }: { opens: boolean }): Promise<SurfaceSaveResult> {
+  async function saveNew({
+    opens,
+    requestId,
+  }: {
+    opens: boolean;
+    requestId?: string;
+  }): Promise<SurfaceSaveResult> {
     if (!open.value || mode.value !== 'create') {
       return { error: '当前不处于新建线索模式', ok: false };
     }
@@ -126,7 +132,7 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
     if (!mayCreate() || !isFree()) {
       return { error: '当前账号或页面状态不允许保存新建线索', ok: false };
     }
-    return save(() => createLeadApi(form.createRequest()), {
+    return save(() => createLeadApi({ ...form.createRequest(), requestId }), {
       done: LEAD_CREATED_TEXT,
       opens,
       summary: '新建线索草稿：',
