@@ -2,6 +2,7 @@ import { validateTradeForm } from '../../../src/api/sales/trade-form-rules';
 import type { ContractLine, ContractLineWrite } from '../../../src/api/sales/trade-record-fields';
 import type { BusinessRecordKind } from '../../../src/api/sales/trade-records';
 import { TRADE_FIELD_SCHEMAS, VISIT_METHOD_LABELS, toFieldText } from '@/api/sales/trade-rules';
+import { currencyName } from '../../../src/shared/money';
 import { GatewayError, invalid } from '../../core/error';
 import { centsOf, lineAmount, moneyText, sumOf } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -158,7 +159,7 @@ export function tradeFields(gateway: Gateway) {
       .map((product) => `“${product?.name}”`);
     if (strange.length === 0) return;
     throw invalid({
-      lines: `产品明细${strange.join('、')}不按${currency}定价，请移除后再更改币种。`,
+      lines: `产品明细${strange.join('、')}不按${currencyName(currency)}定价，请移除后再更改币种。`,
     });
   }
 

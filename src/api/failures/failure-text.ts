@@ -65,7 +65,8 @@ function explained(prefix: string, reason: string): string {
   return `${prefix}原因：${reason}${/[。！？]$/.test(reason) ? '' : '。'}`;
 }
 
-/** Texts in Latin letters are the programs' own, except for the product's name. */
+/** Texts in Latin letters are the programs' own, except for the product's name and, in quotes, others. */
 function isReadable(text: string): boolean {
-  return !/[a-z]/i.test(text.replaceAll('CorvaneCRM', ''));
+  const withoutNames = text.replaceAll(/“[^”]*\p{Script=Han}[^”]*”|CorvaneCRM/gu, '');
+  return !/[a-z]/i.test(withoutNames);
 }

@@ -39,6 +39,8 @@ it('words a refused write with what the server says, once', () => {
     [refused(400, { message: '未能保存。' }), '未能保存。'],
     [refused(400, { message: 'Duplicate name' }), '未能保存。'],
     [refused(400, { message: 'CorvaneCRM 暂停写入！' }), '未能保存。原因：CorvaneCRM 暂停写入！'],
+    [refused(400, { message: '“测量机 M700”已停售。' }), '未能保存。原因：“测量机 M700”已停售。'],
+    [refused(400, { message: '字段“customerId”有误。' }), '未能保存。'],
     [
       refused(422, {
         fieldErrors: [{ message: '名称必填' }, { message: 'must not be null' }],
