@@ -210,7 +210,11 @@ test('a customer filed for a colleague is not opened', async ({ page, signIn }) 
   await expect(button(page, `查看：${quiet}`)).toBeVisible();
 });
 
-test('a customer that is no longer shared shows nothing', async ({ gateway, page, signIn }) => {
+test('a customer that is no longer shared shows nothing, and leaves the list', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
   await signIn('colleague');
   await page.goto('/#/sales/customers');
   await expect(button(page, `查看：${busy}`)).toBeVisible();
@@ -221,6 +225,7 @@ test('a customer that is no longer shared shows nothing', async ({ gateway, page
   await expect(page.getByText(customer.customerNumber)).toBeHidden();
   await page.getByRole('main').getByRole('button', { name: '返回客户' }).click();
   await expect(title(page, '客户')).toBeVisible();
+  await expect(button(page, `查看：${busy}`)).toBeHidden();
 });
 
 test('a customer opens at the second try while the first read still hangs', async ({

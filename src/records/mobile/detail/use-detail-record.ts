@@ -1,6 +1,7 @@
 import { onBeforeUnmount, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/failures/mobile-failure';
+import { noteAnsweredWrite } from '@/api/failures/writes';
 import type { CrmRequestConfig } from '@/api/request';
 import type { MobileDetailStatus } from '@/components/mobile/detail';
 import { createTurns } from '@/shared/late-answers';
@@ -74,6 +75,8 @@ export function useDetailRecord<T>(options: {
   function fail(error: unknown, keepsRecord: boolean): MobileReadFailure {
     const found = describeMobileReadFailure(error, { record: true });
     retrying.value = false;
+    // What still lists it is outdated, as after a write.
+    if (found.kind === 'unreadable') noteAnsweredWrite();
     if (!keepsRecord || found.kind === 'unreadable') {
       record.value = undefined;
       failure.value = found;
