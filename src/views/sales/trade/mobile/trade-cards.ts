@@ -32,9 +32,7 @@ const fieldsOf: Record<BusinessRecordKind, (record: BusinessRecord) => Field[]> 
   invoices: (record) => [
     field('客户', customerText(record)),
     amountField(record),
-    field('票种', invoiceTypeLabel(record.data.invoiceType)),
-    figure('业务日期', orDash(record.data.applicationDate)),
-    ...issueFields(record),
+    ...(record.data.issueStatus === 'ISSUED' ? issueFields(record) : applicationFields(record)),
   ],
   payments: (record) => [
     field('客户', customerText(record)),
@@ -79,14 +77,19 @@ export function readonlyTradeCard(mode: 'invoices' | 'visits', record: BusinessR
   return { ...card, fields };
 }
 
-/** Of the invoice itself, once it was issued */
+const applicationFields = ({ data }: BusinessRecord): Field[] => [
+  field('票种', invoiceTypeLabel(data.invoiceType)),
+  figure('业务日期', orDash(data.applicationDate)),
+];
+
+/** Of the invoice itself, in place of its application: a card has room for four lines. */
 function issueFields({ data }: BusinessRecord): Field[] {
-  if (data.issueStatus !== 'ISSUED') return [];
-  return [
-    figure('实际票号', orDash(data.issuedInvoiceNumber)),
-    figure('开票日期', dateText(data.issuedDate)),
-    ...(trimmed(data.logisticsNumber) ? [figure('物流单号', trimmed(data.logisticsNumber))] : []),
-  ];
+  const logistics = trimmed(data.logisticsNumber);
+  const issued = dateText(data.issuedDate);
+  const number = orDash(data.issuedInvoiceNumber);
+  return logistics
+    ? [figure('实际票号', `${number} · ${issued}`), figure('物流单号', logistics)]
+    : [figure('实际票号', number), figure('开票日期', issued)];
 }
 
 const amountField = (record: BusinessRecord): Field =>

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 
 import type { BusinessRecord, BusinessRecordAction } from '@/api/sales/trade-records';
 
+import { tradeRecordCard } from './trade-cards';
 import { emptyTradeFilters, linkedTradeFilters, tradeListQuery } from './trade-filters';
 import { tradeModel, tradeModelFields, findTradeFault } from './trade-model';
 import { tradeDetailActions } from './trade-menu';
@@ -143,4 +144,20 @@ test.each([
 test('a number of one’s own has the day of UTC', () => {
   const morning = new Date('2026-12-18T07:30:00+08:00');
   expect(ownVisitNumber(morning)).toMatch(/^VST-20261217-[1-9]\d{3}$/);
+});
+
+test('the card of an issued invoice has room for its own number and for where it is', () => {
+  const data = {
+    currency: 'CNY',
+    issuedDate: '2026-12-18',
+    issuedInvoiceNumber: '2631',
+    issueStatus: 'ISSUED',
+    logisticsNumber: 'SF12',
+  };
+  const card = (changes = {}) =>
+    tradeRecordCard('invoices', { actions: [], data: { ...data, ...changes }, id: '1' } as never)
+      .fields.slice(0, 4)
+      .map(({ value }) => value);
+  expect(card().slice(2)).toEqual(['2631 · 2026-12-18', 'SF12']);
+  expect(card({ logisticsNumber: null }).slice(2)).toEqual(['2631', '2026-12-18']);
 });
