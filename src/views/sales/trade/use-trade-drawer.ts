@@ -147,12 +147,17 @@ export function useTradeDrawer(context: {
     });
   }
 
+  /** Of an amount; where the currency is a field of its own, it stands there. */
+  function unit(): string {
+    return schema.some(({ key }) => key === 'currency') ? '' : currency.value;
+  }
+
   /** A field as it is read. */
   function textOf(field: TradeFieldSchema): string {
     const { key, type } = field;
     const value = form[key] ?? '';
     if (type === 'datetime-local') return formatSalesDateTime(toFieldText(record.value?.data[key]));
-    if (isAmount(field)) return formatAmount(value);
+    if (isAmount(field)) return value && [formatAmount(value), unit()].filter(Boolean).join(' ');
     if (type !== 'select' || !value) return value;
     const known = optionsOf(field).find((option) => option.value === value && !option.unlisted);
     if (known) return known.label;
