@@ -146,15 +146,17 @@ for (const mode of ['自动保存草稿', '逐笔确认写入']) {
   }) => {
     const name = '冷链监控设备询价';
     test.slow();
+    const asks = mode === '逐笔确认写入';
     const confirm = (where: Page) => button(where, '确认保存当前页面草稿').click();
+    const saved = (where: Page) => where.waitForResponse(/lead-records$/);
     await signIn('sales');
     await open(page);
     await page.getByText(mode, { exact: true }).click();
-    // The first one has begun to save when the second one does.
+    // Unasked, both find the plan open, and save.
     let goOn = () => {};
-    const isSecondDone = new Promise<void>((resolve) => (goOn = resolve));
-    await page.route(/lead-records$/, async (route) => {
-      if (mode === '自动保存草稿') await isSecondDone;
+    const isSecondSaving = new Promise<void>((resolve) => (goOn = resolve));
+    await page.route(/commander\/sessions\/[\w-]+$/, async (route) => {
+      if (!asks) await isSecondSaving;
       await route.continue();
     });
     await tell(page, `新建线索 ${name}`);
@@ -163,13 +165,18 @@ for (const mode of ['自动保存草稿', '逐笔确认写入']) {
     const other = await browser.newPage({ baseURL: new URL(page.url()).origin });
     await other.clock.install({ time: gateway.clock.now() });
     skipPauses({ gateway, page: other });
+    await other.route(/lead-records$/, async (route) => {
+      if (!asks) await Promise.all([saved(page), goOn()]);
+      await route.continue();
+    });
     await signIn('sales', other);
     await open(other, '/sales/customers');
+    const isSaved = saved(other);
     await button(other, '立即执行').click();
-    if (mode === '逐笔确认写入') await confirm(other);
+    if (asks) await confirm(other);
+    await isSaved;
     await expect(log(other).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
-    if (mode === '逐笔确认写入') await confirm(page);
-    else await Promise.all([page.waitForResponse(/lead-records$/), goOn()]);
+    if (asks) await confirm(page);
     await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
     expect(leadsNamed(gateway, name)).toHaveLength(1);
     await other.close();
