@@ -12,8 +12,16 @@ export const holdsButton = (user: GatewayUser, code: string): boolean =>
   Object.values(user.pages).some((codes) => codes.includes(code));
 
 /** Whether somebody with an account still works here. */
-export const worksHere = (gateway: Gateway, { id }: GatewayUser): boolean =>
+export const worksHere = (gateway: Gateway, { id }: Pick<GatewayUser, 'id'>): boolean =>
   gateway.part(directory).member(id)?.active !== false;
+
+/** Who is asked where somebody has left */
+export const administratorsOf = (gateway: Gateway, tenantId: null | string): string[] =>
+  gateway.users
+    .filter(
+      (user) => user.tenantId === tenantId && isAdministrator(user) && worksHere(gateway, user),
+    )
+    .map(({ id }) => id);
 
 /**
  * The colleague of the caller whom a write names in one of its fields; anybody else is refused, and

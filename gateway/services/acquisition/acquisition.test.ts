@@ -1,7 +1,9 @@
 import { beforeEach, expect, it } from 'vitest';
 
 import type { PublicSubmissionReceipt } from '../../../src/api/public-submission';
+import type { InboundSubmission } from '../../../src/api/sales/acquisition-records';
 import type { PublishedSourceForm } from '../../../src/api/sales/inbound-forms';
+import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import { readTable } from '../../core/table-file';
 import { openServices } from '../../testing';
@@ -109,6 +111,30 @@ it('the same try is one submission; a full day takes no more', async () => {
   source.dailyLimit = 1;
   expect(await send('k1')).toEqual(taken);
   expect(await send('k2')).toMatchObject({ answer: { reason: 'INBOUND_DAILY_LIMIT_REACHED' } });
+});
+
+it('what comes for somebody who has left goes to an administrator', async () => {
+  const { call, gateway, source } = world;
+  source.ownerUserId = sales.id;
+  const people = gateway.part(directory);
+  people.changeStaff(people.member(sales.id)?.staffId ?? '', { left: true });
+  gateway.part(humanVerification).upcoming.splice(0, 9, { key: false, puzzle: true });
+  const { publicToken } = await publish();
+  const fields = { mobile: '13861204477', name: '询价' };
+  const { answer } = await visit(publicToken, '/submissions', 'k1', fields);
+  const { submissionId } = answer as PublicSubmissionReceipt;
+  const [told] = gateway.part(notificationBook).of(admin.id);
+  expect(told).toMatchObject({ targetPath: `/sales/inbound?focus=${submissionId}` });
+
+  const path = `${api}/inbound-submissions/${submissionId}`;
+  const { updatedAt: expectedUpdatedAt } = (await call('GET', path)).answer as InboundSubmission;
+  const decision = { action: 'CREATE', expectedUpdatedAt, reason: '已核实', requestId: 'r1' };
+  expect((await call('POST', `${path}/resolve`, decision)).status).toBe(200);
+  const made = gateway
+    .part(leadBook)
+    .ofTenant(sales.tenantId)
+    .find(({ lead }) => lead.name === fields.name);
+  expect(made?.lead.ownerUserId).toBe(admin.id);
 });
 
 it('a row fails whose lead is gone by the time of the run, and can be tried again', async () => {

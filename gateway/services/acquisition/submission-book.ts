@@ -1,6 +1,6 @@
 import type { InboundSubmission } from '../../../src/api/sales/acquisition-records';
 import { maskValue } from '../../core/mask';
-import { holdsButton } from '../../core/rights';
+import { administratorsOf, holdsButton, worksHere } from '../../core/rights';
 import { seedId } from '../../core/seed';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -93,7 +93,9 @@ export function submissionBook(gateway: Gateway) {
     });
     for (const tell of arrivals) tell(received);
     const { id, name, ownerUserId } = received.submission;
-    gateway.part(notificationBook).tell('', [ownerUserId], {
+    const isPresent = worksHere(gateway, { id: ownerUserId });
+    const concerned = isPresent ? [ownerUserId] : administratorsOf(gateway, received.tenantId);
+    gateway.part(notificationBook).tell('', concerned, {
       category: 'TASK',
       targetPath: `/sales/inbound?focus=${id}`,
       title: `收到新的主动留资：${name}`,

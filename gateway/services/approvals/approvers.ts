@@ -1,12 +1,17 @@
 import { directory } from '../../core/directory';
-import { holdsButton, isAdministrator } from '../../core/rights';
+import { administratorsOf, holdsButton } from '../../core/rights';
 import type { Gateway } from '../../core/types';
 
 /** Who may decide about applications at all: whoever works here and was granted it. */
 export function approvers(gateway: Gateway) {
   const colleagues = gateway.part(directory);
 
-  return { administratorsOf, decides, under };
+  return {
+    /** Who decides where the named approver no longer can */
+    administratorsOf: (tenantId: string) => administratorsOf(gateway, tenantId).filter(decides),
+    decides,
+    under,
+  };
 
   /** Colleagues who never sign in here have no grant that could be looked at. */
   function decides(userId: string): boolean {
@@ -18,12 +23,5 @@ export function approvers(gateway: Gateway) {
   /** Those of a department and of all below it */
   function under(rootDepartmentId: string) {
     return colleagues.membersUnder(rootDepartmentId).filter(({ userId }) => decides(userId));
-  }
-
-  /** Who decides where the named approver no longer can */
-  function administratorsOf(tenantId: string): string[] {
-    return gateway.users
-      .filter((user) => user.tenantId === tenantId && isAdministrator(user) && decides(user.id))
-      .map(({ id }) => id);
   }
 }

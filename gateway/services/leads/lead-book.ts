@@ -9,7 +9,7 @@ import type {
   LeadRecord,
   LeadSource,
 } from '../../../src/api/sales/leads';
-import { holdsButton, isAdministrator } from '../../core/rights';
+import { holdsButton, isAdministrator, worksHere } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { tellOwners } from '../owner-news';
@@ -118,9 +118,11 @@ export function leadBook(gateway: Gateway) {
       tenantId: user.tenantId ?? '',
     };
     if (rest.ownerUserId) {
+      // Whoever keeps a source, a campaign or an import may have left meanwhile.
+      const isPresent = worksHere(gateway, { id: rest.ownerUserId });
       changeOwner(stored, user, {
         action: 'INITIAL_ASSIGNMENT',
-        ownerUserId: rest.ownerUserId,
+        ownerUserId: isPresent ? rest.ownerUserId : user.id,
         reason: 'initial owner',
         requestId: rest.requestId ?? '',
       });

@@ -6,6 +6,7 @@ import type {
 } from '../../../src/api/projects/projects';
 import { directory } from '../../core/directory';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
+import { worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
 import { checkedProject, checkedText } from './project-fields';
@@ -24,6 +25,7 @@ const explained = ['ARCHIVE', 'PAUSE', 'TRASH'];
 export function projectBook(gateway: Gateway) {
   const people = gateway.part(directory);
   const projects = new Map(seedProjects(gateway).map((project) => [project.id, project]));
+  const isPresent = (id: string) => worksHere(gateway, { id });
 
   return {
     add,
@@ -40,16 +42,12 @@ export function projectBook(gateway: Gateway) {
     removeMember,
     setMember,
     step,
-    worksHere,
+    /** Members who left the enterprise stay in their projects, but are given nothing more. */
+    worksHere: isPresent,
   };
 
   function nameOf(userId: string): string {
     return people.nameOf(userId) ?? '';
-  }
-
-  /** Members who left the enterprise stay in their projects, but are given nothing more. */
-  function worksHere(userId: string): boolean {
-    return people.member(userId)?.active !== false;
   }
 
   /** What makes the project exist for the user */
@@ -82,7 +80,7 @@ export function projectBook(gateway: Gateway) {
       actions: projectActions(project, role),
       members: members.map((member) => ({
         ...member,
-        active: worksHere(member.userId),
+        active: isPresent(member.userId),
         department: people.departmentName(people.member(member.userId)?.departmentId ?? '') ?? '',
         name: nameOf(member.userId),
       })),
@@ -195,7 +193,7 @@ export function projectBook(gateway: Gateway) {
   function handOver(project: StoredProject, by: GatewayUser, targetUserId: unknown): void {
     const owner = ownerOf(project);
     const next = project.members.find(({ userId }) => userId === targetUserId);
-    if (!next || next === owner || !worksHere(next.userId))
+    if (!next || next === owner || !isPresent(next.userId))
       throw invalid({ targetUserId: '请选择项目内的新负责人。' });
     owner.role = 'MANAGER';
     next.role = 'OWNER';
