@@ -5,8 +5,8 @@ import type {
   AssignmentReceipt,
   AssignmentSuggestions,
 } from '../../src/api/sales/assignment-suggestions';
-import { expectVersion } from '../core/error';
-import { memberOf, worksHere } from '../core/rights';
+import { conflict, expectVersion } from '../core/error';
+import { isAdministrator, memberOf, worksHere } from '../core/rights';
 import type { Gateway, GatewayUser, RouteOptions } from '../core/types';
 import { customerBook } from './customers/customer-book';
 import { changeBy } from './customers/customer-commands';
@@ -25,6 +25,7 @@ export function registerAssignments(gateway: Gateway): void {
   const leads = gateway.part(leadBook);
 
   offer('accounts', 'CUSTOMER', '/sales/customers', 'CRM_CUSTOMER_WRITE', (id, user) => {
+    expectFree(customers.readable(id, user), user);
     const customer = customers.allowed(id, user, 'assign');
     return {
       assign: ({ ownerUserId, reason, requestId }) =>
@@ -39,6 +40,7 @@ export function registerAssignments(gateway: Gateway): void {
     };
   });
   offer('leads', 'LEAD', '/sales/leads', 'CRM_LEAD_WRITE', (id, user) => {
+    expectFree(leads.readable(id, user).lead, user);
     const stored = leads.allowed(id, user, 'assign');
     return {
       assign({ ownerUserId, reason, requestId }) {
@@ -112,4 +114,9 @@ export function registerAssignments(gateway: Gateway): void {
       })
       .sort((a, b) => a.workload - b.workload);
   }
+}
+
+/** Who may assign, but comes second, does not lack a right. */
+function expectFree({ ownerUserId }: { ownerUserId?: null | string }, user: GatewayUser): void {
+  if (ownerUserId && isAdministrator(user)) throw conflict('已有负责人，无需再次分配。');
 }

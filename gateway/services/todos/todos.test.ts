@@ -75,12 +75,16 @@ it('ends a to-do with the follow-up, assignment or claim that it asks for', asyn
   expect(after.data.total).toBe(before.data.total - 1);
 
   const [free] = (await todos({ scope: 'TENANT', type: 'ASSIGN_CUSTOMER' })).data.items;
-  await call('POST', `/crm-api/v1/accounts/${free?.entityId}/assign`, {
-    ownerUserId: sales.id,
-    reason: '负载最低',
-    requestId: crypto.randomUUID(),
-  });
+  const assign = () =>
+    call('POST', `/crm-api/v1/accounts/${free?.entityId}/assign`, {
+      ownerUserId: sales.id,
+      reason: '负载最低',
+      requestId: crypto.randomUUID(),
+    });
+  await assign();
   expect((await todos({ scope: 'TENANT', type: 'ASSIGN_CUSTOMER' })).data.total).toBe(0);
+  // Another administrator comes second.
+  expect((await assign()).status).toBe(409);
 });
 
 it('keeps a mark for the facts that it was made on', async () => {

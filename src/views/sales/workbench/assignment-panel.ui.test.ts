@@ -27,10 +27,12 @@ async function openPanel() {
   if (!customer) throw new Error('No customer to assign');
   customer.ownerUserId = null;
   const onChanged = vi.fn();
+  const onRefused = vi.fn();
   const shown = ref(true);
   const props = reactive({
     administrator: true,
     onChanged,
+    onRefused,
     row: { entityId: customer.id, entityType: 'CUSTOMER', factVersion: '1', label: customer.name },
   });
   await renderDesktop({ render: () => (shown.value ? h(AssignmentPanel, props) : null) }, [pinia]);
@@ -39,6 +41,7 @@ async function openPanel() {
     customer,
     gateway,
     onChanged,
+    onRefused,
     props,
     /** As after a reload of the page. */
     async reopen() {
@@ -119,7 +122,7 @@ test('suggestions stay while the to-do is the same, and go when its facts change
 });
 
 test('a refused assignment keeps the reason and is confirmed on the new state', async () => {
-  const { book, customer, onChanged } = await openPanel();
+  const { book, customer, onChanged, onRefused } = await openPanel();
   await button('生成分配建议').click();
   await expect.element(button('选择').first()).toBeVisible();
   book.touch(customer);
@@ -130,6 +133,8 @@ test('a refused assignment keeps the reason and is confirmed on the new state', 
     .element(page.getByText(/^资料、合法候选或权限已变化，请刷新后重新判断。/))
     .toBeVisible();
   expect(onChanged).not.toHaveBeenCalled();
+  // The list behind it is read again.
+  expect(onRefused).toHaveBeenCalledOnce();
   await expect.element(page.getByLabelText('分配理由（必填）')).toHaveValue('负载最低');
   await button('确认').click();
   await vi.waitFor(() => expect(onChanged).toHaveBeenCalledOnce());

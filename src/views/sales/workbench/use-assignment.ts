@@ -32,7 +32,10 @@ const RIGHTS: Readonly<Record<AssignmentEntityType, { button: string; path: stri
 };
 
 /** Proposes owners and assigns the record to the chosen one. */
-export function useAssignment(props: Readonly<AssignmentProps>, onChanged: () => void) {
+export function useAssignment(
+  props: Readonly<AssignmentProps>,
+  { onChanged, onRefused }: { onChanged: () => void; onRefused: () => void },
+) {
   const step = useStep({ describe: () => READ_FAILED });
   const suggestions = shallowRef<AssignmentSuggestions>();
   const choosing = ref(false);
@@ -52,7 +55,10 @@ export function useAssignment(props: Readonly<AssignmentProps>, onChanged: () =>
       onChanged();
     },
     // The record went on; what was typed is confirmed on its new state.
-    onRefused: () => void readSuggestions(),
+    onRefused: () => {
+      onRefused();
+      void readSuggestions();
+    },
     replayed: ({ duplicate }) =>
       duplicate
         ? '已核对：上次的分配此前已生效。'
