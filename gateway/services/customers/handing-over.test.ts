@@ -51,6 +51,13 @@ it('hands over a customer with what is under way, says so, and tells the next ow
     fields: { customerId: customer.id } as never,
     status: 'COMPLETED',
   });
+  const invoices = (['NOT_ISSUED', 'ISSUED'] as const).map((issueStatus) =>
+    trade.add(sales, 'invoices', {
+      amountText: '100.00',
+      fields: { contractId: contract.id, customerId: customer.id, issueStatus } as never,
+      status: 'APPROVED',
+    }),
+  );
   const before = opportunities.filter((known) => isOpen(known) && known.ownerUserId === sales.id);
   expect((await transfer(colleague.id)).status).toBe(204);
 
@@ -59,6 +66,7 @@ it('hands over a customer with what is under way, says so, and tells the next ow
     ...[colleague.id, sales.id, colleague.id],
   ]);
   expect(trade.actionsOf(contract, colleague).PLAN).toBe(true);
+  expect(invoices.map(({ ownerUserId }) => ownerUserId)).toEqual([colleague.id, sales.id]);
   const history = await as(colleague)('GET', `${accounts}/${customer.id}/owner-history`);
   const [latest] = history.answer as OwnerHistoryEntry[];
   expect(latest?.handedOver).toMatchObject({ opportunities: before.length });

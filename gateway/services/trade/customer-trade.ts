@@ -11,6 +11,11 @@ import { tradeBook } from './trade-book';
 
 const inProgress = ({ status }: AnyTrade) => status === 'DRAFT' || status === 'PENDING_APPROVAL';
 const isDraft = ({ status }: AnyTrade) => status === 'DRAFT';
+const isToBeIssued = (record: AnyTrade) =>
+  inProgress(record) ||
+  (record.kind === 'invoices' &&
+    record.status === 'APPROVED' &&
+    record.fields.issueStatus === 'NOT_ISSUED');
 
 /** Trade goes along when customers are merged, and keeps them out of the pool while it is under way. */
 export function joinTradeToCustomers(gateway: Gateway): void {
@@ -51,7 +56,7 @@ export function joinTradeToCustomers(gateway: Gateway): void {
   };
   join('contracts', 'contracts', isRunning, 'IN_PROGRESS_CONTRACT');
   join('paymentReceipts', 'payments', isDraft, 'IN_PROGRESS_PAYMENT_RECEIPT');
-  join('invoiceApplications', 'invoices', isDraft, 'IN_PROGRESS_INVOICE');
+  join('invoiceApplications', 'invoices', isToBeIssued, 'IN_PROGRESS_INVOICE');
   join('customerVisits', 'visits', ({ status }) => status === 'PLANNED');
 
   const contractsOf = (customerId: string) =>
