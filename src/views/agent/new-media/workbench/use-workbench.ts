@@ -10,6 +10,7 @@ import type { NewMediaPermissions, NewMediaWorkspace } from '@/api/agent/new-med
 import { safeServerMessage } from '@/api/failures/request-error';
 import { message } from '@/components/controls';
 import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { onSignedInAgain } from '@/framework/session/signed-in-again';
 import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { useStep } from '@/records/use-step';
 
@@ -126,6 +127,7 @@ export function useWorkbench() {
     recordKeys: [],
     reset: () => parts.forEach((part) => part.leave?.()),
   });
+  onSignedInAgain(() => workspace.value || reading.busy.value || void reading.start(read));
   watch(mainTab, wipeSecrets);
 
   return {

@@ -5,6 +5,7 @@ import { staff } from '@gateway/core/people';
 import { conversationBook } from '@gateway/services/conversations/conversation-book';
 import { conversationSample } from '@gateway/services/conversations/conversation-seed';
 
+import { tellSignedInAgain } from '@/framework/session/signed-in-again';
 import { setNativeShellController } from '@/shell/native-controller';
 import type { NativeShellController } from '@/shell/native-controller';
 import { openPage } from '@/testing/open-page';
@@ -38,6 +39,19 @@ test('a reply has a limit in bytes and is more than blanks', async () => {
   await expect.element(composer).toHaveValue('');
   const { messages } = gateway.part(conversationBook).conversation(customer, staff.everything);
   expect(messages.at(-1)?.content).toBe(` ${'字'.repeat(682)}`);
+});
+
+test('a conversation that could not be read is there after signing in again', async () => {
+  const { gateway } = await openPage(ConversationsMobile, {
+    path: '/channels/conversations',
+    phone: true,
+    user: staff.everything,
+  });
+  gateway.fail({ kind: 'status', path: /messages$/, status: 500 });
+  await page.getByRole('list', { name: '客户会话' }).getByText('张婉清').click();
+  await expect.element(page.getByText('会话读取失败，未显示旧消息。')).toBeVisible();
+  tellSignedInAgain();
+  await expect.element(composer).toBeVisible();
 });
 
 test('the official platform opens outside of the container', async () => {
