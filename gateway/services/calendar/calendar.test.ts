@@ -43,10 +43,11 @@ it('asks receivers again when the time moves, and gives their time back', async 
     ...once({ expectedRevision: 1 }),
     participantUserIds: [colleague.id],
   });
-  expect(shared.status).toBe(200);
+  expect(shared.answer).toMatchObject({ participations: [{ participantName: colleague.name }] });
 
   const respond = async (decision: string) => {
     const view = await receiver('GET', `${office}/shared/${id}/participation`);
+    expect(view.answer).toMatchObject({ event: { ownerName: manager.name } });
     const { event, participation } = view.answer as {
       event: OfficeEvent;
       participation: { invitationId: string; responseRevision: number };

@@ -6,6 +6,7 @@ import type {
   ParticipantDirectory,
   SharedEventView,
 } from '../../../src/api/office/events';
+import { directory } from '../../core/directory';
 import { conflict, expectVersion } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { eventAnswer } from './event-answer';
@@ -20,6 +21,7 @@ const writers = { ...readers, buttons: ['CRM_CALENDAR_WRITE'] };
 /** Events shared with colleagues, and their answers. */
 export function registerEventSharing(gateway: Gateway): void {
   const book = gateway.part(eventBook);
+  const { nameOf } = gateway.part(directory);
 
   gateway.get<never, ParticipantDirectory>(
     `${path}/participants`,
@@ -47,7 +49,8 @@ export function registerEventSharing(gateway: Gateway): void {
     `${path}/shared/:id/participation`,
     ({ params, user }) => {
       const { event, participation } = book.sharedWith(params.id, user);
-      return { event: eventAnswer(event), participation };
+      const ownerName = nameOf(event.ownerUserId);
+      return { event: { ...eventAnswer(event), ownerName }, participation };
     },
     { pages: [...readers.pages, '/office/calendar', '/office/event-reminders'] },
   );
@@ -81,13 +84,16 @@ export function registerEventSharing(gateway: Gateway): void {
     },
     writers,
   );
-}
 
-function sharingOf(event: StoredEvent): EventSharing {
-  const { participations } = event;
-  return {
-    event: eventAnswer(event),
-    participantUserIds: participations.map(({ participantUserId }) => participantUserId),
-    participations,
-  };
+  function sharingOf(event: StoredEvent): EventSharing {
+    const { participations } = event;
+    return {
+      event: eventAnswer(event),
+      participantUserIds: participations.map(({ participantUserId }) => participantUserId),
+      participations: participations.map((entry) => ({
+        ...entry,
+        participantName: nameOf(entry.participantUserId),
+      })),
+    };
+  }
 }

@@ -15,6 +15,8 @@ export interface OfficeEvent {
   endAt: string;
   id: string;
   location?: string;
+  /** With an event that a colleague shares. */
+  ownerName?: string;
   /** Only the owner edits, cancels or shares it. */
   ownerUserId: string;
   /** The user's own answer, in the list of what colleagues share. */
@@ -30,6 +32,8 @@ export interface OfficeEvent {
 export interface EventParticipation {
   eventId: string;
   invitationId: string;
+  /** The directory lists no one who has moved on or left. */
+  participantName?: string;
   participantUserId: string;
   responseRevision: number;
   /** `ACCEPTED` or `DECLINED`; anything else is not answered yet. */

@@ -60,12 +60,16 @@ test('whoever was invited stays in reach', () => {
     { departmentId: 'd', displayName: '林若溪', userId: 'me' },
     { departmentId: 'd', displayName: '陈思远', userId: 'u2' },
   ];
-  expect(receiversOf('me', members, ['u2', 'u9'])).toEqual([
+  const left = { ...invited, participantName: '赵一帆', participantUserId: 'u8' };
+  expect(receiversOf('me', members, ['u2', 'u8', 'u9'], [left])).toEqual([
     { label: '陈思远', userId: 'u2' },
+    { label: '赵一帆（已共享）', userId: 'u8' },
     { label: 'u9（已共享）', userId: 'u9' },
   ]);
   const self = { displayName: '', userId: 'me', username: 'linruoxi' };
-  expect(eventCreatorName('me', [], self)).toBe('linruoxi');
-  expect(eventCreatorName('u2', members, self)).toBe('陈思远');
-  expect(eventCreatorName('u9', members, self)).toBe('姓名暂不可用');
+  expect(eventCreatorName({ ownerUserId: 'me' }, [], self)).toBe('linruoxi');
+  expect(eventCreatorName({ ownerUserId: 'u2' }, members, self)).toBe('陈思远');
+  const above = { ownerName: '韩临风', ownerUserId: 'u7' };
+  expect(eventCreatorName(above, members, self)).toBe('韩临风');
+  expect(eventCreatorName({ ownerUserId: 'u9' }, members, self)).toBe('姓名暂不可用');
 });

@@ -63,12 +63,14 @@ export function sharedEventStatus({ responseStatus, status }: OfficeEvent): stri
 }
 
 export function eventCreatorName(
-  ownerUserId: string,
+  { ownerName, ownerUserId }: Pick<OfficeEvent, 'ownerName' | 'ownerUserId'>,
   members: readonly ShareableMember[],
   self: { displayName?: string; userId: string; username?: string },
 ): string {
   const nameOf = (id: string) =>
-    id === self.userId ? self.username : members.find(({ userId }) => userId === id)?.displayName;
+    id === self.userId
+      ? self.username
+      : (ownerName ?? members.find(({ userId }) => userId === id)?.displayName);
   return formatUserName(ownerUserId, nameOf, {
     self: { name: self.displayName, userId: self.userId },
     unavailableText: '姓名暂不可用',
@@ -80,11 +82,17 @@ export function receiversOf(
   ownerUserId: string,
   members: readonly ShareableMember[],
   saved: readonly string[],
+  invited: readonly EventParticipation[],
 ): { label: string; userId: string }[] {
+  const nameOf = (userId: string) =>
+    invited.find(({ participantUserId }) => participantUserId === userId)?.participantName;
   const listed = members
     .filter(({ userId }) => userId !== ownerUserId)
     .map(({ displayName: label, userId }) => ({ label, userId }));
   const known = new Set(listed.map(({ userId }) => userId));
   const unlisted = saved.filter((userId) => !known.has(userId));
-  return [...listed, ...unlisted.map((userId) => ({ label: `${userId}（已共享）`, userId }))];
+  return [
+    ...listed,
+    ...unlisted.map((userId) => ({ label: `${nameOf(userId) ?? userId}（已共享）`, userId })),
+  ];
 }

@@ -15,12 +15,12 @@ export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) =
 
   const facts = computed(() => {
     if (!event.value) return [];
-    const { cancelReason, description, location, ownerUserId, status } = event.value;
+    const { cancelReason, description, location, status } = event.value;
     const { displayName, userId = '', username } = user.userInfo ?? {};
     const self = { displayName, userId: String(userId), username };
     return [
       { label: '时间', value: spanOf(event.value) },
-      { label: '创建者', value: eventCreatorName(ownerUserId, members.value, self) },
+      { label: '创建者', value: eventCreatorName(event.value, members.value, self) },
       { label: '地点', value: location },
       { label: '说明', value: description },
       ...(status === 'CANCELLED' ? [{ label: '已取消', value: cancelReason }] : []),
@@ -30,7 +30,12 @@ export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) =
     ];
   });
   const receivers = computed(() =>
-    receiversOf(event.value?.ownerUserId ?? '', members.value, saved.value).map((receiver) => {
+    receiversOf(
+      event.value?.ownerUserId ?? '',
+      members.value,
+      saved.value,
+      participations.value,
+    ).map((receiver) => {
       const { userId } = receiver;
       const invited = saved.value.includes(userId);
       const own = participations.value.find((entry) => entry.participantUserId === userId);
