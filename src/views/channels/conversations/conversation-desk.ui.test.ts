@@ -9,6 +9,7 @@ import { conversationSample } from '@gateway/services/conversations/conversation
 import { pickAgentSurface } from '@/records/page-bridge';
 import { openPage } from '@/testing/open-page';
 import { button, choose, dialog, field, text } from '@/testing/questions';
+import { comeBackAfter } from '@/testing/window-return';
 
 import ConversationsPage from './ConversationsPage.vue';
 
@@ -35,6 +36,16 @@ test('where the conversations cannot be read, none are said to wait', async () =
   await button('刷新').click();
   await expect.element(page.getByRole('alert')).toHaveTextContent('渠道数据加载失败');
   expect(page.getByText(/暂无|^全部 ?\d/).elements()).toEqual([]);
+});
+
+test('whoever comes back to the window after a while sees how many wait by now', async () => {
+  const { book } = await open();
+  const waiting = page.getByRole('button', { name: /^待CRM回复/ });
+  await expect.element(waiting).toHaveTextContent('5');
+  comeBackAfter(10, () => {
+    for (const nth of [3, 4, 5, 6, 7]) book.receive(conversationSample(nth), '在吗？');
+  });
+  await expect.element(waiting).not.toHaveTextContent('5');
 });
 
 test('an agent is assigned although a colleague was faster; a lost answer is looked up', async () => {

@@ -5,7 +5,7 @@ import type { ChannelAccount, ChannelPlatform } from '@/api/channels/channel-man
 import type { Conversation, ConversationMessage } from '@/api/channels/conversations';
 import type { ConversationCommunication } from '@/api/channels/manual-communication';
 import { message } from '@/components/controls';
-import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { onReturn, onWindowReturn, useLastingPage } from '@/framework/kept-page';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { useDropGuard } from '@/records/desktop/use-drop-guard';
 
@@ -52,6 +52,7 @@ export function useConversationDesk() {
     dropped = false;
   });
   onReturn(() => void comeBack());
+  onWindowReturn(() => guard.sectionsHoldInput() || void comeBack());
   watch(() => route.query.conversationId, followLink);
   watch(reader.messages, noteActivity);
   // Also when the account was disabled meanwhile

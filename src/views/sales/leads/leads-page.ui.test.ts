@@ -1,4 +1,4 @@
-import { expect, onTestFinished, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
@@ -8,6 +8,7 @@ import { useUserStore } from '@/framework/stores';
 import { pickAgentSurface } from '@/records/page-bridge';
 import { openPage } from '@/testing/open-page';
 import { act, button, dialog, row as rowOf } from '@/testing/questions';
+import { comeBackAfter } from '@/testing/window-return';
 
 import LeadsPage from './LeadsPage.vue';
 
@@ -168,21 +169,10 @@ test('a step that a colleague has overtaken says why, and its row follows', asyn
 
 test('whoever comes back to the window after a while sees what changed meanwhile', async () => {
   const { leads, stored } = await openLeads();
-  const shown = vi.spyOn(document, 'visibilityState', 'get');
-  const now = vi.spyOn(Date, 'now');
-  onTestFinished(() => {
-    shown.mockRestore();
-    now.mockRestore();
+  comeBackAfter(10, () => {
+    stored.lead.status = 'DISQUALIFIED';
+    leads.touch(stored);
   });
-  const turn = (state: DocumentVisibilityState) => {
-    shown.mockReturnValue(state);
-    document.dispatchEvent(new Event('visibilitychange'));
-  };
-  turn('hidden');
-  stored.lead.status = 'DISQUALIFIED';
-  leads.touch(stored);
-  now.mockReturnValue(Date.now() + 10 * 60 * 1000);
-  turn('visible');
   await expect.element(row).toHaveTextContent('已淘汰');
 });
 

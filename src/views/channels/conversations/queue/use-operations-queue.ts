@@ -7,7 +7,7 @@ import type {
   ChannelOperationsQuery,
 } from '@/api/channels/channel-operations';
 import type { ChannelPlatform } from '@/api/channels/channel-management';
-import { onReturn } from '@/framework/kept-page';
+import { onReturn, onWindowReturn } from '@/framework/kept-page';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useStep } from '@/records/use-step';
 
@@ -25,6 +25,7 @@ export function useOperationsQueue(place: {
 
   watch([place.accountId, place.platform], reset, { immediate: true });
   onReturn(() => void load(reads.renew));
+  onWindowReturn(() => void load(reads.renew));
 
   return {
     ask: (change: Partial<ChannelOperationsQuery>) => {
