@@ -102,6 +102,10 @@ test('a receipt takes back what was counted too much, and says when it changes n
   await button('保存真实回执').click();
   await expect.element(dialog(/^更新四态/).getByText(/^回执没有任何变化/)).toBeVisible();
   const visits = field('新增有效落地页访问数');
+  await visits.fill('-1800');
+  await button('保存真实回执').click();
+  await expect.element(visits).toHaveValue(-1800);
+  await expect.element(visits).toHaveAccessibleDescription(/最多减少 692。/);
   await visits.fill('92');
   await userEvent.type(visits, '{Control>}a{/Control}-92');
   await button('保存真实回执').click();

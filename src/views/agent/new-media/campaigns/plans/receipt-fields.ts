@@ -3,13 +3,21 @@ import type { FormField } from '@/records/desktop/form-fields';
 import { labelOptions } from '@/shared/label-options';
 
 import { RELEASE_LABELS } from '../../rules/media-labels';
+import type { FieldFaults } from '../../workbench/field-faults';
 import type { ReceiptForm } from './use-plan-receipt';
+
+const COUNTS = {
+  attendedDemosDelta: 'attendedDemosCount',
+  closedDealsDelta: 'closedDealsCount',
+  validVisitsDelta: 'validVisitsCount',
+} as const;
 
 /** Counts add to what was counted before; one below zero takes back what was too much. */
 export function receiptFields(plan: DistributionPlan | undefined): FormField<ReceiptForm>[] {
   const counted = (stands = 0) => ({
     hint: stands > 0 ? `目前累计 ${stands}，多计了可填负数更正` : undefined,
-    min: -stands,
+    // A mistyped correction is refused, not cut down to all that was counted.
+    min: stands > 0 ? -Infinity : 0,
     type: 'number' as const,
   });
   return [
@@ -41,4 +49,15 @@ export function receiptFields(plan: DistributionPlan | undefined): FormField<Rec
       type: 'number',
     },
   ];
+}
+
+/** Corrections that take back more than was counted */
+export function excessFaults(plan: DistributionPlan, receipt: ReceiptForm): FieldFaults {
+  const counts = Object.entries(COUNTS) as [keyof typeof COUNTS, keyof DistributionPlan][];
+  return Object.fromEntries(
+    counts
+      .map(([key, count]) => ({ key, stands: Number(plan[count] ?? 0) }))
+      .filter(({ key, stands }) => stands + receipt[key] < 0)
+      .map(({ key, stands }) => [key, `目前累计 ${stands}，最多减少 ${stands}。`]),
+  );
 }

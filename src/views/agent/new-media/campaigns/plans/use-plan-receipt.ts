@@ -8,7 +8,7 @@ import type { PublishReceipt } from '@/api/agent/new-media/plans';
 import type { Workbench } from '../../workbench/use-workbench';
 import { useWorkbenchAction } from '../../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../../workbench/use-workbench-form';
-import { receiptFields } from './receipt-fields';
+import { excessFaults, receiptFields } from './receipt-fields';
 
 const emptyReceipt = () => ({
   attendedDemosDelta: 0,
@@ -70,8 +70,16 @@ export function usePlanReceipt(workbench: Workbench) {
     if (saving.busy.value) return;
     const { externalDraftOrPostId, externalPostUrl, ...counted } = form;
     const sent = { ...counted, ...filledTexts({ externalDraftOrPostId, externalPostUrl }) };
-    if (!saving.locked.value && plan.value && !changes(plan.value, sent)) {
-      return workbench.showPageError('回执没有任何变化，请先修改状态、链接或数量。');
+    if (!saving.locked.value && plan.value) {
+      const excess = excessFaults(plan.value, form);
+      const [fault] = Object.values(excess);
+      if (fault) {
+        saving.blame(excess);
+        return workbench.showPageError(fault);
+      }
+      if (!changes(plan.value, sent)) {
+        return workbench.showPageError('回执没有任何变化，请先修改状态、链接或数量。');
+      }
     }
     await saving.submit({ ...sent, planId: planId.value });
   }
