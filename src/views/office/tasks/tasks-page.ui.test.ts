@@ -27,10 +27,16 @@ test('the assistant drafts a task, but not over what the user typed', async () =
     validationErrors: { form: '请选择有效截止时间' },
   });
   await surface.fillFormDraft?.({ dueAt: '' });
-  const saved = await surface.saveNewDraftRecord?.();
+  const requestId = crypto.randomUUID();
+  const saved = await surface.saveNewDraftRecord?.(requestId);
   expect(saved).toMatchObject({ ok: true, summary: '已新建个人待办任务：年会' });
   const book = gateway.part(taskBook);
   expect(book.of(staff.sales.id)[0]).toMatchObject({ id: saved?.recordId, title: '年会' });
+
+  // Another browser of the user carries out the same plan.
+  await surface.triggerToolbar?.('OPEN_CREATE_DRAWER');
+  await surface.fillFormDraft?.({ title: '年会' });
+  expect(await surface.saveNewDraftRecord?.(requestId)).toEqual(saved);
 
   await button('新建任务').click();
   await field('任务标题').fill('我自己的安排');

@@ -120,13 +120,13 @@ export function useTasksSurface(page: TasksPage) {
       : { highlightedKeys, message: '已填入个人任务草稿字段', ok: true };
   }
 
-  async function saveNewDraftRecord(): Promise<SurfaceSaveResult> {
+  async function saveNewDraftRecord(requestId?: string): Promise<SurfaceSaveResult> {
     if (!open.value || mode.value !== 'create' || !canWrite.value) {
       return { error: '当前未处于新建个人任务草稿模式', ok: false };
     }
     const fault = faultOfForm();
     if (fault) return { error: fault, ok: false, validationErrors: faults() };
-    const saved = await form.save();
+    const saved = await form.save(requestId);
     if (!saved) return { error: form.failure.value, ok: false };
     return {
       domain: 'office',

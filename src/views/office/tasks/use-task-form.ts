@@ -31,6 +31,8 @@ import { findWrittenTask } from './written-task';
 /** A task that is changed, the new subtask of a parent, or else a new task */
 interface TaskWrite {
   fields: OfficeTaskPayload;
+  /** The id that another browser may send it under, too */
+  givenId?: string;
   parent?: OfficeTask;
   task?: OfficeTask;
 }
@@ -152,14 +154,14 @@ export function useTaskForm(options: {
   }
 
   /** The task that was made or changed, when it was saved. */
-  async function save(): Promise<OfficeTask | undefined> {
+  async function save(givenId?: string): Promise<OfficeTask | undefined> {
     if (!ready.value || step.busy.value) return undefined;
     checked.value = true;
     reads.failure.value = options.identityFault();
     if (reads.failure.value || Object.keys(taskFormFaults(form)).length > 0) return undefined;
     saved = undefined;
     const fields = buildOfficeTaskPayload(form, task.value);
-    await write.submit({ fields, parent: parent.value, task: task.value });
+    await write.submit({ fields, givenId, parent: parent.value, task: task.value });
     return saved;
   }
 
@@ -171,12 +173,13 @@ export function useTaskForm(options: {
 
   async function deliver({
     fields,
+    givenId,
     parent: above,
     requestId,
     task: before,
   }: Identified<TaskWrite>) {
     if (sent.requestId !== requestId) sent = { at: Date.now(), requestId };
-    const body = { ...fields, requestId };
+    const body = { ...fields, requestId: givenId ?? requestId };
     if (before) {
       const update = { ...body, expectedRevision: before.revision };
       return updateOfficeTaskApi(before.id, update);
