@@ -145,7 +145,11 @@ test.describe('on the phone', () => {
     await expect(notice).toBeHidden();
   });
 
-  test('a reminder is ignored in the full list, and its matter stays', async ({ page, signIn }) => {
+  test('a reminder is ignored in the full list, and its matter stays', async ({
+    gateway,
+    page,
+    signIn,
+  }) => {
     await signIn('sales');
     await page.goto('/#/sales/reminders');
     const inbox = page.getByRole('region', { name: '我的提醒' });
@@ -164,5 +168,11 @@ test.describe('on the phone', () => {
     await expect(reminder.getByText('已忽略')).toBeVisible();
     await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
     await expect(inbox.getByText(subject)).toHaveCount(0);
+
+    const next = inbox.getByRole('article').first();
+    const words = await next.innerText();
+    gateway.fail({ kind: 'lose-answer', path: /workbench-notifications\/.*\/read$/ });
+    await next.getByRole('button', { name: /^标为已读/ }).click();
+    await expect(next).not.toHaveText(words, { useInnerText: true });
   });
 });

@@ -9,6 +9,7 @@ import {
 } from '@/api/reminder-inboxes';
 import { CRM_SILENT_CONFIG } from '@/api/request';
 import { describeRequestFailure } from '@/api/failures/request-failure';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useAccessStore, useUserStore } from '@/framework/stores';
@@ -56,7 +57,7 @@ export function useReminderActions(options: {
       await readers[inbox](row.id);
       noteChange(inbox);
     } catch (error) {
-      tellReminderFailure(error);
+      tellReminderFailure(error, () => noteChange(inbox));
     } finally {
       marking.value = '';
     }
@@ -87,8 +88,9 @@ export function useReminderActions(options: {
   }
 }
 
-/** An expired sign-in has a dialog of its own. */
-export function tellReminderFailure(error: unknown): void {
+/** An expired sign-in has a dialog of its own. What may have been done all the same is looked at again. */
+export function tellReminderFailure(error: unknown, renew?: () => unknown): void {
+  if (definiteFailureStatus(error) === undefined) renew?.();
   const context = { action: 'action', surface: 'mobile-page' } as const;
   const { message: text, situation } = describeRequestFailure(error, context);
   if (situation !== 'session-expired' && situation !== 'aborted') void message.warning(text, 8);
