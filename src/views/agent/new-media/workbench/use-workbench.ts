@@ -229,9 +229,12 @@ export function useWorkbench() {
     parts.forEach((part) => part.clear?.());
   }
 
-  /** An answer that comes later is none of the next visit. */
+  /** An answer that comes later is none of the next visit, nor is what has not opened yet. */
   function leave(): void {
     isAway.value = true;
+    accountStep.value = undefined;
+    campaignStep.value = undefined;
+    studioStep.value = undefined;
     reading.stop();
     operations.stop();
     clear();
