@@ -45,6 +45,12 @@ test('the suggested question counts what the list holds, and its details name th
   await talk(page).getByRole('button', { name: '下一页' }).click();
   const details = talk(page).getByRole('region', { exact: true, name: '指标明细' }).last();
   await expect(details.getByRole('row')).toHaveCount(Number(count) - 20 + 1);
+  // It is in the wide view, too, and back in the sidebar.
+  for (const view of ['宽屏展开智能助手', '还原侧栏，退出宽屏恢复侧栏']) {
+    await button(page, view).click();
+    await expect(details.getByRole('row')).toHaveCount(Number(count) - 20 + 1);
+  }
+  await expect(button(page, '宽屏展开智能助手')).toBeFocused();
 
   const main = page.getByRole('main');
   for (const [label, day] of Object.entries({
@@ -83,7 +89,6 @@ test('a help question whose answer was lost is asked once, in whichever view', a
   await expect(helpBox(page)).toHaveValue(question);
   await wide.getByRole('button', { name: '核对原提问' }).click();
   await expect(wide.getByText('请按“把线索转为客户”的步骤操作。')).toBeVisible();
-  await page.getByText('操作问答历史').click();
   await expect(button(page, question)).toHaveCount(1);
   await expect(button(page, '公海客户怎么领取')).toBeEnabled();
 });

@@ -45,7 +45,9 @@ export function keepFocusOnPage(): void {
   function note({ target }: FocusEvent) {
     focused = target instanceof Element && target.closest(HOME) ? target : undefined;
     around = [];
-    for (let place = focused?.parentElement; place; place = place.parentElement) {
+    // A dialog may have it itself, and has no page around it.
+    let place = focused?.matches(HOME) ? focused : focused?.parentElement;
+    for (; place; place = place.parentElement) {
       around.push(place);
       if (place.matches(HOME)) break;
     }
