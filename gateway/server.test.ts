@@ -1,8 +1,12 @@
+import { mkdirSync, mkdtempSync, writeFileSync } from 'node:fs';
+import { tmpdir } from 'node:os';
+import { join } from 'node:path';
+
 import { afterEach, expect, test } from 'vitest';
 
 import { allServices } from './all-services';
 import { createGateway } from './core/gateway';
-import { serveContainerOrigin, servePageAndServices } from './server';
+import { listen, pageIn, serveContainerOrigin, servePageAndServices } from './server';
 
 const closing: (() => Promise<void>)[] = [];
 afterEach(() => Promise.all(closing.splice(0).map((close) => close())));
@@ -42,4 +46,19 @@ test('the container may call from its own page, other pages may not', async () =
   const preflight = await ask('https://localhost', 'OPTIONS');
   expect(preflight.get('Access-Control-Allow-Headers')).toContain('J-Cat');
   expect((await ask('https://elsewhere.test')).get('Access-Control-Allow-Origin')).toBeNull();
+});
+
+test('scripts arrive whole and packed, the first time and from then on', async () => {
+  const folder = mkdtempSync(join(tmpdir(), 'crm-page-'));
+  mkdirSync(join(folder, 'assets'));
+  const script = 'export const greeting = "您好";\n'.repeat(50);
+  writeFileSync(join(folder, 'assets/a.js'), script);
+  const { close, origin } = await listen(() => pageIn(folder), { port: 0 });
+  closing.push(close);
+  for (const expected of [script, script]) {
+    const answer = await fetch(`${origin}/assets/a.js`);
+    expect(Number(answer.headers.get('Content-Length'))).toBeLessThan(script.length / 2);
+    expect(answer.headers.get('Cache-Control')).toContain('immutable');
+    expect(await answer.text()).toBe(expected);
+  }
 });

@@ -114,6 +114,8 @@ function packed(): MiddlewareHandler {
     headers.set('Content-Length', String(file.length));
     headers.set('Vary', 'Accept-Encoding');
     answers.set(req.path, { file, headers });
+    // Otherwise the length of the unpacked file comes back.
+    context.res = undefined;
     context.res = new Response(file, { headers });
   };
 }
