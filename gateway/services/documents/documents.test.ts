@@ -200,6 +200,10 @@ describe('documents of the local gateway', () => {
       expect((await generate('b')).status).toBe(200);
       const renewed = await paper();
       expect(renewed.compliance?.passed).toBe(true);
+      const scans = await read<ComplianceWorkbench>(`contracts/${made.id}/compliance-checks`);
+      expect(scans.authoritativeSnapshot.totalAmountUppercase).toBe(
+        renewed.preview?.totalAmountUppercase,
+      );
       const sections = renewed.preview?.sections ?? [];
       expect(sections.map(({ text }) => text)).toContain('乙方收款账户：工商银行，6222 01');
       const priced = sections.flatMap(({ rows }) => rows ?? []);
