@@ -1,6 +1,6 @@
 import type { ShareAccess } from '../../src/api/sales/customer-access';
 import type { OwnerHistoryEntry } from '../../src/api/sales/customer-operations';
-import { forbidden, notFound } from './error';
+import { expectVersion, forbidden, notFound } from './error';
 import { isAdministrator } from './rights';
 import { visibleOwners } from './scope';
 import type { Gateway, GatewayUser } from './types';
@@ -51,7 +51,18 @@ export function shelf<T extends Shelved, Action extends string>(
   const { recordOf, seeds } = options;
   const records = new Map(seeds.map((stored) => [recordOf(stored).id, stored]));
 
-  return { accessOf, add, allowed, changeOwner, inTenant, ofTenant, readable, records, touch };
+  return {
+    accessOf,
+    add,
+    allowed,
+    changeOwner,
+    inTenant,
+    ofTenant,
+    readable,
+    records,
+    touch,
+    unchanged,
+  };
 
   function accessOf(stored: T, user: GatewayUser) {
     const ownerUserId = recordOf(stored).ownerUserId ?? '';
@@ -93,6 +104,13 @@ export function shelf<T extends Shelved, Action extends string>(
   function allowed(id: string | undefined, user: GatewayUser, action: Action): T {
     const stored = readable(id, user);
     if (!actionsOf(stored, user)[action]) throw forbidden(refusal);
+    return stored;
+  }
+
+  /** Asked before the right: what was settled meanwhile says more than that nothing may be done. */
+  function unchanged(id: string | undefined, user: GatewayUser, version: unknown): T {
+    const stored = readable(id, user);
+    expectVersion(recordOf(stored).updatedAt, version);
     return stored;
   }
 

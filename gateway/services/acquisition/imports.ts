@@ -7,7 +7,7 @@ import type {
 import { acquisitionLabel } from '@/api/sales/acquisition-rules';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
-import { expectVersion, invalid } from '../../core/error';
+import { invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { holdsButton, memberOf } from '../../core/rights';
 import { spreadsheetOf } from '../../core/spreadsheet';
@@ -97,8 +97,8 @@ export function registerLeadImports(gateway: Gateway): void {
   gateway.put<{ expectedUpdatedAt: string; rows: LeadImportDecision[] }, LeadImportBatch>(
     `${path}/:id/decisions`,
     ({ body, params, user }) => {
-      const stored = book.allowed(params.id, user, 'decide');
-      expectVersion(stored.batch.updatedAt, body.expectedUpdatedAt);
+      const stored = book.unchanged(params.id, user, body.expectedUpdatedAt);
+      book.allowed(params.id, user, 'decide');
       for (const decision of body.rows) decide(gateway, stored, user, decision);
       book.touch(stored);
       return book.recordOf(stored, user, true);
@@ -132,8 +132,8 @@ export function registerLeadImports(gateway: Gateway): void {
     gateway.post<{ expectedUpdatedAt: string; reason: string }, LeadImportBatch>(
       `${path}/:id/${step}`,
       ({ body, params, user }) => {
-        const stored = book.allowed(params.id, user, step);
-        expectVersion(stored.batch.updatedAt, body.expectedUpdatedAt);
+        const stored = book.unchanged(params.id, user, body.expectedUpdatedAt);
+        book.allowed(params.id, user, step);
         checkedReason(body.reason);
         act(stored, user);
         return book.recordOf(stored, user, true);

@@ -34,13 +34,6 @@ const workflowFlags = {
 export function registerLeadActions(gateway: Gateway): void {
   const book = gateway.part(leadBook);
 
-  /** Settled meanwhile: a newer version says more than a missing right. */
-  function unchanged(id: string | undefined, user: GatewayUser, expected: string): StoredLead {
-    const stored = book.readable(id, user);
-    expectVersion(stored.lead.updatedAt, expected);
-    return stored;
-  }
-
   gateway.post<{ action: LeadManagementAction; expectedUpdatedAt: string }, LeadRecord>(
     `${leads}/:id/management-action`,
     ({ body, params, user }) => {
@@ -52,7 +45,7 @@ export function registerLeadActions(gateway: Gateway): void {
           reason: 'RESTORE_RETENTION_EXPIRED',
         });
       }
-      const stored = unchanged(params.id, user, expectedUpdatedAt);
+      const stored = book.unchanged(params.id, user, expectedUpdatedAt);
       book.allowed(params.id, user, managementFlags[action]);
       if (action === 'DELETE') book.remove(stored, user);
       else if (action === 'RESTORE') book.restore(stored);
@@ -66,7 +59,7 @@ export function registerLeadActions(gateway: Gateway): void {
   gateway.post<LeadWorkflowAction, LeadConversionResult | LeadRecord>(
     `${leads}/:id/workflow-action`,
     ({ body, params, user }) => {
-      const stored = unchanged(params.id, user, body.expectedUpdatedAt);
+      const stored = book.unchanged(params.id, user, body.expectedUpdatedAt);
       book.allowed(params.id, user, workflowFlags[body.action]);
       if (body.action === 'CONVERT') return convert(gateway, stored, user, body);
       if (body.action === 'ASSIGN' || body.action === 'TRANSFER') {

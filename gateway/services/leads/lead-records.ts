@@ -9,7 +9,7 @@ import type {
   LeadShare,
   LeadUpdateRequest,
 } from '../../../src/api/sales/leads';
-import { expectVersion, forbidden, invalid } from '../../core/error';
+import { forbidden, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { receiptAnswer } from '../../core/receipt-answer';
 import { holdsButton, isAdministrator, memberOf } from '../../core/rights';
@@ -118,8 +118,8 @@ export function registerLeadRecords(gateway: Gateway): void {
   gateway.put<LeadUpdateRequest, LeadRecord>(
     `${leads}/:id`,
     ({ body, params, user }) => {
-      const stored = book.allowed(params.id, user, 'edit');
-      expectVersion(stored.lead.updatedAt, body.expectedUpdatedAt);
+      const stored = book.unchanged(params.id, user, body.expectedUpdatedAt);
+      book.allowed(params.id, user, 'edit');
       const { name, ...rest } = checkedLead(body);
       stored.lead.name = name;
       Object.assign(stored.control, rest);
@@ -141,8 +141,8 @@ export function registerLeadRecords(gateway: Gateway): void {
   gateway.post<LeadShare & { expectedUpdatedAt: string }>(
     `${leads}/:id/shares`,
     ({ body, params, user }) => {
-      const stored = book.allowed(params.id, user, 'share');
-      expectVersion(stored.lead.updatedAt, body.expectedUpdatedAt);
+      const stored = book.unchanged(params.id, user, body.expectedUpdatedAt);
+      book.allowed(params.id, user, 'share');
       const member = memberOf(gateway, user, body.userId, 'userId');
       stored.shares.set(member.id, body.access === 'EDIT' ? 'EDIT' : 'READ');
       book.touch(stored);
@@ -153,8 +153,8 @@ export function registerLeadRecords(gateway: Gateway): void {
   gateway.delete(
     `${leads}/:id/shares/:userId`,
     ({ params, query, user }) => {
-      const stored = book.allowed(params.id, user, 'share');
-      expectVersion(stored.lead.updatedAt, query.get('expectedUpdatedAt'));
+      const stored = book.unchanged(params.id, user, query.get('expectedUpdatedAt'));
+      book.allowed(params.id, user, 'share');
       stored.shares.delete(params.userId ?? '');
       book.touch(stored);
     },

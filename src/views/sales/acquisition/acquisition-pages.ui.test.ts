@@ -53,6 +53,39 @@ test('a source that was switched off although the answer got lost is not switche
   expect(source.enabled).toBe(false);
 });
 
+test('a source that a colleague switched off is not switched on by "停用"', async () => {
+  const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
+  const sources = gateway.part(sourceBook);
+  const stored = sources.ofTenant(user.tenantId).find(({ source }) => source.enabled);
+  if (!stored) throw new Error('No source to work with');
+  await expect.element(row(stored.source.name).getByText('已启用', { exact: true })).toBeVisible();
+  stored.source.enabled = false;
+  sources.touch(stored);
+  await act(stored.source.name, '停用');
+  await expect.element(page.getByText('权限或状态已变更，请刷新。').first()).toBeVisible();
+  await expect.element(row(stored.source.name).getByText('已停用', { exact: true })).toBeVisible();
+  await expect.element(dialog()).not.toBeInTheDocument();
+});
+
+test('an import that a colleague has run says so, in its dialog and in its row', async () => {
+  const path = '/sales/lead-imports';
+  const { gateway } = await openPage(ImportsPage, { path, user });
+  const imports = gateway.part(importBook);
+  const batch = imports.add(user, {
+    name: '展会名单',
+    ownerUserId: user.id,
+    rows: [{ rowNumber: 2, values: { name: '展会需求' } }],
+    uploadKey: 'expo',
+  });
+  await button('刷新').click();
+  await act('0 / 1', '确认执行（最多100行）');
+  await field('操作依据').fill('核对无误');
+  imports.run(batch, user);
+  await button('确认').click();
+  await expect.element(dialog().getByText(/此操作已经生效/)).toBeVisible();
+  await expect.element(row('1 / 1').getByText('已完成', { exact: true })).toBeVisible();
+});
+
 test('the notice of a form that was refused is still there when the dialog is opened again', async () => {
   const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
   const notice = field('资料使用告知文本');

@@ -14,7 +14,7 @@ import { acquisitionRowActions } from '@/api/sales/acquisition-rules';
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { useAssignmentMembers } from '@/records/sales';
 import { useListLink } from '@/records/desktop/use-list-link';
-import { usePageWork } from '@/records/desktop/use-page-work';
+import { OutdatedRow, usePageWork } from '@/records/desktop/use-page-work';
 import type { PagePart } from '@/records/desktop/use-page-work';
 import { useQueriedList } from '@/records/desktop/use-queried-list';
 import { useRecordAction } from '@/records/desktop/use-record-action';
@@ -106,6 +106,9 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
       ...acquisitionRowActions(mode, record),
       ...('canDecide' in record && record.canDecide ? [{ key: 'row' }] : []),
     ],
+    onStart(key, fresh) {
+      if (key === 'state' && isSwitched(fresh)) throw new OutdatedRow(OUTDATED_TEXT);
+    },
   });
   const notices = computed((): PageFeedback[] => [
     { key: 'members', message: membersWarning.value, type: 'warning' },
@@ -142,6 +145,17 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
       }),
     work,
   };
+
+  /** A colleague was faster: what was chosen as "停用" would switch the source on again. */
+  function isSwitched(fresh: R): boolean {
+    const shown = drawer.record.value ?? list.items.value.find(({ id }) => id === fresh.id);
+    return (
+      'enabled' in fresh &&
+      shown !== undefined &&
+      'enabled' in shown &&
+      shown.enabled !== fresh.enabled
+    );
+  }
 
   /** Once followed, the link leaves the address, so that it can be followed again. */
   function followLink() {
