@@ -1,5 +1,6 @@
 import { defineConfig } from '@playwright/test';
 
+import { microphone } from './e2e/microphone';
 import { findBrowser } from './scripts/find-browser.mjs';
 
 export default defineConfig({
@@ -12,10 +13,15 @@ export default defineConfig({
   timeout: 60_000,
   expect: { timeout: 15_000 },
   reporter: 'list',
+  projects: [
+    // They build a page of their own: begun last, they would keep the others waiting for it.
+    { name: 'page-bridge', testMatch: '**/page-bridge.journey.ts', workers: 1 },
+    { name: 'pages', testIgnore: '**/page-bridge.journey.ts' },
+  ],
   use: {
     // A press on something that still moves can miss it.
     contextOptions: { reducedMotion: 'reduce' },
-    launchOptions: { executablePath: findBrowser() },
+    launchOptions: { args: microphone({ allowed: true }), executablePath: findBrowser() },
     locale: 'zh-CN',
     // A new browser context costs as much as a short journey; what one leaves behind is taken out for the next.
     reuseContext: true,

@@ -2,10 +2,8 @@ import type { GatewayInstance } from '../gateway/core/types';
 import { communicationBook } from '../gateway/services/communications/communication-book';
 import { followUpBook } from '../gateway/services/follow-ups';
 import { expect, staff, test } from './fixtures';
-import { microphone, recordCall } from './microphone';
+import { recordCall } from './microphone';
 import { button, dialog, field } from './questions';
-
-test.use({ launchOptions: microphone({ allowed: true }) });
 
 const name = '长沙岳麓生物科技有限公司';
 const kept = /^录音已留在本机内存，/;

@@ -1,7 +1,6 @@
 import type { Page } from '@playwright/test';
 
 import { builtPackage, serveContainerPage } from '../gateway/container/serve-page';
-import type { GatewayInstance } from '../gateway/core/types';
 import { serveContainerOrigin } from '../gateway/server';
 import { expect, test as base } from './fixtures';
 
@@ -26,10 +25,15 @@ declare const nativeSide: {
 };
 
 /** The package on an origin of its own, its gateway on another one. */
-export const test = base.extend<
-  { native: NativeSide },
-  { server: { origin: string; use(gateway: GatewayInstance): void } }
->({
+export const test = base.extend<{ baseURL: string; native: NativeSide }>({
+  baseURL: async ({ gateway }, use) => {
+    const services = await serveContainerOrigin(gateway, { freshConnections: true, port: 0 });
+    const page = await serveContainerPage(() => builtPackage(services.origin), { port: 0 });
+    await use(page.origin);
+    await page.close();
+    await services.close();
+  },
+
   native: async ({ page }, use) => {
     await page.addInitScript({ path: 'gateway/container/native-side.js' });
     const set = (given: { answer: object; call: string }) => {
@@ -50,26 +54,6 @@ export const test = base.extend<
         page.evaluate(([name, detail]) => nativeSide.emit(name, detail), [event, data] as const),
     });
   },
-
-  server: [
-    // eslint-disable-next-line no-empty-pattern -- the runner reads the names of the first argument
-    async ({}, use) => {
-      let current: GatewayInstance | undefined;
-      const fetch = (request: Request) =>
-        current?.fetch(request) ?? Promise.reject(new Error('No journey is running'));
-      const services = await serveContainerOrigin({ fetch }, { freshConnections: true, port: 0 });
-      const page = await serveContainerPage(() => builtPackage(services.origin), { port: 0 });
-      await use({
-        origin: page.origin,
-        use: (gateway) => {
-          current = gateway;
-        },
-      });
-      await page.close();
-      await services.close();
-    },
-    { scope: 'worker' },
-  ],
 });
 
 /** Opens the application on a phone that has never seen it. */

@@ -8,13 +8,13 @@ const offline = { connected: false, connectionType: 'none' };
 const online = { connected: true, connectionType: 'wifi' };
 
 test('nothing is asked of the gateway before the consent, and the next start asks no more', async ({
+  baseURL,
   native,
   page,
-  server,
 }) => {
   const asked: string[] = [];
   page.on('request', (request) => {
-    if (!request.url().startsWith(server.origin)) asked.push(request.url());
+    if (!request.url().startsWith(baseURL)) asked.push(request.url());
   });
   await page.goto('/');
   const consent = page.getByRole('dialog', { name: '欢迎使用CorvaneCRM' });
@@ -222,10 +222,10 @@ test('a photo is taken for a customer and saved on the phone again', async ({
 });
 
 test('the sign-in in the system browser is handed back', async ({
+  baseURL,
   context,
   native,
   page,
-  server,
 }) => {
   const enter = page.getByRole('button', { exact: true, name: '登录' });
   await startAndAgree(page);
@@ -236,7 +236,7 @@ test('the sign-in in the system browser is handed back', async ({
   await native.emit('CorvaneShell.authHandoff', { outcome: 'cancelled' });
   await expect(page.getByText('已取消登录')).toBeVisible();
 
-  const foreign = `${server.origin}/oauth/callback?code=c&state=foreign`;
+  const foreign = `${baseURL}/oauth/callback?code=c&state=foreign`;
   await native.emit('CorvaneShell.authHandoff', { outcome: 'callback', url: foreign });
   await expect(page.getByText('登录校验未通过')).toBeVisible();
   await native.back();
@@ -247,10 +247,10 @@ test('the sign-in in the system browser is handed back', async ({
   await browser.goto((await asked).url());
   await browser.getByLabel('账号').fill(staff.sales.username);
   await browser.getByLabel('密码').fill(samplePassword());
-  const returned = browser.waitForRequest(`${server.origin}/oauth/callback?*`);
+  const returned = browser.waitForRequest(`${baseURL}/oauth/callback?*`);
   await browser.getByRole('button', { name: '登录' }).click();
   const url = (await returned).url();
   await native.emit('CorvaneShell.authHandoff', { outcome: 'callback', url });
   await expect(page.getByRole('banner').getByRole('heading', { name: '今日经营' })).toBeVisible();
-  await expect(page).toHaveURL(`${server.origin}/#/overview`);
+  await expect(page).toHaveURL(`${baseURL}/#/overview`);
 });

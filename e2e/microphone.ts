@@ -4,7 +4,6 @@ import { join } from 'node:path';
 
 import type { Page } from '@playwright/test';
 
-import { findBrowser } from '../scripts/find-browser.mjs';
 import { encodeMonoWav } from '../src/records/communications/intake/encode-mono-wav';
 import { button } from './questions';
 
@@ -18,15 +17,12 @@ function voice(): string {
   return file;
 }
 
-/** A browser with a microphone, which its user lets the page have or not */
-export const microphone = ({ allowed }: { allowed: boolean }) => ({
-  args: [
-    '--use-fake-device-for-media-stream',
-    `--use-fake-ui-for-media-stream${allowed ? '' : '=deny'}`,
-    `--use-file-for-fake-audio-capture=${voice()}`,
-  ],
-  executablePath: findBrowser(),
-});
+/** What a browser is started with, to have a microphone that its user lets the page have or not */
+export const microphone = ({ allowed }: { allowed: boolean }) => [
+  '--use-fake-device-for-media-stream',
+  `--use-fake-ui-for-media-stream${allowed ? '' : '=deny'}`,
+  `--use-file-for-fake-audio-capture=${voice()}`,
+];
 
 /** Begins to record a call with a customer. */
 export async function recordCall(page: Page, customer: string): Promise<void> {

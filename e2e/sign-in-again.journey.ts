@@ -173,7 +173,7 @@ inContainer.describe('in the container', () => {
 
   inContainer(
     'a form outlasts the sign-in in the system browser',
-    async ({ context, gateway, native, page, server, signIn }) => {
+    async ({ baseURL, context, gateway, native, page, signIn }) => {
       await signIn('sales');
       await startAndAgree(page);
       await page.goto('/#/sales/customers');
@@ -189,7 +189,7 @@ inContainer.describe('in the container', () => {
       await enter(page).click();
       const browser = await context.newPage();
       await browser.goto((await asked).url());
-      const returned = browser.waitForRequest(`${server.origin}/oauth/callback?*`);
+      const returned = browser.waitForRequest(`${baseURL}/oauth/callback?*`);
       await signInAs(browser, 'sales');
       const url = (await returned).url();
       await native.emit('CorvaneShell.authHandoff', { outcome: 'callback', url });
