@@ -229,6 +229,7 @@ test('a customer is taken over from the automatic answers, with a suggested repl
   gateway,
   page,
   signIn,
+  time,
 }) => {
   const id = conversationSample(0);
   await signIn('manager');
@@ -250,8 +251,7 @@ test('a customer is taken over from the automatic answers, with a suggested repl
   await expect(content).toHaveValue(/增值税专用发票/);
   await expect(page.getByText('已填入AI建议，请核对后保存草稿；发送需另行确认。')).toBeVisible();
   gateway.part(conversationBook).receive(id, '还有一个问题，交货周期多长？');
-  await expect(analysis(page)).toContainText('有新的跟进或资料，建议重新分析。', {
-    timeout: 20_000,
-  });
+  await time.pass(17_000);
+  await expect(analysis(page)).toContainText('有新的跟进或资料，建议重新分析。');
   await expect(content).toHaveValue(/增值税专用发票/);
 });

@@ -99,7 +99,12 @@ test('a generation is still known to somebody who looked elsewhere meanwhile', a
   await button(page, '+ 生成内容成品包').click();
   const generation = dialog(page, '生成图文 / 短视频内容成品包');
   await generation.getByLabel(/^本套内容聚焦/).fill('换班时没人交接');
-  gateway.fail({ delay: 5000, kind: 'delay', method: 'POST', path: /content-assets$/ });
+  let finish = () => {};
+  const isFinished = new Promise<void>((resolve) => (finish = resolve));
+  await page.route(/content-assets$/, async (route) => {
+    await isFinished;
+    await route.continue();
+  });
   await generation.getByRole('button', { name: '生成内容成品包' }).click();
   await generation.getByRole('button', { name: '关闭，在后台继续' }).click();
   await page.goto('/#/overview');
@@ -107,6 +112,7 @@ test('a generation is still known to somebody who looked elsewhere meanwhile', a
   await page.goto(`/#${address}`);
   await button(page, '+ 生成内容成品包').click();
   await expect(generation.getByText(/^正在生成这套成品包/)).toBeVisible();
+  finish();
   await expect(page.getByText(/^内容成品包 v1《换班时没人交接/).first()).toBeVisible();
   const made = deskOf(gateway).assets.filter(({ title }) => title.startsWith('换班时'));
   expect(made).toHaveLength(1);
