@@ -5,6 +5,12 @@ import type { Gateway, GatewayUser, RouteOptions } from './types';
 export const holdsPage = ({ pages: granted }: GatewayUser, pages: readonly string[]): boolean =>
   pages.some((page) => page in granted);
 
+/** The same by an account; one that never signs in here has no grant that could be looked at. */
+export function opensPage(gateway: Gateway, userId: string, page: string): boolean {
+  const user = gateway.users.find(({ id }) => id === userId);
+  return !user || holdsPage(user, [page]);
+}
+
 /** Refuses whoever has none of these pages. */
 export function expectPage(user: GatewayUser, pages: readonly string[]): void {
   if (holdsPage(user, pages)) return;

@@ -22,7 +22,8 @@ const pages = grant([
 ]);
 const manager = { ...staff.manager, pages };
 const colleague = { ...staff.sales, pages };
-const open = () => openServices([registerCalendar, registerTrade], [manager, colleague]);
+const open = () =>
+  openServices([registerCalendar, registerTrade], [manager, colleague, staff.newcomer]);
 
 const once = (body: object) => ({ ...body, requestId: crypto.randomUUID() });
 const on = (day: string, from: string, to: string) => ({
@@ -39,10 +40,14 @@ it('asks receivers again when the time moves, and gives their time back', async 
   const receiver = as(colleague);
   const { answer } = await owner('POST', office, once(on('01', '01:00', '02:00')));
   const { id } = answer as OfficeEvent;
-  const shared = await owner('PUT', `${office}/${id}/sharing`, {
-    ...once({ expectedRevision: 1 }),
-    participantUserIds: [colleague.id],
-  });
+  const shareWith = (userId: string) =>
+    owner('PUT', `${office}/${id}/sharing`, {
+      ...once({ expectedRevision: 1 }),
+      participantUserIds: [userId],
+    });
+  // Who has no page of shared events could never answer.
+  expect((await shareWith(staff.newcomer.id)).status).toBe(400);
+  const shared = await shareWith(colleague.id);
   expect(shared.answer).toMatchObject({ participations: [{ participantName: colleague.name }] });
 
   const respond = async (decision: string) => {

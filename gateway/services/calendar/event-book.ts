@@ -1,6 +1,7 @@
 import type { EventDecision, OfficeEventFields } from '../../../src/api/office/events';
 import { directory } from '../../core/directory';
 import { conflict, invalid, notFound } from '../../core/error';
+import { opensPage } from '../../core/page-rights';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { eventNews } from './event-news';
@@ -115,10 +116,15 @@ export function eventBook(gateway: Gateway) {
     news.cancelled(event);
   }
 
-  /** Colleagues of the user's department and of those below it. */
+  /** Colleagues of the user's department and of those below it who can answer. */
   function invitable(user: GatewayUser) {
     const { departmentId = '' } = colleagues.member(user.id) ?? {};
-    return colleagues.membersUnder(departmentId).filter(({ userId }) => userId !== user.id);
+    return colleagues
+      .membersUnder(departmentId)
+      .filter(
+        ({ userId }) =>
+          userId !== user.id && opensPage(gateway, userId, '/office/calendar-sharing'),
+      );
   }
 
   /** The receivers are the given ones from now on; only new ones must still be colleagues. */

@@ -18,7 +18,7 @@ const once = (body: object) => ({ ...body, requestId: crypto.randomUUID() });
 it('hands a task on with its reminder, and closes it to its former owner', async () => {
   const { as, gateway } = openServices(
     [registerOfficeTasks, registerReminders],
-    [sales, colleague],
+    [sales, colleague, staff.newcomer],
   );
   const [former, next] = [as(sales), as(colleague)];
   const dueToday = async (by = next) =>
@@ -30,8 +30,11 @@ it('hands a task on with its reminder, and closes it to its former owner', async
   expect(title).toBe('回访云杉精密');
 
   const handOn = { expectedRevision: revision, targetUserId: colleague.id };
-  const outside = { ...handOn, targetUserId: staff.tenantAdmin.id };
-  expect((await former('POST', `${path}/${id}/delegate`, once(outside))).status).toBe(400);
+  // Of another department, and without a page of tasks
+  for (const { id: targetUserId } of [staff.tenantAdmin, staff.newcomer]) {
+    const refused = once({ ...handOn, targetUserId });
+    expect((await former('POST', `${path}/${id}/delegate`, refused)).status).toBe(400);
+  }
   const written = once(handOn);
   expect((await former('POST', `${path}/${id}/delegate`, written)).status).toBe(204);
   // Its repetition finds the receipt, though the task is no longer there for the sender.

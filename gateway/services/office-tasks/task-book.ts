@@ -2,6 +2,7 @@ import type { OfficeTaskPayload } from '../../../src/api/office/office-tasks';
 import { directory } from '../../core/directory';
 import type { Member } from '../../core/directory';
 import { conflict, invalid, notFound } from '../../core/error';
+import { opensPage } from '../../core/page-rights';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
@@ -102,10 +103,12 @@ export function taskBook(gateway: Gateway) {
     move(task, { cancelReason, status: 'CANCELLED' });
   }
 
-  /** Colleagues of the user's department and of those below it. */
+  /** Colleagues of the user's department and of those below it who have tasks. */
   function receivers(user: GatewayUser): Member[] {
     const { departmentId = '' } = colleagues.member(user.id) ?? {};
-    return colleagues.membersUnder(departmentId).filter(({ userId }) => userId !== user.id);
+    return colleagues
+      .membersUnder(departmentId)
+      .filter(({ userId }) => userId !== user.id && opensPage(gateway, userId, '/office/tasks'));
   }
 
   /** The task belongs to the colleague from now on, who is told about it. */
