@@ -51,6 +51,10 @@ test('the suggested question counts what the list holds, and its details name th
     await expect(details.getByRole('row')).toHaveCount(Number(count) - 20 + 1);
   }
   await expect(button(page, '宽屏展开智能助手')).toBeFocused();
+  await tab(page, '智能指挥').click();
+  await expect(talk(page)).toBeHidden();
+  await tab(page, '问数与帮助').click();
+  await expect(details.getByRole('row')).toHaveCount(Number(count) - 20 + 1);
 
   const main = page.getByRole('main');
   for (const [label, day] of Object.entries({
