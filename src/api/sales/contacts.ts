@@ -2,6 +2,7 @@ import type { RequestReceipt } from '../failures/write-outcome';
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
 import { CRM_CREATION_CONFIG, requestClient } from '../request';
+import { sentOnce } from '../sent-once';
 
 export type ContactPointType = 'DOUYIN' | 'EMAIL' | 'MOBILE' | 'PHONE' | 'WECHAT' | 'WECOM';
 export type ContactStatus = 'ACTIVE' | 'INACTIVE';
@@ -72,7 +73,11 @@ export function createContactApi(
   customerId: string,
   draft: ContactCreateRequest,
 ): Promise<Contact> {
-  return requestClient.post(`${accountPath(customerId)}/contacts`, draft, CRM_CREATION_CONFIG);
+  return requestClient.post(
+    `${accountPath(customerId)}/contacts`,
+    sentOnce(draft),
+    CRM_CREATION_CONFIG,
+  );
 }
 
 export function getContactReceiptApi(

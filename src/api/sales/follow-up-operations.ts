@@ -1,5 +1,6 @@
 import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
+import { sentOnce } from '../sent-once';
 import {
   CRM_CREATION_CONFIG,
   CRM_SILENT_CONFIG,
@@ -117,7 +118,7 @@ export function countUnreadableFollowUpsApi(subject: FollowUpSubjectRef): Promis
 }
 
 export function createFollowUpApi(draft: FollowUpDraft): Promise<FollowUpRecord> {
-  return requestClient.post('/v1/follow-ups', draft, CRM_CREATION_CONFIG);
+  return requestClient.post('/v1/follow-ups', sentOnce(draft), CRM_CREATION_CONFIG);
 }
 
 export function getFollowUpReceiptApi(requestId: string): Promise<RequestReceipt<FollowUpRecord>> {

@@ -9,6 +9,7 @@ import {
   requestClient,
 } from '../request';
 import type { RequestReceipt } from '../failures/write-outcome';
+import { sentOnce } from '../sent-once';
 import type { ShareAccess } from './customer-access';
 import type { OwnerHistoryEntry } from './customer-operations';
 
@@ -194,7 +195,7 @@ export function getLeadRecordApi(
 }
 
 export function createLeadApi(body: LeadCreateRequest): Promise<LeadRecord> {
-  return requestClient.post('/v1/lead-records', body, CRM_CREATION_CONFIG);
+  return requestClient.post('/v1/lead-records', sentOnce(body), CRM_CREATION_CONFIG);
 }
 
 export function getLeadReceiptApi(requestId: string): Promise<RequestReceipt<LeadRecord>> {

@@ -4,6 +4,7 @@ import { encodePathSegment } from '../path-segment';
 import type { CrmRequestConfig } from '../request';
 import { CRM_CREATION_CONFIG, mergeRequestConfig, requestClient } from '../request';
 import type { RequestReceipt } from '../failures/write-outcome';
+import { sentOnce } from '../sent-once';
 
 export type OpportunityStage =
   'LOST' | 'NEGOTIATION' | 'PROPOSAL' | 'PROSPECTING' | 'QUALIFICATION' | 'WON';
@@ -145,7 +146,7 @@ export function getOpportunityRecordApi(
 }
 
 export function createOpportunityApi(body: OpportunityCreateRequest): Promise<Opportunity> {
-  return requestClient.post('/v1/opportunities', body, CRM_CREATION_CONFIG);
+  return requestClient.post('/v1/opportunities', sentOnce(body), CRM_CREATION_CONFIG);
 }
 
 export function getOpportunityReceiptApi(requestId: string): Promise<RequestReceipt<Opportunity>> {
