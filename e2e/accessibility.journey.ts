@@ -1,6 +1,6 @@
 import axe from 'axe-core';
 import type { AxeResults } from 'axe-core';
-import type { Page } from '@playwright/test';
+import type { Page, Request } from '@playwright/test';
 
 import packageFile from '../package.json' with { type: 'json' };
 import type { Gateway } from '../gateway/core/types';
@@ -37,11 +37,25 @@ async function faultsInBothThemes(page: Page): Promise<string[]> {
   return faults;
 }
 
-async function settle(page: Page) {
-  await expect(page.getByRole('heading').first()).toBeVisible();
-  await page.waitForLoadState('networkidle');
-  // A busy button shows a turning ring in place of its words.
-  await expect(page.locator('[aria-busy="true"], [data-busy]')).toHaveCount(0);
+/** Waits until a page that stays open from address to address shows all that it asked for. */
+function settling(page: Page) {
+  const open = new Set<Request>();
+  let quietSince = 0;
+  const end = (request: Request) => {
+    open.delete(request);
+    quietSince = Date.now();
+  };
+  page.on('request', (request) => open.add(request));
+  page.on('requestfinished', end);
+  page.on('requestfailed', end);
+  return async () => {
+    quietSince = Date.now();
+    const isQuiet = () => open.size === 0 && Date.now() - quietSince > 300;
+    await expect.poll(isQuiet, { intervals: [50] }).toBe(true);
+    await expect(page.getByRole('heading').first()).toBeVisible();
+    // A busy button shows a turning ring in place of its words.
+    await expect(page.locator('[aria-busy="true"], [data-busy]')).toHaveCount(0);
+  };
 }
 
 /** What users act on, on the page and in the form of a new record */
@@ -291,19 +305,22 @@ for (const face of ['desktop', 'phone'] as const) {
           ([key = '', value = '']) => localStorage.setItem(key, value),
           [preferences, JSON.stringify({ theme: { mode: 'auto' } })],
         );
+        const settle = settling(page);
         let signedIn: Who | undefined;
         for (const { path, who } of addressesOf(gateway)) {
-          if (who && who !== signedIn) await signIn(who);
+          if (!who || who !== signedIn) {
+            if (who) await signIn(who);
+            // Another query has the whole page loaded anew.
+            await page.goto(`/?at=${who ?? path.split('#')[0]}#${path}`);
+          } else await page.evaluate((to) => (location.hash = to), path);
           signedIn = who;
-          // Another query has the whole page loaded anew.
-          await page.goto(`/?at=${path.split('#')[0]}#${path}`);
-          await settle(page);
+          await settle();
           expect.soft(await faultsInBothThemes(page), path).toEqual([]);
           if (face === 'desktop') await expectInView(page, path);
           const record = page.getByRole('button', { name: /^查看(：|$)/ }).first();
           if (await record.isVisible()) {
             await record.click();
-            await settle(page);
+            await settle();
             expect.soft(await faultsInBothThemes(page), `a record of ${path}`).toEqual([]);
           }
         }
