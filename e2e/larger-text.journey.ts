@@ -4,6 +4,8 @@ import { expect, phone, test } from './fixtures';
 import { title } from './questions';
 
 test.use(phone);
+// Styles are also fetched while the page has nothing else to do, up to the end.
+test.afterEach(({ page }) => page.unrouteAll({ behavior: 'ignoreErrors' }));
 
 /** Sizes of text in the styles; what is relative or inherited grows with them. */
 const SIZES = /(?<=[;{])(font-size|line-height):((?:var\(|[\d.]+px)[^;}]*)/g;
