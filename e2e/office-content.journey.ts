@@ -154,8 +154,10 @@ test('only colleagues who are here and can be told apart receive a log; old draf
   const { retainUntil = '' } = deleted ?? {};
   const restore = async (until: string) => {
     await act(page, '南沙港现场记录（重复）', '恢复');
+    const confirm = dialog(page, '恢复').getByRole('button', { name: '确认' });
+    await expect(confirm).toBeVisible();
     Object.assign(deleted ?? {}, { retainUntil: until });
-    await dialog(page, '恢复').getByRole('button', { name: '确认' }).click();
+    await confirm.click();
   };
   await restore('2026-12-01T00:00:00Z');
   await expect(page.getByRole('region', { name: '页面提示' })).toContainText(
