@@ -1,7 +1,7 @@
 import { defineConfig } from '@playwright/test';
 
 import { microphone } from './e2e/microphone';
-import { findBrowser } from './scripts/find-browser.mjs';
+import { testLaunch } from './scripts/find-browser.mjs';
 
 export default defineConfig({
   testDir: 'e2e',
@@ -21,7 +21,7 @@ export default defineConfig({
   use: {
     // A press on something that still moves can miss it.
     contextOptions: { reducedMotion: 'reduce' },
-    launchOptions: { args: microphone({ allowed: true }), executablePath: findBrowser() },
+    launchOptions: testLaunch(microphone({ allowed: true })),
     locale: 'zh-CN',
     // A new browser context costs as much as a short journey; what one leaves behind is taken out for the next.
     reuseContext: true,

@@ -4,7 +4,7 @@ import { fileURLToPath } from 'node:url';
 import { playwright } from '@vitest/browser-playwright';
 import { configDefaults, defineConfig, mergeConfig } from 'vitest/config';
 
-import { findBrowser } from './scripts/find-browser.mjs';
+import { testLaunch } from './scripts/find-browser.mjs';
 import viteConfig from './vite.config.ts';
 
 const browserTests = 'src/**/*.ui.test.ts';
@@ -64,7 +64,7 @@ export default mergeConfig(
               headless: true,
               screenshotFailures: false,
               provider: playwright({
-                launchOptions: { executablePath: findBrowser() },
+                launchOptions: testLaunch(),
                 contextOptions: {
                   locale: 'zh-CN',
                   reducedMotion: 'reduce',

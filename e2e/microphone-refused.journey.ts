@@ -1,11 +1,9 @@
-import { findBrowser } from '../scripts/find-browser.mjs';
+import { testLaunch } from '../scripts/find-browser.mjs';
 import { expect, test } from './fixtures';
 import { microphone, recordCall } from './microphone';
 import { button } from './questions';
 
-test.use({
-  launchOptions: { args: microphone({ allowed: false }), executablePath: findBrowser() },
-});
+test.use({ launchOptions: testLaunch(microphone({ allowed: false })) });
 
 test('without leave to use the microphone the page says what to do', async ({ page, signIn }) => {
   await signIn('sales');

@@ -31,3 +31,13 @@ function isExecutable(path) {
     return false;
   }
 }
+
+/**
+ * How tests launch it: their pages live for seconds, and what V8 prepares beside them for longer
+ * runs costs more than it brings.
+ * @param {string[]} args
+ */
+export const testLaunch = (args = []) => ({
+  args: ['--js-flags=--single-threaded --no-opt', ...args],
+  executablePath: findBrowser(),
+});
