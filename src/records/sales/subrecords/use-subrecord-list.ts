@@ -18,6 +18,8 @@ export type SubrecordList<R = unknown> = ReturnType<typeof useSubrecordList<R>>;
 
 interface Answer<R> extends PageResponse<R> {
   customers?: readonly CustomerOption[];
+  /** Why they were asked for */
+  due?: symbol;
 }
 
 /** Keys of the address that begin the page anew. */
@@ -48,8 +50,8 @@ export function useSubrecordList<R>(options: {
   const located = ref('');
   const customers = shallowRef<readonly CustomerOption[]>([]);
   /** Customers and colleagues change rarely: they are read at the start, on return and on "刷新". */
-  let optionsDue = true;
-  onDeactivated(() => (optionsDue = true));
+  let optionsDue: symbol | undefined = Symbol('start');
+  onDeactivated(() => (optionsDue = Symbol('return')));
 
   const { apply, clear, narrowed, refresh, ...list } = useQueriedList<
     SubrecordFilters,
@@ -59,12 +61,13 @@ export function useSubrecordList<R>(options: {
     emptyFilters: emptySubrecordFilters,
     async fetch({ page, size, ...query }) {
       const id = located.value;
-      if (optionsDue) void members.load();
+      const due = optionsDue;
+      if (due) void members.load();
       const [answer, found] = await Promise.all([
         fetch({ ...query, ...(id && { id }) }, page, size),
-        optionsDue ? salesCustomerOptionsApi(kind) : undefined,
+        due ? salesCustomerOptionsApi(kind) : undefined,
       ]);
-      return { ...answer, customers: found };
+      return { ...answer, customers: found, due };
     },
     onLoaded: settle,
     onQuery() {
@@ -92,7 +95,7 @@ export function useSubrecordList<R>(options: {
     members,
     narrowed: computed(() => located.value !== '' || narrowed.value),
     refresh() {
-      optionsDue = true;
+      optionsDue = Symbol('refresh');
       return refresh();
     },
     start,
@@ -113,16 +116,17 @@ export function useSubrecordList<R>(options: {
     const { opportunityId } = route.query;
     const listed = kind === 'opportunities' && typeof opportunityId === 'string';
     located.value = routeRecordId(route.query, kind) || (listed ? opportunityId : '');
-    optionsDue = true;
+    optionsDue = Symbol('link');
     const selfId = members.selfId.value;
     // A user who signs out leaves the page a moment later.
     if (selfId) void apply(subrecordFiltersOf(route.query, { kind, selfId, statuses }));
   }
 
-  function settle({ customers: found }: Answer<R>) {
+  function settle({ customers: found, due }: Answer<R>) {
     if (found) {
       customers.value = found;
-      optionsDue = false;
+      // An answer that comes after the page was left may miss a customer made meanwhile.
+      if (due === optionsDue) optionsDue = undefined;
     }
     options.onLoaded?.();
   }
