@@ -36,8 +36,8 @@ export function officeFiles() {
       fileOf('PDF', draft, pdfFileOf(sections), { sections }),
     text: (draft: OfficeDraft, sections: DocumentSection[]) =>
       fileOf('DOCX', draft, wordFileOf(sections), { sections }),
-    workbook: (draft: OfficeDraft, sheets: readonly Sheet[]) =>
-      fileOf('XLSX', draft, workbookFileOf(sheets), { sheets: sheets.map(sheetPreviewOf) }),
+    workbook: (draft: OfficeDraft, sheets: readonly Sheet[], content = workbookFileOf(sheets)) =>
+      fileOf('XLSX', draft, content, { sheets: sheets.map(sheetPreviewOf) }),
   };
 
   function fileOf<Format extends OfficeFileFormat>(

@@ -14,13 +14,28 @@ interface RequirementDocument extends OfficeFile {
   sheets: readonly Sheet[];
 }
 
+/** Samples are the same in every gateway: tests make hundreds of those. */
+const samples = new Map<string, Blob>();
+
+function sampleOf(sheets: readonly Sheet[]): Blob {
+  const key = JSON.stringify(sheets);
+  const sample = samples.get(key) ?? workbookFileOf(sheets);
+  samples.set(key, sample);
+  return sample;
+}
+
 /** The confirmed requirements of each customer: a workbook among its attachments, with their id. */
 export function requirementDocuments(gateway: Gateway): Map<string, RequirementDocument> {
   const customers = [...gateway.part(customerBook).customers.values()];
   return new Map(
     customers.map((customer, index) => {
       const id = seedId('requirement-document', index);
-      const { document, file } = write(gateway, customer, { id, sheets: known(gateway, customer) });
+      const sheets = known(gateway, customer);
+      const { document, file } = write(gateway, customer, {
+        content: sampleOf(sheets),
+        id,
+        sheets,
+      });
       gateway.part(fileBook).shelf('CUSTOMER', customer.id).files.push(file);
       return [id, document];
     }),
@@ -48,14 +63,15 @@ function write(
   gateway: Gateway,
   customer: StoredCustomer,
   {
+    content: packed,
     format = 'XLSX',
     id,
     sheets,
     uploadedBy = keeperOf(customer),
-  }: { id: string } & Parameters<typeof archiveRequirements>[2],
+  }: { content?: Blob; id: string } & Parameters<typeof archiveRequirements>[2],
 ) {
   const draft = { facts: { buyerName: customer.name }, name: `${customer.name}-需求确认清单` };
-  const workbook = gateway.part(officeFiles).workbook(draft, sheets);
+  const workbook = gateway.part(officeFiles).workbook(draft, sheets, packed);
   const document = { ...workbook, customerId: customer.id, id, sheets };
   if (format === 'CSV') {
     document.content = csvFileOf(linesOf(sheets));
