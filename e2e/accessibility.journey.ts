@@ -50,7 +50,7 @@ function settling(page: Page) {
   page.on('requestfailed', end);
   return async () => {
     quietSince = Date.now();
-    const isQuiet = () => open.size === 0 && Date.now() - quietSince > 300;
+    const isQuiet = () => open.size === 0 && Date.now() - quietSince > 150;
     await expect.poll(isQuiet, { intervals: [50] }).toBe(true);
     await expect(page.getByRole('heading').first()).toBeVisible();
     // A busy button shows a turning ring in place of its words.
