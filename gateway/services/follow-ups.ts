@@ -101,10 +101,18 @@ export function followUpBook(gateway: Gateway) {
 }
 
 /** What was written for oneself reaches its author and administrators only. */
-export const readsFollowUp = (
+const readsFollowUp = (
   { ownerUserId, visibility }: Pick<FollowUpRecord, 'ownerUserId' | 'visibility'>,
   user: GatewayUser,
 ): boolean => visibility === 'TEAM' || ownerUserId === user.id || isAdministrator(user);
+
+/** How many of these notes the user does not get to read */
+export const countHidden = (
+  notes: readonly StoredFollowUp[],
+  user: GatewayUser,
+): HiddenFollowUps => ({
+  count: notes.filter((note) => !note.deletedAt && !readsFollowUp(note, user)).length,
+});
 
 export function registerFollowUps(whole: Gateway): void {
   const gateway = forPages(whole, ['/sales/follow-ups'], further);
@@ -171,10 +179,9 @@ export function registerFollowUps(whole: Gateway): void {
   );
 
   /** Whoever reads none of them knows at least that there are some. */
-  gateway.get<never, HiddenFollowUps>(`${api}/follow-ups/hidden`, ({ query, user }) => {
-    const notes = notesOf(query, user).filter((record) => !record.deletedAt);
-    return { count: notes.filter((record) => !readsFollowUp(record, user)).length };
-  });
+  gateway.get<never, HiddenFollowUps>(`${api}/follow-ups/hidden`, ({ query, user }) =>
+    countHidden(notesOf(query, user), user),
+  );
 
   gateway.post<FollowUpDraft, FollowUpRecord>(
     `${api}/follow-ups`,

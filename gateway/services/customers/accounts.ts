@@ -6,6 +6,7 @@ import type {
 import type {
   CustomerMergePreview,
   CustomerShare,
+  HiddenFollowUps,
   PoolEntry,
   PoolEntryPage,
   SalesAssignmentMember,
@@ -17,7 +18,7 @@ import { forbidden, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { isAdministrator, memberOf, worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { followUpBook, readsFollowUp } from '../follow-ups';
+import { countHidden, followUpBook } from '../follow-ups';
 import type { StoredCustomer } from './customer-book';
 import { customerBook, stayOf } from './customer-book';
 import { changeBy, mergeConflicts } from './customer-commands';
@@ -85,16 +86,15 @@ export function registerAccounts(gateway: Gateway): void {
   });
 
   /** Notes that a colleague will not read as the customer's next owner. */
-  gateway.get<never, { count: number }>(
+  gateway.get<never, HiddenFollowUps>(
     `${accounts}/:id/hidden-follow-ups`,
     ({ params, query, user }) => {
       const { id } = book.allowed(params.id, user, 'transfer');
       const next = memberOf(gateway, user, query.get('userId'), 'userId');
       const notes = gateway
         .part(followUpBook)
-        .timelineOf({ subjectId: id, subjectType: 'CUSTOMER' })
-        .filter((note) => !note.deletedAt && !readsFollowUp(note, next));
-      return { count: notes.length };
+        .timelineOf({ subjectId: id, subjectType: 'CUSTOMER' });
+      return countHidden(notes, next);
     },
   );
 

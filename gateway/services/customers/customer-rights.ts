@@ -1,6 +1,7 @@
 import type { CustomerAccess } from '../../../src/api/sales/customer-access';
 import type { CustomerActionFlags } from '../../../src/api/sales/customer-records';
 import { invalid } from '../../core/error';
+import { holdsPage } from '../../core/page-rights';
 import { holdsButton, memberOf } from '../../core/rights';
 import type { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -23,7 +24,7 @@ export function customerKeeper(
   field = 'ownerUserId',
 ): GatewayUser {
   const member = memberOf(gateway, user, userId, field);
-  if (customerPages.some((page) => page in member.pages)) return member;
+  if (holdsPage(member, customerPages)) return member;
   throw invalid({ [field]: '该成员没有客户页面，请选择其他成员。' });
 }
 

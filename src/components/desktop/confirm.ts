@@ -1,8 +1,8 @@
-import { h, onScopeDispose, render } from 'vue';
-import type { Router } from 'vue-router';
+import { h, render } from 'vue';
 
 import ConfirmBox from './ConfirmBox.vue';
 import { createFocusReturn } from './focus-return';
+import { pageInView } from './questions-of-page';
 
 export interface Question {
   /** Which button has the focus; a stray Enter presses it. */
@@ -28,17 +28,6 @@ export type DropQuestion = [title: string, content?: string];
 /** Questions may follow each other; the focus returns after the last one. */
 const opener = createFocusReturn();
 let questions = 0;
-let inView = new AbortController();
-
-/** What a page still asks when it is left is gone with it, and answered with no. */
-export function useQuestionsOfPage(router: Router): void {
-  const stop = router.afterEach((to, from, failure) => {
-    if (failure || to.path === from.path) return;
-    inView.abort();
-    inView = new AbortController();
-  });
-  onScopeDispose(stop);
-}
 
 /** Resolves to true only when the user chose "确认". */
 export function confirm(content: string): Promise<boolean> {
@@ -84,7 +73,7 @@ export async function ask(
         if (questions === 0) opener.restoreFrom();
       });
     };
-    const signals = [inView.signal, look.signal];
+    const signals = [pageInView(), look.signal];
     render(h(ConfirmBox, { onAnswer: resolve, onGone, question, signals }), place);
   });
 }

@@ -2,8 +2,9 @@ import { h } from 'vue';
 import type { FunctionalComponent } from 'vue';
 
 /**
- * Numbers of records, dates with their times, amounts without a sign between their thousands, and the short words in
- * brackets that belong to many names; with the marks around them, which begin or end no line alone
+ * Numbers of records, dates with their times, amounts without a sign between their thousands, and
+ * the short words in brackets that belong to many names; with the marks around them, which begin or
+ * end no line alone
  */
 const FIGURES =
   /(（?(?:（[^（）\d]{1,6}）|[A-Z]{2,}(?:-\d+)+|\d{4}-\d{2}(?:-\d{2}(?: \d{2}:\d{2})?)?|(?<![\d.,])¥?(?!20\d\d\.(?:0[1-9]|1[0-2])\b)\d{4,}\.\d{2}(?![\d.]))[，。、；：）]?)/;

@@ -79,11 +79,13 @@ export function shareChangeText(
 export function mergeCounts(
   counts: Readonly<Record<string, number>> | undefined,
 ): { count: number; kind: string; label: string }[] {
-  const given = Object.entries(counts ?? {});
-  const known = Object.entries(MERGE_COUNT_LABELS).flatMap(([kind, label]) =>
-    given.filter(([name]) => name === kind).map(([, count]) => ({ count, kind, label })),
+  const known = Object.entries(MERGE_COUNT_LABELS).flatMap(([kind, label]) => {
+    const count = counts?.[kind];
+    return count === undefined ? [] : [{ count, kind, label }];
+  });
+  const others = Object.entries(counts ?? {}).filter(
+    ([kind]) => !Object.hasOwn(MERGE_COUNT_LABELS, kind),
   );
-  const others = given.filter(([kind]) => !Object.hasOwn(MERGE_COUNT_LABELS, kind));
   if (others.length === 0) return known;
   const count = others.reduce((sum, [, number]) => sum + number, 0);
   return [...known, { count, kind: 'others', label: '关联记录' }];

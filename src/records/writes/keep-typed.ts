@@ -4,6 +4,7 @@ import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { cutText } from '@/shared/cut-text';
 import { sameDecimal } from '@/shared/display-format';
 import { withoutTurns } from '@/shared/named';
+import { asUuid } from '@/shared/random';
 import { sameContent } from '@/shared/same-content';
 
 /** Newer facts now lie below what was typed. */
@@ -62,7 +63,7 @@ export function keepTyped<F extends object>({
     const value = latest[key];
     if (!label) return [];
     // Lists and ids tell the user nothing.
-    const told = typeof value === 'string' && !/^[\da-f]{8}-[\da-f-]{27}$/.test(value);
+    const told = typeof value === 'string' && !asUuid(value);
     return [told ? `${label}“${beginning(value)}”` : `“${label}”`];
   });
   return named.length > 0 ? `${intro}：${named.join('、')}。` : '';

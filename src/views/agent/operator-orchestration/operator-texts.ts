@@ -99,14 +99,14 @@ export const FOLLOW_UP_LINKS: Readonly<Record<string, Links>> = {
   RESOLVE_SERVICE_TICKET: [{ label: '前往客户回访查看', target: '/sales/visits' }],
 };
 
-export const LEDGER_LINKS: Readonly<Record<string, OperatorLink>> = {
-  CAMPAIGN: { label: '查看活动', target: '/sales/marketing' },
-  COMMERCE_ORDER: { label: '定位订单', target: CORPORATE_ORDERS },
-  CUSTOMER: { label: '查看客户', target: '/sales/customers' },
-  INBOUND_SUBMISSION: { label: '查看线索', target: '/sales/leads' },
-  INVOICE: { label: '查看发票', target: '/sales/invoices' },
-  LEAD: { label: '查看线索', target: '/sales/leads' },
-  SERVICE_TICKET: { label: '查看回访', target: '/sales/visits' },
+export const LEDGER_LINKS: Readonly<Record<string, Links>> = {
+  CAMPAIGN: [{ label: '查看活动', target: '/sales/marketing' }],
+  COMMERCE_ORDER: [{ label: '定位订单', target: CORPORATE_ORDERS }],
+  CUSTOMER: [{ label: '查看客户', target: '/sales/customers' }],
+  INBOUND_SUBMISSION: [{ label: '查看线索', target: '/sales/leads' }],
+  INVOICE: [{ label: '查看发票', target: '/sales/invoices' }],
+  LEAD: [{ label: '查看线索', target: '/sales/leads' }],
+  SERVICE_TICKET: [{ label: '查看回访', target: '/sales/visits' }],
 };
 
 /** Those to the record's own page open it there. */

@@ -4,15 +4,16 @@
  */
 export function moveOnBoard(event: KeyboardEvent): void {
   const { altKey, ctrlKey, currentTarget: board, key, metaKey, shiftKey, target } = event;
-  if (!(board instanceof HTMLElement) || altKey || ctrlKey || metaKey) return;
+  if (!(board instanceof HTMLElement) || !(target instanceof HTMLElement)) return;
+  if (altKey || ctrlKey || metaKey) return;
   const lanes = [...board.querySelectorAll('section')]
     .map((lane) => [...lane.querySelectorAll('article')].map(stepsOf))
     .filter((tasks) => tasks.length > 0);
-  const lane = lanes.findIndex((tasks) => tasks.flat().some((step) => step === target));
+  const lane = lanes.findIndex((tasks) => tasks.flat().includes(target));
   const tasks = lanes[lane] ?? [];
-  const at = tasks.findIndex((steps) => steps.some((step) => step === target));
+  const at = tasks.findIndex((steps) => steps.includes(target));
   const steps = tasks[at] ?? [];
-  const nth = steps.findIndex((step) => step === target);
+  const nth = steps.indexOf(target);
   if (nth < 0) return;
   if (key === 'Tab') {
     // From the edge of the board the key itself leads on, out of it.

@@ -31,6 +31,14 @@ export function accessText({ administrator, owner, sharedAccess }: CustomerAcces
   return sharedAccess === 'EDIT' ? '共享编辑' : '共享只读';
 }
 
+/** Who reads its shares and histories; that asks for no right to change anything. */
+export function readsManagement({
+  administrator,
+  owner,
+}: Pick<CustomerAccess, 'administrator' | 'owner'>): boolean {
+  return administrator || owner;
+}
+
 /** What a change of owner still waits for, for the words beside its grey button. */
 export function missingText(missing: { owner?: boolean; reason?: boolean }): string {
   const parts = [missing.owner && '选择目标负责人', missing.reason && '填写变更原因'].filter(

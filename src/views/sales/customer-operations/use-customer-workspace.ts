@@ -24,6 +24,8 @@ import type {
 import type { AssignmentMembers } from '@/records/sales';
 import { useStep } from '@/records/use-step';
 
+import { readsManagement } from './operation-rules';
+
 /** What only the owner and administrators of a customer see. */
 interface Management {
   owners: readonly OwnerHistoryEntry[];
@@ -110,7 +112,7 @@ export function useCustomerWorkspace(options: {
     historyWarning.value = '';
     // Whoever only reads the customer sees whose it is.
     const named = members.load();
-    if (access.owner || access.administrator) {
+    if (readsManagement(access)) {
       void readMerges(id, isCurrent);
       await readManagement(id, isCurrent);
     } else forgetManagement();

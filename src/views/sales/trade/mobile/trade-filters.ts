@@ -69,7 +69,7 @@ export const linkedTradeKind = ({ tab }: LocationQuery): TradeMobileKind =>
   TRADE_MOBILE_KINDS.find((kind) => kind === tab) ?? 'contracts';
 
 /** In which an address names more than one record */
-export const TRADE_LINK_KEYS = ['customerId', 'due', 'status'] as const;
+export const TRADE_FILTER_KEYS = ['customerId', 'due', 'status'] as const;
 
 /** The customer, or the status, of the records that an address asks for. */
 export function linkedTradeFilters(
