@@ -1,5 +1,3 @@
-export { fieldElementId } from '@/components/controls/form-fields';
-export { readValidationErrors, useFieldErrors } from './field-errors';
 export { fieldRule, fieldRules, labelledFields } from './field-rule';
 export type * from './form-types';
 export { useFormKeyboard } from './form-keyboard';

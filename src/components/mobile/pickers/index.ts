@@ -1,6 +1,5 @@
 export { default as MobileDateTimeField } from './MobileDateTimeField.vue';
 export { default as MobileDateRange } from './MobileDateRange.vue';
-export { default as MobileMonthGrid } from './MobileMonthGrid.vue';
 export { default as MobilePickField } from './MobilePickField.vue';
 export { default as MobilePickList } from './MobilePickList.vue';
 export { default as MobilePickSeveral } from './MobilePickSeveral.vue';

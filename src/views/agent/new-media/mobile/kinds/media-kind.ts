@@ -2,7 +2,7 @@ import type { MobileFieldItem } from '@/components/mobile/detail';
 import type { ListCondition } from '@/records/mobile/list';
 import type { RecordCard, RecordMenuAction } from '@/records/mobile/list/record-card';
 
-export interface FactGroup {
+interface FactGroup {
   fields: MobileFieldItem[];
   /** The first group has none: it stands with the name. */
   title?: string;
