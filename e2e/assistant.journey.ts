@@ -1,4 +1,4 @@
-import type { Page } from '@playwright/test';
+import type { Page, Route } from '@playwright/test';
 
 import { sessionBook } from '../gateway/services/assistant/session-book';
 import { customerBook } from '../gateway/services/customers/customer-book';
@@ -252,9 +252,13 @@ test('an allowed write holds for the record as it was, and a lost answer changes
   const question = dialog(page, '待您单次确认草稿写入');
   const allow = question.getByRole('button', { name: '确认本次写入' });
   // It opens while the user types elsewhere.
-  await tell(page, `修改商机 ${opportunityName} 金额 1286000`);
   const keyword = page.getByRole('main').getByRole('textbox', { name: '关键词' });
-  await keyword.focus();
+  const type = async (route: Route) => {
+    await keyword.focus();
+    await route.continue();
+  };
+  await page.route(/\/commander\//, type, { times: 1 });
+  await tell(page, `修改商机 ${opportunityName} 金额 1286000`);
   await expect(question).toBeFocused();
   await page.keyboard.press('Enter');
   await expect(question.getByText('1286000.00')).toBeVisible();
