@@ -1,10 +1,10 @@
-import type { AcquisitionFileFormat } from '@/api/sales/lead-files';
+import type { AcquisitionFileFormat } from '../../../src/api/sales/lead-files';
 import type {
   AcquisitionPage,
   LeadImportBatch,
   LeadImportDecision,
 } from '../../../src/api/sales/acquisition-records';
-import { acquisitionLabel } from '@/api/sales/acquisition-rules';
+import { acquisitionLabel } from '../../../src/api/sales/acquisition-rules';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { invalid } from '../../core/error';

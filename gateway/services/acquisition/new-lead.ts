@@ -1,4 +1,4 @@
-import type { LeadIntakeSourceEntry } from '@/api/sales/lead-files';
+import type { LeadIntakeSourceEntry } from '../../../src/api/sales/lead-files';
 import type { LeadSource } from '../../../src/api/sales/leads';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { leadBook } from '../leads/lead-book';

@@ -3,7 +3,7 @@ import type {
   InboundSource,
   InboundSourceBody,
 } from '../../../src/api/sales/acquisition-records';
-import { validateInboundSourceForm } from '@/api/sales/acquisition-rules';
+import { validateInboundSourceForm } from '../../../src/api/sales/acquisition-rules';
 import type {
   InboundIntegrationGuide,
   InboundSourceForm,

@@ -3,7 +3,7 @@ import type {
   ActiveProduct,
   GeneratedStageDocument,
   QuotationSnapshot,
-} from '@/api/sales/sales-documents';
+} from '../../../src/api/sales/sales-documents';
 import type {
   OpportunityRecord,
   OpportunityStage,

@@ -3,7 +3,7 @@ import type {
   SpeakerRole,
   TranscriptionProgress,
   TranscriptSegment,
-} from '@/api/channels/communication-rules';
+} from '../../../src/api/channels/communication-rules';
 import type { FollowUpDraft, FollowUpRecord } from '../../../src/api/sales/follow-up-operations';
 import { forbidden, notFound } from '../../core/error';
 import { staff } from '../../core/people';

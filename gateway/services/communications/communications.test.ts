@@ -1,7 +1,7 @@
 import { expect, it } from 'vitest';
 
 import type { CustomerIntentProfile, IntentRule } from '../../../src/api/agent/intelligence-terms';
-import { COMMUNICATION_CONSENT_VERSION } from '@/api/channels/communication-rules';
+import { COMMUNICATION_CONSENT_VERSION } from '../../../src/api/channels/communication-rules';
 import type { Communication, CommunicationPage } from '../../../src/api/channels/communications';
 import { staff } from '../../core/people';
 import { seedId } from '../../core/seed';

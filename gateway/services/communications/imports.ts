@@ -5,7 +5,7 @@ import type {
   GroupImport,
   LinkedConversation,
 } from '../../../src/api/channels/communications';
-import { checkTranscriptSegments } from '@/api/channels/communication-rules';
+import { checkTranscriptSegments } from '../../../src/api/channels/communication-rules';
 import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
 import { conflict, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';

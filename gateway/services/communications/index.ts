@@ -8,8 +8,11 @@ import type {
 import {
   checkTranscriptSegments,
   COMMUNICATION_CONSENT_VERSION,
-} from '@/api/channels/communication-rules';
-import type { TranscriptionProgress, TranscriptSegment } from '@/api/channels/communication-rules';
+} from '../../../src/api/channels/communication-rules';
+import type {
+  TranscriptionProgress,
+  TranscriptSegment,
+} from '../../../src/api/channels/communication-rules';
 import type { FollowUpDraft, FollowUpRecord } from '../../../src/api/sales/follow-up-operations';
 import { sameContent } from '../../../src/shared/same-content';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';

@@ -1,4 +1,4 @@
-import type { CommunicationSourceKind } from '@/api/channels/communication-rules';
+import type { CommunicationSourceKind } from '../../../src/api/channels/communication-rules';
 import type { staff } from '../../core/people';
 
 export interface SampleCommunication {

@@ -6,7 +6,7 @@ import type {
   BusinessConfiguration,
   ConfiguredEntity,
 } from '../../../src/shared/business-configuration';
-import { emptyConfiguration } from '@/shared/configuration-rules';
+import { emptyConfiguration } from '../../../src/shared/configuration-rules';
 import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { configurationLimits } from './configuration-faults';

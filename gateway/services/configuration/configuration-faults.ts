@@ -3,7 +3,7 @@ import type {
   ConfigFieldSpec,
   NumberingRule,
 } from '../../../src/shared/business-configuration';
-import { validateConfiguration } from '@/shared/configuration-rules';
+import { validateConfiguration } from '../../../src/shared/configuration-rules';
 import type { PublishedVersion } from './configuration-book';
 import { faultOfValue } from './field-values';
 

@@ -5,7 +5,7 @@ import type {
   ConfiguredEntity,
   NumberingRule,
 } from '../../../src/shared/business-configuration';
-import { emptyConfiguration } from '@/shared/configuration-rules';
+import { emptyConfiguration } from '../../../src/shared/configuration-rules';
 
 const field = (
   entity: ConfiguredEntity,

@@ -5,7 +5,7 @@ import type {
   TenantConfiguration,
 } from '../../../src/api/configuration/tenant-configuration';
 import type { BusinessConfiguration } from '../../../src/shared/business-configuration';
-import { cloneConfiguration } from '@/shared/configuration-rules';
+import { cloneConfiguration } from '../../../src/shared/configuration-rules';
 import { grant } from '../../core/pages';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';

@@ -8,7 +8,7 @@ import type {
 } from '../../../src/api/sales/contract-documents';
 import type { BusinessRecord } from '../../../src/api/sales/trade-records';
 import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compliance';
-import type { QuotationDiff, QuotationSnapshot } from '@/api/sales/sales-documents';
+import type { QuotationDiff, QuotationSnapshot } from '../../../src/api/sales/sales-documents';
 import { staff } from '../../core/people';
 import { zipOf } from '../../core/zip';
 import { openServices } from '../../testing';

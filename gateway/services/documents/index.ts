@@ -1,4 +1,4 @@
-import type { ActiveProduct } from '@/api/sales/sales-documents';
+import type { ActiveProduct } from '../../../src/api/sales/sales-documents';
 import { asked } from '../../core/asked';
 import { forPages } from '../../core/page-rights';
 import type { Gateway } from '../../core/types';

@@ -3,7 +3,7 @@ import type {
   DocumentPreviewResult,
   DocumentSection,
 } from '../../../src/api/document-preview';
-import type { OfficeFileFormat } from '@/api/sales/sales-documents';
+import type { OfficeFileFormat } from '../../../src/api/sales/sales-documents';
 import { GatewayError } from '../../core/error';
 import { pdfFileOf } from '../../core/pdf-file';
 import { wordFileOf } from '../../core/word-file';

@@ -1,5 +1,5 @@
-import type { QuotationDraft, QuotationSnapshot } from '@/api/sales/sales-documents';
-import { validUntilFault } from '@/api/sales/quotation-line';
+import type { QuotationDraft, QuotationSnapshot } from '../../../src/api/sales/sales-documents';
+import { validUntilFault } from '../../../src/api/sales/quotation-line';
 import type { TradeFields } from '../../../src/api/sales/trade-records';
 import { isDateText, shanghaiToday } from '../../../src/shared/date-range';
 import { capitalAmount } from '../../core/capital-amount';

@@ -1,4 +1,4 @@
-import type { QuotationDiff } from '@/api/sales/sales-documents';
+import type { QuotationDiff } from '../../../src/api/sales/sales-documents';
 import type { ContractLine } from '../../../src/api/sales/trade-record-fields';
 import { capitalAmount } from '../../core/capital-amount';
 import { centsOf, lineAmount, moneyText } from '../../core/money';

@@ -1,4 +1,8 @@
-import type { QuotationDiff, QuotationDraft, QuotationSnapshot } from '@/api/sales/sales-documents';
+import type {
+  QuotationDiff,
+  QuotationDraft,
+  QuotationSnapshot,
+} from '../../../src/api/sales/sales-documents';
 import { centsOf, moneyText } from '../../core/money';
 import type { Gateway } from '../../core/types';
 import { opportunityBook } from '../opportunities/opportunity-book';

@@ -4,7 +4,7 @@ import type {
   StageDocument,
   StageDocumentFile,
   StageDocumentRequest,
-} from '@/api/sales/sales-documents';
+} from '../../../src/api/sales/sales-documents';
 import type { OpportunityStage } from '../../../src/api/sales/opportunity-records';
 import type { Gateway } from '../../core/types';
 import type { Sheet } from '../../core/workbook';

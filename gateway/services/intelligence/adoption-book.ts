@@ -1,4 +1,4 @@
-import type { ActionAdoption } from '@/api/agent/intelligence';
+import type { ActionAdoption } from '../../../src/api/agent/intelligence';
 import { conflict, forbidden, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';

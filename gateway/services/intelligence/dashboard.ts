@@ -1,4 +1,4 @@
-import type { InsightDashboard } from '@/api/agent/intelligence';
+import type { InsightDashboard } from '../../../src/api/agent/intelligence';
 import { invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { communicationBook } from '../communications/communication-book';

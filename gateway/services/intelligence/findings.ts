@@ -3,7 +3,7 @@ import type {
   InsightAnalysis,
   IntentProfileField,
 } from '../../../src/api/agent/intelligence-terms';
-import type { TranscriptSegment } from '@/api/channels/communication-rules';
+import type { TranscriptSegment } from '../../../src/api/channels/communication-rules';
 
 /** Words by which a sentence tells something of the customer's profile */
 const profileWords: readonly [IntentProfileField, RegExp][] = [

@@ -17,7 +17,7 @@ import type {
   SalesKnowledge,
   SalesKnowledgeDraft,
   SalesKnowledgeReview,
-} from '@/api/agent/intelligence';
+} from '../../../src/api/agent/intelligence';
 import { expectVersion, forbidden, invalid } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';

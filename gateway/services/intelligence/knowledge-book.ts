@@ -4,7 +4,7 @@ import type {
   SalesKnowledgeReview,
   SalesKnowledgeReviewAction,
   SalesKnowledgeState,
-} from '@/api/agent/intelligence';
+} from '../../../src/api/agent/intelligence';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import { staff } from '../../core/people';
 import { isAdministrator } from '../../core/rights';

@@ -4,7 +4,7 @@ import type {
   IntentRuleCondition,
   IntentScore,
 } from '../../../src/api/agent/intelligence-terms';
-import type { CommunicationSourceKind } from '@/api/channels/communication-rules';
+import type { CommunicationSourceKind } from '../../../src/api/channels/communication-rules';
 
 export interface ConfirmedValue {
   field: string;

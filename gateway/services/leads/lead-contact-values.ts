@@ -1,4 +1,4 @@
-import type { LeadContactReveal, LeadContactValues } from '@/api/sales/lead-files';
+import type { LeadContactReveal, LeadContactValues } from '../../../src/api/sales/lead-files';
 import { validateContactValues } from '../../../src/records/sales/sales-labels';
 import { checkedReason } from '../../core/checked-reason';
 import { expectVersion, forbidden, invalid } from '../../core/error';

@@ -1,7 +1,10 @@
-import type { AcquisitionFileFormat, LeadFileCapabilities } from '@/api/sales/lead-files';
+import type {
+  AcquisitionFileFormat,
+  LeadFileCapabilities,
+} from '../../../src/api/sales/lead-files';
 import type { LeadRecordQuery } from '../../../src/api/sales/leads';
 import { lookupCrmEnum, recordLifecycleEntry } from '../../../src/shared/crm-enum';
-import { formatShanghaiDateTime } from '@/shared/shanghai-time';
+import { formatShanghaiDateTime } from '../../../src/shared/shanghai-time';
 import { checkedReason } from '../../core/checked-reason';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
 import { maskValue } from '../../core/mask';

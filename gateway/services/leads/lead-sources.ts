@@ -1,4 +1,4 @@
-import type { LeadIntakeSourceEntry } from '@/api/sales/lead-files';
+import type { LeadIntakeSourceEntry } from '../../../src/api/sales/lead-files';
 import type { LeadMarketingSourceRecord } from '../../../src/api/sales/marketing';
 import { seedId } from '../../core/seed';
 import type { Gateway } from '../../core/types';

@@ -8,7 +8,7 @@ import type {
   ManagedAiReference,
   ManagedAiReferenceType,
   ManagedAiStart,
-} from '@/api/agent/managed-ai';
+} from '../../../src/api/agent/managed-ai';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { conflict, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';

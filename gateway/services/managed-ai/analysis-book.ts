@@ -7,7 +7,7 @@ import type {
   ManagedAiBasisExcerpt,
   ManagedAiOperation,
   ManagedAiStart,
-} from '@/api/agent/managed-ai';
+} from '../../../src/api/agent/managed-ai';
 import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';

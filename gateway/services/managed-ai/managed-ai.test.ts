@@ -5,7 +5,7 @@ import type {
   AiObservation,
   IntakeAiAnalysis,
 } from '../../../src/api/agent/managed-ai-automation';
-import type { ManagedAiOperation, ManagedAiPurpose } from '@/api/agent/managed-ai';
+import type { ManagedAiOperation, ManagedAiPurpose } from '../../../src/api/agent/managed-ai';
 import type { RecordFilePage } from '../../../src/api/record-files';
 import { staff } from '../../core/people';
 import type { Gateway, GatewayUser } from '../../core/types';

@@ -1,4 +1,4 @@
-import type { ManagedAiBasisExcerpt } from '@/api/agent/managed-ai';
+import type { ManagedAiBasisExcerpt } from '../../../src/api/agent/managed-ai';
 import type { CustomerRecord } from '../../../src/api/sales/customer-records';
 import type {
   FollowUpRecord,

@@ -3,7 +3,10 @@ import type {
   ContentRecordAction,
   ContentRecordStatus,
 } from '../../../src/api/office/office-content';
-import { CONTENT_ROUTE_PATHS, CONTENT_WRITE_CODES } from '@/api/office/office-content-rules';
+import {
+  CONTENT_ROUTE_PATHS,
+  CONTENT_WRITE_CODES,
+} from '../../../src/api/office/office-content-rules';
 import { directory } from '../../core/directory';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';

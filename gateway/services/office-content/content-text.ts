@@ -3,7 +3,10 @@ import type {
   ContentRecordKind,
   ContentReference,
 } from '../../../src/api/office/office-content';
-import { MOST_REFERENCES, validateContentDraft } from '@/api/office/office-content-rules';
+import {
+  MOST_REFERENCES,
+  validateContentDraft,
+} from '../../../src/api/office/office-content-rules';
 import { isDateText } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import { invalid } from '../../core/error';

@@ -6,7 +6,10 @@ import type {
   ContentRecordKind,
   ContentRecordPage,
 } from '../../../src/api/office/office-content';
-import { CONTENT_ROUTE_PATHS, CONTENT_WRITE_CODES } from '@/api/office/office-content-rules';
+import {
+  CONTENT_ROUTE_PATHS,
+  CONTENT_WRITE_CODES,
+} from '../../../src/api/office/office-content-rules';
 import { asked } from '../../core/asked';
 import { expectVersion, forbidden, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';

@@ -1,7 +1,7 @@
 import { beforeEach, expect, it } from 'vitest';
 
 import type { ContactRecordPage } from '../../../src/api/sales/contact-records';
-import type { GeneratedStageDocument } from '@/api/sales/sales-documents';
+import type { GeneratedStageDocument } from '../../../src/api/sales/sales-documents';
 import type {
   FollowUpOpportunityCheck,
   Opportunity,

@@ -1,4 +1,4 @@
-import { POOL_RELEASE_BLOCKER_LABELS } from '@/api/failures/business-reasons';
+import { POOL_RELEASE_BLOCKER_LABELS } from '../../../src/api/failures/business-reasons';
 import type { PoolPreviewRow } from '../../../src/api/configuration/pool-policy';
 import type { PoolPolicy } from '../../../src/shared/pool-policy';
 

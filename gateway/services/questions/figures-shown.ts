@@ -1,6 +1,6 @@
 import type { BiMetricReport } from '../../../src/api/bi/bi-analytics';
 import type { BiAskDetailItem } from '../../../src/api/bi/data-questions';
-import { VISIT_SATISFACTION_LABELS } from '@/api/sales/trade-rules';
+import { VISIT_SATISFACTION_LABELS } from '../../../src/api/sales/trade-rules';
 import { activityTypeLabel } from '../../../src/records/sales/follow-up-labels';
 import { opportunityStageLabel } from '../../../src/records/sales/opportunity-stages';
 import { crmEnumLabels } from '../../../src/shared/crm-enum';

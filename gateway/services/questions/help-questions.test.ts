@@ -3,7 +3,7 @@ import { join } from 'node:path';
 import { expect, it } from 'vitest';
 
 import type { HelpDoc, HelpQuestion } from '../../../src/api/agent/help-assistant';
-import type { ManagedAiOperation } from '@/api/agent/managed-ai';
+import type { ManagedAiOperation } from '../../../src/api/agent/managed-ai';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { services } from '../index';

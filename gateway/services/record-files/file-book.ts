@@ -4,7 +4,7 @@ import type {
   RecordFileAuditEntry,
   RecordFileChange,
 } from '../../../src/api/record-files';
-import { CONFIG_ENTITY_LABELS } from '@/shared/configuration-rules';
+import { CONFIG_ENTITY_LABELS } from '../../../src/shared/configuration-rules';
 import { conflict, expectVersion, notFound } from '../../core/error';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';

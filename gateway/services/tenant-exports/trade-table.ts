@@ -1,5 +1,5 @@
-import { TRADE_FIELD_SCHEMAS, tradeStatusOptions } from '@/api/sales/trade-rules';
-import type { TradeFieldSchema } from '@/api/sales/trade-rules';
+import { TRADE_FIELD_SCHEMAS, tradeStatusOptions } from '../../../src/api/sales/trade-rules';
+import type { TradeFieldSchema } from '../../../src/api/sales/trade-rules';
 import { formatShanghaiDateTime } from '../../../src/shared/shanghai-time';
 import type { AnyTrade } from '../trade/stored-trade';
 import { customerIdOf } from '../trade/stored-trade';

@@ -6,7 +6,7 @@ import type {
 } from '../../../src/api/sales/todo-rules';
 import { SALES_TODO_TYPE_LABELS } from '../../../src/api/sales/todo-rules';
 import type { DataScope } from '../../../src/framework/types';
-import type { ReminderItemType } from '@/shared/reminder-items';
+import type { ReminderItemType } from '../../../src/shared/reminder-items';
 import { addDays, daysBetween, shanghaiToday } from '../../../src/shared/date-range';
 import { isAdministrator } from '../../core/rights';
 import { inDataScope } from '../../core/scope';

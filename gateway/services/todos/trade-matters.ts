@@ -1,4 +1,4 @@
-import type { RecordEntityType, ReminderItemType } from '@/shared/reminder-items';
+import type { RecordEntityType, ReminderItemType } from '../../../src/shared/reminder-items';
 import type { Gateway } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
 import { paymentPlanBook } from '../trade/payment-plan-book';

@@ -1,6 +1,6 @@
 import type { BusinessRecordAction } from '../../../src/api/sales/trade-records';
 import type { ActivityType } from '../../../src/api/sales/follow-up-operations';
-import { VISIT_SATISFACTION_LABELS, toFieldText } from '@/api/sales/trade-rules';
+import { VISIT_SATISFACTION_LABELS, toFieldText } from '../../../src/api/sales/trade-rules';
 import { isDateText } from '../../../src/shared/date-range';
 import { findFollowUpFault } from '../../../src/shared/follow-up-rules';
 import { GatewayError, invalid } from '../../core/error';

@@ -1,7 +1,11 @@
 import { validateTradeForm } from '../../../src/api/sales/trade-form-rules';
 import type { ContractLine, ContractLineWrite } from '../../../src/api/sales/trade-record-fields';
 import type { BusinessRecordKind } from '../../../src/api/sales/trade-records';
-import { TRADE_FIELD_SCHEMAS, VISIT_METHOD_LABELS, toFieldText } from '@/api/sales/trade-rules';
+import {
+  TRADE_FIELD_SCHEMAS,
+  VISIT_METHOD_LABELS,
+  toFieldText,
+} from '../../../src/api/sales/trade-rules';
 import { currencyName } from '../../../src/shared/money';
 import { GatewayError, invalid } from '../../core/error';
 import { centsOf, lineAmount, moneyText, sumOf } from '../../core/money';

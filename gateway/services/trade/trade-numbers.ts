@@ -1,6 +1,6 @@
 import type { NumberReservation } from '../../../src/api/sales/customer-records';
 import type { BusinessRecordKind } from '../../../src/api/sales/trade-records';
-import { TRADE_FIELD_SCHEMAS } from '@/api/sales/trade-rules';
+import { TRADE_FIELD_SCHEMAS } from '../../../src/api/sales/trade-rules';
 import { invalid } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { configurationBook } from '../configuration/configuration-book';
