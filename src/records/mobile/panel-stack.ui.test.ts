@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { defineComponent, h, KeepAlive, ref } from 'vue';
+import { createRouter, createWebHashHistory, RouterView } from 'vue-router';
 
 import { renderPhone } from '@/components/mobile/render-phone';
 import { button } from '@/testing/questions';
@@ -109,4 +110,25 @@ test('panels of a page out of sight do not take the back key', async () => {
   await userEvent.keyboard('{Escape}');
   await expect.element(button('云杉精密')).toBeVisible();
   expect(panels().open.value).toBe(false);
+});
+
+test('a record that is gone leads to what is below it, and that still back to its link', async () => {
+  const { Host, panels } = createHost();
+  const router = createRouter({
+    history: createWebHashHistory(),
+    routes: [
+      { component: { render: () => h('p', '提醒') }, path: '/' },
+      { component: Host, path: '/customers' },
+    ],
+  });
+  await router.push('/');
+  await renderPhone(RouterView, [router]);
+  await router.push('/customers');
+  await expect.element(button('云杉精密')).toBeInTheDocument();
+  panels().followLink(() => panels().push({ key: 'detail' }));
+  await button('打开1').click();
+  await panels().closeToList('detail-more');
+  await expect.element(heading('detail')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('提醒')).toBeVisible();
 });

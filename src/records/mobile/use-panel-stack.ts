@@ -156,20 +156,25 @@ export function usePanelStack<P extends StackedPanel>({
   }
 
   /** For a record that is gone, too: whoever came by a link from it finds the list. */
-  async function closeToList(key?: string): Promise<void> {
-    entries.value = entries.value.map((entry) => ({ ...entry, linkedAt: undefined }));
-    await close(key);
+  async function closeToList(key = top.value?.key): Promise<void> {
+    const lowest = entryOf(key);
+    if (lowest) await takeAway({ ...lowest, linkedAt: undefined });
   }
 
   /** Takes the panel and those above it away; without a key the top one. */
   async function close(key = top.value?.key): Promise<void> {
-    const index = stack.value.findIndex((panel) => panel.key === key);
-    const lowest = entries.value[index];
+    const lowest = entryOf(key);
     if (!lowest) return;
-    if (leadsBack(lowest)) {
-      router?.back();
-      return;
-    }
+    if (leadsBack(lowest)) router?.back();
+    else await takeAway(lowest);
+  }
+
+  function entryOf(key?: string): StackEntry<P> | undefined {
+    return entries.value.find(({ panel }) => panel.key === key);
+  }
+
+  async function takeAway(lowest: StackEntry<P>): Promise<void> {
+    const index = stack.value.indexOf(lowest.panel);
     entries.value.slice(index).forEach(unregister);
     entries.value = entries.value.slice(0, index);
     returning = lowest;
