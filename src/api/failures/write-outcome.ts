@@ -1,6 +1,11 @@
 import { NOT_SENT_STATUS } from '../client/failure-marks';
 import { HttpFailure } from '../client/http-failure';
-import { composeFailureText, salesFailureReason, withDiagnosticId } from './failure-text';
+import {
+  composeFailureText,
+  failingWith,
+  salesFailureReason,
+  withDiagnosticId,
+} from './failure-text';
 import { definiteRecordFailureStatus, SESSION_LOST_TEXT } from './record-failure';
 import {
   isRequestCancelled,
@@ -46,6 +51,20 @@ export function describeWriteFailure(error: unknown, fallback: string): string {
   if (status === NOT_SENT_STATUS) return composeFailureText('', reason, fallback);
   return composeFailureText(status === 401 ? SESSION_LOST_TEXT : fallback, reason, '');
 }
+
+/** Words a write that failed: what was refused with its reason, or else that the outcome is open. */
+export const openOr =
+  (open: string, refused = '操作未完成。') =>
+  (error: unknown): string =>
+    definiteFailureStatus(error) === undefined
+      ? failingWith(open)(error)
+      : describeWriteFailure(error, refused);
+
+/** For a write that goes out again under its request id when the same button is pressed. */
+export const describeSentAgain = openOr(
+  '结果未确认，填写的内容仍在。再次提交会先核对，不会重复保存。',
+  '操作未完成，可保留内容重试。',
+);
 
 /** Whether a request that was sent once more can no longer take effect. */
 export function isReplayRejected(error: unknown): boolean {

@@ -2,9 +2,9 @@ import { addDays, isDateText } from '@/shared/date-range';
 import { readLocalDateTime, toLocalDateTimeInput } from '@/shared/date-time-input';
 
 import { takeOver } from '../client/failure-marks';
-import { describeSentAgain } from '../failures/sent-again';
 import {
   definiteFailureStatus,
+  describeSentAgain,
   describeWriteFailure,
   localErrorMessage,
 } from '../failures/write-outcome';

@@ -1,6 +1,5 @@
-import { failingWith } from '@/api/failures/failure-text';
 import { safeServerMessage } from '@/api/failures/request-error';
-import { definiteFailureStatus, describeWriteFailure } from '@/api/failures/write-outcome';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 
 export const LOOK_TEXT = '结果未确认，请先核对最新内容再试。';
 
@@ -20,14 +19,6 @@ export async function tellFailedWrite(
   await reread().catch(() => undefined);
   return `${text}${LOOK_TEXT}`;
 }
-
-/** Words a write that failed: what was refused with its reason, or else that the outcome is open. */
-export const openOr =
-  (open: string, refused = '操作未完成。') =>
-  (error: unknown): string =>
-    definiteFailureStatus(error) === undefined
-      ? failingWith(open)(error)
-      : describeWriteFailure(error, refused);
 
 /** The service's own reason for a refusal. While the outcome is open, `text` says where to look. */
 export const refusalOr =

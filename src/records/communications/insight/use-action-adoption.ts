@@ -7,8 +7,7 @@ import {
 } from '@/api/agent/intelligence';
 import type { ActionAdoption, ActionAdoptionWrite } from '@/api/agent/intelligence';
 import { failingWith } from '@/api/failures/failure-text';
-import { definiteFailureStatus } from '@/api/failures/write-outcome';
-import { openOr } from '@/records/writes/open-outcome';
+import { definiteFailureStatus, openOr } from '@/api/failures/write-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { readLocalDateTime } from '@/shared/date-time-input';

@@ -2,8 +2,8 @@ import { computed, reactive, shallowRef } from 'vue';
 
 import { reviewActionAdoptionApi } from '@/api/agent/intelligence';
 import type { ActionAdoption, AdoptionReviewWrite } from '@/api/agent/intelligence';
+import { openOr } from '@/api/failures/write-outcome';
 import { keepTyped } from '@/records/writes/keep-typed';
-import { openOr } from '@/records/writes/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 

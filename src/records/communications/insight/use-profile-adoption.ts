@@ -5,8 +5,8 @@ import {
   revokeProfileFieldApi,
 } from '@/api/agent/intelligence';
 import type { FactAdoptionWrite, IntentProfileValue } from '@/api/agent/intelligence';
+import { openOr } from '@/api/failures/write-outcome';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
-import { openOr } from '@/records/writes/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 

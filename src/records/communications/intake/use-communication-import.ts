@@ -17,7 +17,7 @@ import {
 } from '@/api/channels/group-communication';
 import type { GroupCommunicationFile } from '@/api/channels/group-communication';
 import { failingWith } from '@/api/failures/failure-text';
-import { openOr } from '@/records/writes/open-outcome';
+import { openOr } from '@/api/failures/write-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';

@@ -8,8 +8,8 @@ import {
 } from '@/api/channels/communications';
 import type { CommunicationIntake } from '@/api/channels/communications';
 import { isTranscriptionProgress } from '@/api/channels/communication-rules';
+import { openOr } from '@/api/failures/write-outcome';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
-import { openOr } from '@/records/writes/open-outcome';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 

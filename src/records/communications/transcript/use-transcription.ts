@@ -9,8 +9,7 @@ import {
 } from '@/api/channels/communications';
 import type { Communication } from '@/api/channels/communications';
 import { isTranscriptionProgress } from '@/api/channels/communication-rules';
-import { definiteFailureStatus } from '@/api/failures/write-outcome';
-import { openOr } from '@/records/writes/open-outcome';
+import { definiteFailureStatus, openOr } from '@/api/failures/write-outcome';
 import { useVisiblePoll } from '@/records/writes/use-visible-poll';
 import { createTurns } from '@/shared/late-answers';
 

@@ -16,11 +16,10 @@ import type {
 import { answered } from '@/api/failures/answered';
 import type { CommunicationSourceKind } from '@/api/channels/communication-rules';
 import { failingWith } from '@/api/failures/failure-text';
-import { definiteFailureStatus, describeWriteFailure } from '@/api/failures/write-outcome';
+import { definiteFailureStatus, describeWriteFailure, openOr } from '@/api/failures/write-outcome';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
 import { onReturn } from '@/framework/kept-page';
 import { keepTyped } from '@/records/writes/keep-typed';
-import { openOr } from '@/records/writes/open-outcome';
 import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';

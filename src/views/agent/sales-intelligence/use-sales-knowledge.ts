@@ -13,8 +13,7 @@ import type {
 } from '@/api/agent/intelligence';
 import { failingWith } from '@/api/failures/failure-text';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
-import { definiteFailureStatus } from '@/api/failures/write-outcome';
-import { openOr } from '@/records/writes/open-outcome';
+import { definiteFailureStatus, openOr } from '@/api/failures/write-outcome';
 import { usePageWork, TOOK_EFFECT } from '@/records/desktop/use-page-work';
 import type { Reread } from '@/records/desktop/use-page-work';
 import { usePageWrite } from '@/records/writes/use-page-write';

@@ -7,8 +7,11 @@ import { isOverdueSource, movedSpan } from '@/api/office/business-schedule-rules
 import type { BusinessScheduleForm } from '@/api/office/business-schedule-rules';
 import { getOfficeEventApi } from '@/api/office/events';
 import type { OfficeEvent } from '@/api/office/events';
-import { describeSentAgain } from '@/api/failures/sent-again';
-import { definiteFailureStatus, localErrorMessage } from '@/api/failures/write-outcome';
+import {
+  definiteFailureStatus,
+  describeSentAgain,
+  localErrorMessage,
+} from '@/api/failures/write-outcome';
 import { keepTyped } from '@/records/writes/keep-typed';
 import { SAVED_UNREAD_TEXT } from '@/records/writes/open-outcome';
 import { useEventLength } from '@/records/use-event-length';

@@ -5,9 +5,9 @@ import type {
   OfficeTaskPriority,
   OfficeTaskStatus,
 } from '@/api/office/office-tasks';
-import { describeSentAgain } from '@/api/failures/sent-again';
 import {
   definiteFailureStatus,
+  describeSentAgain,
   describeWriteFailure,
   localErrorMessage,
 } from '@/api/failures/write-outcome';
