@@ -107,11 +107,18 @@ export function shelf<T extends Shelved, Action extends string>(
     return stored;
   }
 
-  /** Asked before the right: what was settled meanwhile says more than that nothing may be done. */
-  function unchanged(id: string | undefined, user: GatewayUser, version: unknown): T {
-    const stored = readable(id, user);
-    expectVersion(recordOf(stored).updatedAt, version);
-    return stored;
+  /**
+   * The same for a record that was seen before. Its version is asked before the right: what was
+   * settled meanwhile says more than that nothing may be done.
+   */
+  function unchanged(
+    id: string | undefined,
+    user: GatewayUser,
+    action: Action,
+    version: unknown,
+  ): T {
+    expectVersion(recordOf(readable(id, user)).updatedAt, version);
+    return allowed(id, user, action);
   }
 
   function add(stored: T): T {

@@ -97,8 +97,7 @@ export function registerLeadImports(gateway: Gateway): void {
   gateway.put<{ expectedUpdatedAt: string; rows: LeadImportDecision[] }, LeadImportBatch>(
     `${path}/:id/decisions`,
     ({ body, params, user }) => {
-      const stored = book.unchanged(params.id, user, body.expectedUpdatedAt);
-      book.allowed(params.id, user, 'decide');
+      const stored = book.unchanged(params.id, user, 'decide', body.expectedUpdatedAt);
       for (const decision of body.rows) decide(gateway, stored, user, decision);
       book.touch(stored);
       return book.recordOf(stored, user, true);
@@ -132,8 +131,7 @@ export function registerLeadImports(gateway: Gateway): void {
     gateway.post<{ expectedUpdatedAt: string; reason: string }, LeadImportBatch>(
       `${path}/:id/${step}`,
       ({ body, params, user }) => {
-        const stored = book.unchanged(params.id, user, body.expectedUpdatedAt);
-        book.allowed(params.id, user, step);
+        const stored = book.unchanged(params.id, user, step, body.expectedUpdatedAt);
         checkedReason(body.reason);
         act(stored, user);
         return book.recordOf(stored, user, true);

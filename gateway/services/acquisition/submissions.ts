@@ -6,7 +6,7 @@ import type {
 } from '../../../src/api/sales/acquisition-records';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
-import { expectVersion, invalid } from '../../core/error';
+import { invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
@@ -66,10 +66,7 @@ export function registerInboundSubmissions(gateway: Gateway): void {
   gateway.post<InboundResolveBody, InboundSubmission>(
     `${path}/:id/resolve`,
     ({ body, params, user }) => {
-      const stored = book.readable(params.id, user);
-      // Settled meanwhile: a newer version says more than a missing right.
-      expectVersion(stored.submission.updatedAt, body.expectedUpdatedAt);
-      book.allowed(params.id, user, 'resolve');
+      const stored = book.unchanged(params.id, user, 'resolve', body.expectedUpdatedAt);
       const reason = checkedReason(body.reason);
       const leadId = settle(gateway, stored, user, body);
       Object.assign(stored.submission, {

@@ -14,7 +14,7 @@ import type {
 import { CAMPAIGN_ACTIONS } from '../../../src/api/sales/marketing-rules';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
-import { expectVersion, invalid } from '../../core/error';
+import { invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { holdsButton, memberOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -119,10 +119,7 @@ export function registerCampaignRecords(gateway: Gateway): void {
   gateway.put<CampaignChange, CampaignRecord>(
     `${records}/:id`,
     ({ body, params, user }) => {
-      const stored = book.readable(params.id, user);
-      // Activated meanwhile: a newer version says more than a missing right.
-      expectVersion(stored.campaign.updatedAt, body.expectedUpdatedAt);
-      book.allowed(params.id, user, 'edit');
+      const stored = book.unchanged(params.id, user, 'edit', body.expectedUpdatedAt);
       const { coverStorageKey } = body;
       Object.assign(stored.campaign, checked(body, user), { coverStorageKey });
       book.note(stored, user, 'UPDATED');
@@ -140,9 +137,7 @@ export function registerCampaignRecords(gateway: Gateway): void {
       const { action, expectedUpdatedAt } = body;
       const flag = CAMPAIGN_ACTIONS.find(({ key }) => key === action)?.flag;
       if (!flag) throw invalid({ action: '请选择活动操作。' });
-      const stored = book.readable(params.id, user);
-      expectVersion(stored.campaign.updatedAt, expectedUpdatedAt);
-      book.allowed(params.id, user, flag);
+      const stored = book.unchanged(params.id, user, flag, expectedUpdatedAt);
       const reason = checkedReason(body.reason);
       const { noted, status } = steps[action];
       if (status) stored.campaign.status = status;

@@ -8,7 +8,7 @@ import type {
 } from '../../../src/api/sales/marketing';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
-import { expectVersion, invalid } from '../../core/error';
+import { invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
@@ -67,11 +67,8 @@ export function registerSignUps(gateway: Gateway): void {
   gateway.post<SubmissionResolveBody, SubmissionResolveReceipt>(
     `${path}/:id/resolve`,
     ({ body, params, user }) => {
-      const stored = signUps.readable(params.id, user);
+      const stored = signUps.unchanged(params.id, user, 'resolve', body.expectedUpdatedAt);
       const { submission } = stored;
-      // Settled meanwhile: a newer version says more than a missing right.
-      expectVersion(submission.updatedAt, body.expectedUpdatedAt);
-      signUps.allowed(params.id, user, 'resolve');
       if (!Object.hasOwn(outcomes, body.action)) throw invalid({ action: '请选择处理方式。' });
       const reason = checkedReason(body.reason);
       const target = settle(gateway, user, stored, body);

@@ -45,8 +45,7 @@ export function registerLeadActions(gateway: Gateway): void {
           reason: 'RESTORE_RETENTION_EXPIRED',
         });
       }
-      const stored = book.unchanged(params.id, user, expectedUpdatedAt);
-      book.allowed(params.id, user, managementFlags[action]);
+      const stored = book.unchanged(params.id, user, managementFlags[action], expectedUpdatedAt);
       if (action === 'DELETE') book.remove(stored, user);
       else if (action === 'RESTORE') book.restore(stored);
       else stored.control.enabled = action === 'ENABLE';
@@ -59,8 +58,12 @@ export function registerLeadActions(gateway: Gateway): void {
   gateway.post<LeadWorkflowAction, LeadConversionResult | LeadRecord>(
     `${leads}/:id/workflow-action`,
     ({ body, params, user }) => {
-      const stored = book.unchanged(params.id, user, body.expectedUpdatedAt);
-      book.allowed(params.id, user, workflowFlags[body.action]);
+      const stored = book.unchanged(
+        params.id,
+        user,
+        workflowFlags[body.action],
+        body.expectedUpdatedAt,
+      );
       if (body.action === 'CONVERT') return convert(gateway, stored, user, body);
       if (body.action === 'ASSIGN' || body.action === 'TRANSFER') {
         const owner = memberOf(gateway, user, body.ownerUserId);

@@ -118,8 +118,7 @@ export function registerLeadRecords(gateway: Gateway): void {
   gateway.put<LeadUpdateRequest, LeadRecord>(
     `${leads}/:id`,
     ({ body, params, user }) => {
-      const stored = book.unchanged(params.id, user, body.expectedUpdatedAt);
-      book.allowed(params.id, user, 'edit');
+      const stored = book.unchanged(params.id, user, 'edit', body.expectedUpdatedAt);
       const { name, ...rest } = checkedLead(body);
       stored.lead.name = name;
       Object.assign(stored.control, rest);
@@ -141,8 +140,7 @@ export function registerLeadRecords(gateway: Gateway): void {
   gateway.post<LeadShare & { expectedUpdatedAt: string }>(
     `${leads}/:id/shares`,
     ({ body, params, user }) => {
-      const stored = book.unchanged(params.id, user, body.expectedUpdatedAt);
-      book.allowed(params.id, user, 'share');
+      const stored = book.unchanged(params.id, user, 'share', body.expectedUpdatedAt);
       const member = memberOf(gateway, user, body.userId, 'userId');
       stored.shares.set(member.id, body.access === 'EDIT' ? 'EDIT' : 'READ');
       book.touch(stored);
@@ -153,8 +151,7 @@ export function registerLeadRecords(gateway: Gateway): void {
   gateway.delete(
     `${leads}/:id/shares/:userId`,
     ({ params, query, user }) => {
-      const stored = book.unchanged(params.id, user, query.get('expectedUpdatedAt'));
-      book.allowed(params.id, user, 'share');
+      const stored = book.unchanged(params.id, user, 'share', query.get('expectedUpdatedAt'));
       stored.shares.delete(params.userId ?? '');
       book.touch(stored);
     },
