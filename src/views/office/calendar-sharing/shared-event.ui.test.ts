@@ -1,4 +1,5 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
 import { eventBook } from '@gateway/services/calendar/event-book';
@@ -19,6 +20,9 @@ test('an answer stands in the list at once; one to an event that was moved meanw
 
   await choose('查看范围', '收到的日程');
   await row('新品评审').getByRole('button', { name: '查看日程' }).click();
+  await expect
+    .element(page.getByRole('region', { name: '日程详情' }))
+    .toHaveTextContent(manager.name);
   await expect.element(button('接受日程')).toBeVisible();
   events.change(event, manager, { ...event, endAt: at(5), startAt: at(4) });
   await button('接受日程').click();

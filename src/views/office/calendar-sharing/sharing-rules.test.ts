@@ -67,9 +67,7 @@ test('whoever was invited stays in reach', () => {
     { label: 'u9（已共享）', userId: 'u9' },
   ]);
   const self = { displayName: '', userId: 'me', username: 'linruoxi' };
-  expect(eventCreatorName({ ownerUserId: 'me' }, [], self)).toBe('linruoxi');
-  expect(eventCreatorName({ ownerUserId: 'u2' }, members, self)).toBe('陈思远');
-  const above = { ownerName: '韩临风', ownerUserId: 'u7' };
-  expect(eventCreatorName(above, members, self)).toBe('韩临风');
-  expect(eventCreatorName({ ownerUserId: 'u9' }, members, self)).toBe('姓名暂不可用');
+  expect(eventCreatorName({ ownerUserId: 'me' }, self)).toBe('linruoxi');
+  expect(eventCreatorName({ ownerName: '韩临风', ownerUserId: 'u7' }, self)).toBe('韩临风');
+  expect(eventCreatorName({ ownerUserId: 'u9' }, self)).toBe('姓名暂不可用');
 });

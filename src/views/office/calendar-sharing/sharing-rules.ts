@@ -64,13 +64,9 @@ export function sharedEventStatus({ responseStatus, status }: OfficeEvent): stri
 
 export function eventCreatorName(
   { ownerName, ownerUserId }: Pick<OfficeEvent, 'ownerName' | 'ownerUserId'>,
-  members: readonly ShareableMember[],
   self: { displayName?: string; userId: string; username?: string },
 ): string {
-  const nameOf = (id: string) =>
-    id === self.userId
-      ? self.username
-      : (ownerName ?? members.find(({ userId }) => userId === id)?.displayName);
+  const nameOf = (id: string) => (id === self.userId ? self.username : ownerName);
   return formatUserName(ownerUserId, nameOf, {
     self: { name: self.displayName, userId: self.userId },
     unavailableText: '姓名暂不可用',

@@ -127,13 +127,8 @@ export function useSharedEvent(options: {
   }
 
   async function readReceived(id: string, isCurrent: () => boolean): Promise<void> {
-    const [view, directory] = await Promise.all([
-      getSharedEventParticipationApi(id),
-      // Only tells who invites.
-      listEventParticipantsApi().catch(() => undefined),
-    ]);
+    const view = await getSharedEventParticipationApi(id);
     if (!isCurrent()) return;
-    members.value = directory?.members ?? [];
     event.value = view.event;
     participation.value = view.participation;
   }

@@ -20,7 +20,7 @@ export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) =
     const self = { displayName, userId: String(userId), username };
     return [
       { label: '时间', value: spanOf(event.value) },
-      { label: '创建者', value: eventCreatorName(event.value, members.value, self) },
+      { label: '创建者', value: eventCreatorName(event.value, self) },
       { label: '地点', value: location },
       { label: '说明', value: description },
       ...(status === 'CANCELLED' ? [{ label: '已取消', value: cancelReason }] : []),
