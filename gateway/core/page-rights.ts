@@ -1,3 +1,5 @@
+import { directory } from './directory';
+import type { Member } from './directory';
 import { GatewayError } from './error';
 import type { Gateway, GatewayUser, RouteOptions } from './types';
 
@@ -5,10 +7,16 @@ import type { Gateway, GatewayUser, RouteOptions } from './types';
 export const holdsPage = ({ pages: granted }: GatewayUser, pages: readonly string[]): boolean =>
   pages.some((page) => page in granted);
 
-/** The same by an account; one that never signs in here has no grant that could be looked at. */
-export function opensPage(gateway: Gateway, userId: string, page: string): boolean {
-  const user = gateway.users.find(({ id }) => id === userId);
-  return !user || holdsPage(user, [page]);
+/**
+ * Who can be offered for what arrives on a page: colleagues of the user's department and of those
+ * below it who can open the page. One who never signs in here has no grant that could be looked at.
+ */
+export function receiversOn(gateway: Gateway, { id }: GatewayUser, page: string): Member[] {
+  const { member, membersUnder } = gateway.part(directory);
+  return membersUnder(member(id)?.departmentId ?? '').filter(({ userId }) => {
+    const account = gateway.users.find((user) => user.id === userId);
+    return userId !== id && (!account || holdsPage(account, [page]));
+  });
 }
 
 /** Refuses whoever has none of these pages. */

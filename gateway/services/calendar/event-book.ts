@@ -1,7 +1,7 @@
 import type { EventDecision, OfficeEventFields } from '../../../src/api/office/events';
-import { directory } from '../../core/directory';
+import type { Member } from '../../core/directory';
 import { conflict, invalid, notFound } from '../../core/error';
-import { opensPage } from '../../core/page-rights';
+import { receiversOn } from '../../core/page-rights';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { eventNews } from './event-news';
@@ -15,7 +15,6 @@ const words = ['description', 'location', 'title'] as const;
 
 /** The personal calendars, and what their owners share; reminders follow from them. */
 export function eventBook(gateway: Gateway) {
-  const colleagues = gateway.part(directory);
   const events = new Map(seedEvents(gateway).map((event) => [event.id, event]));
   const news = gateway.part(eventNews);
 
@@ -116,15 +115,9 @@ export function eventBook(gateway: Gateway) {
     news.cancelled(event);
   }
 
-  /** Colleagues of the user's department and of those below it who can answer. */
-  function invitable(user: GatewayUser) {
-    const { departmentId = '' } = colleagues.member(user.id) ?? {};
-    return colleagues
-      .membersUnder(departmentId)
-      .filter(
-        ({ userId }) =>
-          userId !== user.id && opensPage(gateway, userId, '/office/calendar-sharing'),
-      );
+  /** Who can answer an invitation. */
+  function invitable(user: GatewayUser): Member[] {
+    return receiversOn(gateway, user, '/office/calendar-sharing');
   }
 
   /** The receivers are the given ones from now on; only new ones must still be colleagues. */

@@ -1,8 +1,7 @@
 import type { OfficeTaskPayload } from '../../../src/api/office/office-tasks';
-import { directory } from '../../core/directory';
 import type { Member } from '../../core/directory';
 import { conflict, invalid, notFound } from '../../core/error';
-import { opensPage } from '../../core/page-rights';
+import { receiversOn } from '../../core/page-rights';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
@@ -18,7 +17,6 @@ type NewTask = Partial<OfficeTaskPayload> &
  * services put their own in with a `subject`, by which they find the open one again.
  */
 export function taskBook(gateway: Gateway) {
-  const colleagues = gateway.part(directory);
   const tasks = new Map(seedTasks(gateway).map((task) => [task.id, task]));
 
   return {
@@ -103,12 +101,9 @@ export function taskBook(gateway: Gateway) {
     move(task, { cancelReason, status: 'CANCELLED' });
   }
 
-  /** Colleagues of the user's department and of those below it who have tasks. */
+  /** Who can take over a task. */
   function receivers(user: GatewayUser): Member[] {
-    const { departmentId = '' } = colleagues.member(user.id) ?? {};
-    return colleagues
-      .membersUnder(departmentId)
-      .filter(({ userId }) => userId !== user.id && opensPage(gateway, userId, '/office/tasks'));
+    return receiversOn(gateway, user, '/office/tasks');
   }
 
   /** The task belongs to the colleague from now on, who is told about it. */
