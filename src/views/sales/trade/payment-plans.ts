@@ -4,6 +4,7 @@ import type {
   PaymentPlanStatus,
 } from '@/api/sales/payment-plans';
 import { checkMoneyText } from '@/api/sales/trade-form-rules';
+import { toFieldText } from '@/api/sales/trade-rules';
 import { sameDecimal } from '@/shared/display-format';
 import { sameContent } from '@/shared/same-content';
 
@@ -19,6 +20,19 @@ export const PLAN_STATUS_LABELS: Readonly<Record<PaymentPlanStatus, string>> = {
 
 export const planStatusLabel = (status: PaymentPlanStatus): string =>
   PLAN_STATUS_LABELS[status] ?? '未知';
+
+/**
+ * What stands in the amount of a new payment once an instalment is chosen, or none: mostly it is
+ * paid in full. What was typed stays.
+ */
+export function createAmountOffer() {
+  let offered = '';
+  return (typed: string, plan: PaymentPlanInstalment | undefined): string => {
+    if (typed.trim() !== offered) return typed;
+    offered = plan ? toFieldText(plan.outstandingAmount) || plan.plannedAmount : '';
+    return offered;
+  };
+}
 
 /** An instalment as it is typed. */
 export interface PlanForm {

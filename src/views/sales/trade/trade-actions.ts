@@ -1,7 +1,9 @@
+import { tradeRecordHistoryApi } from '@/api/sales/trade-records';
 import type {
   BusinessRecord,
   BusinessRecordAction,
   BusinessRecordKind,
+  TradeFields,
 } from '@/api/sales/trade-records';
 import { toFieldText } from '@/api/sales/trade-rules';
 import { shanghaiToday } from '@/shared/date-range';
@@ -38,25 +40,18 @@ export function isTradeActionDone(action: TradeDialog, { data }: BusinessRecord)
   return REACHED[action] !== undefined && data.status === REACHED[action];
 }
 
-/** Whether what was typed is what the record says; the reason of an end stands in its history. */
-export function holdsActionInputs(
-  action: TradeDialog,
-  { data }: BusinessRecord,
-  inputs: TradeActionInputs,
-  reason: null | string | undefined,
-): boolean {
-  const stored = (key: string) => toFieldText(data[key]);
-  switch (action) {
-    case 'CANCEL':
-    case 'VOID':
-      return reason === inputs.reason.trim();
-    case 'COMPLETE':
-      return stored('result') === inputs.result.trim();
-    case 'ISSUE':
-      return stored('issuedInvoiceNumber') === inputs.invoiceNumber.trim();
-    default:
-      return true;
-  }
+/** Whether it was done by what was sent here: somebody else may have done it, in other words. */
+export async function isOwnAction(
+  kind: BusinessRecordKind,
+  { data, id }: BusinessRecord,
+  sent: TradeFields,
+): Promise<boolean> {
+  if ('result' in sent) return toFieldText(data.result) === sent.result;
+  if ('invoiceNumber' in sent) return toFieldText(data.issuedInvoiceNumber) === sent.invoiceNumber;
+  if (!('reason' in sent)) return true;
+  // The reason of an end stands in its history.
+  const [latest] = await tradeRecordHistoryApi(kind, id);
+  return latest?.reason === sent.reason;
 }
 
 export const emptyActionInputs = () => ({

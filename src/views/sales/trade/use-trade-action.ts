@@ -22,7 +22,7 @@ import {
   actionFields,
   emptyActionInputs,
   findActionFault,
-  holdsActionInputs,
+  isOwnAction,
   isTradeActionDone,
   tradeMenuActions,
 } from './trade-actions';
@@ -45,11 +45,7 @@ export function useTradeAction(context: {
     drawer,
     idOf: ({ id }) => id,
     isDone: (wanted, fresh) => fresh !== undefined && isTradeActionDone(wanted, fresh),
-    async isOwn(wanted, fresh) {
-      const ends = wanted === 'CANCEL' || wanted === 'VOID';
-      const [latest] = ends ? await tradeRecordHistoryApi(kind, fresh.id) : [];
-      return holdsActionInputs(wanted, fresh, inputs, latest?.reason);
-    },
+    isOwn: (wanted, fresh) => isOwnAction(kind, fresh, actionFields(wanted, inputs)),
     offered: (record) => {
       const menu = available(record).map((key) => ({ key }));
       const ofPlans = [{ key: 'PLAN_EDIT' as const }, { key: 'PLAN_VOID' as const }];
@@ -106,8 +102,7 @@ export function useTradeAction(context: {
     Object.assign(inputs, emptyActionInputs());
   }
 
-  /** On from the list of instalments to the change of one. */
-  /** In the place of the new instalments, which would be gone with it. */
+  /** On from the list of instalments to the change of one; typed new ones would be gone with it. */
   async function changePlan(plan: PaymentPlanInstalment, wanted: 'PLAN_EDIT' | 'PLAN_VOID') {
     if (plans.dirty.value && !(await askToDrop('放弃尚未保存的分期计划？'))) return;
     if (work.busy.value || work.blocked.value || !record.value) return;

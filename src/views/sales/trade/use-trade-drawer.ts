@@ -18,6 +18,7 @@ import { offerToMoveEvent } from '@/records/sales/visit-event';
 import { formatAmount } from '@/shared/money';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 
+import { createAmountOffer } from './payment-plans';
 import { createTradeRecord } from './trade-creation';
 import {
   contractLabel,
@@ -87,8 +88,7 @@ export function useTradeDrawer(context: {
     take: (number) => form[numberKey]?.trim() || drawer.fill({ [numberKey]: number }),
   });
 
-  /** The amount of a payment that stands there by itself, and not by the user */
-  let offered = '';
+  let offerAmount = createAmountOffer();
 
   const creating = computed(() => open.value && mode.value === 'create');
   const fault = computed(() => (editable.value ? validateTradeForm(kind, form, lines.value) : ''));
@@ -171,7 +171,7 @@ export function useTradeDrawer(context: {
     drawer.clear();
     reservation.clear();
     choices.clear();
-    offered = '';
+    offerAmount = createAmountOffer();
   }
 
   /** What the record that is open now is linked to, by name */
@@ -192,20 +192,14 @@ export function useTradeDrawer(context: {
       empty(OF_CONTRACT);
       if (kind === 'payments') void choices.readPlans(value);
     }
-    if (kind === 'payments' && (key === 'contractId' || key === 'paymentPlanId')) {
-      offerAmount(form.paymentPlanId ?? '');
+    const instalmentChanged = key === 'contractId' || key === 'paymentPlanId';
+    if (kind === 'payments' && creating.value && instalmentChanged) {
+      const plan = choices.plans.value.find(({ id }) => id === form.paymentPlanId);
+      form.amount = offerAmount(form.amount ?? '', plan);
     }
     if (customerId.value === customerBefore) return;
     empty(ofCustomer);
     void choices.readCustomer(customerId.value);
-  }
-
-  /** Mostly an instalment is paid in full; what was typed stays. */
-  function offerAmount(planId: string) {
-    if (!creating.value || (form.amount ?? '').trim() !== offered) return;
-    const plan = choices.plans.value.find(({ id }) => id === planId);
-    offered = plan ? toFieldText(plan.outstandingAmount) || plan.plannedAmount : '';
-    form.amount = offered;
   }
 
   function empty(keys: readonly string[]) {

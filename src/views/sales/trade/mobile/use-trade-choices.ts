@@ -7,11 +7,11 @@ import {
   type CustomerTradeOptions,
   type TradeOptions,
 } from '@/api/sales/trade-records';
-import { toFieldText } from '@/api/sales/trade-rules';
 import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 import { shanghaiToday } from '@/shared/date-range';
 
 import { payableContracts } from '../create-rights';
+import { createAmountOffer } from '../payment-plans';
 import type { TradeModel } from './trade-model';
 import { tradeMoneyText, trimmed } from './trade-texts';
 import { onlyOne } from './use-trade-start';
@@ -85,12 +85,11 @@ export function usePaymentChoices(options: {
   const plans = useBlockRead(async (config) =>
     model.contractId ? (await tradePaymentPlansApi(model.contractId, config)).plans : [],
   );
-  /** The amount that stands there by itself, and not by the user */
-  let offered = '';
+  const offerAmount = createAmountOffer();
   watch(
     () => model.contractId,
     () => {
-      offerAmount('');
+      followInstalment('');
       plans.clear();
       void plans.reload();
     },
@@ -130,17 +129,14 @@ export function usePaymentChoices(options: {
     ),
   };
 
-  /** Mostly it is paid in full. */
   function chooseInstalment(id: string) {
     model.paymentPlanId = id;
-    const plan = plans.data.value?.find((known) => known.id === id);
-    offerAmount(plan ? toFieldText(plan.outstandingAmount) || plan.plannedAmount : '');
+    followInstalment(id);
   }
 
-  function offerAmount(amount: string) {
-    if (!creating || model.amount.trim() !== offered) return;
-    model.amount = amount;
-    offered = amount;
+  function followInstalment(id: string) {
+    const plan = plans.data.value?.find((known) => known.id === id);
+    if (creating) model.amount = offerAmount(model.amount, plan);
   }
 }
 

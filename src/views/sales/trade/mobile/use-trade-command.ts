@@ -1,7 +1,6 @@
 import {
   getTradeRecordApi,
   tradeRecordActionApi,
-  tradeRecordHistoryApi,
   type BusinessRecord,
   type BusinessRecordAction,
   type BusinessRecordStatus,
@@ -11,6 +10,7 @@ import { toFieldText, tradeStatusLabel } from '@/api/sales/trade-rules';
 import { useSheetCommand, type SheetCommandOptions } from '@/components/mobile/command';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 
+import { isOwnAction } from '../trade-actions';
 import type { TradeMobileKind } from './trade-texts';
 
 /** What was typed stays in the sheet, to be taken elsewhere. */
@@ -61,7 +61,9 @@ export function useTradeCommand(
     async verify() {
       const now = await read();
       if (!hasEnded(now)) return 'not-saved';
-      return (await isOwn(now)) ? 'saved' : { alert: overtaken, kind: 'settled' };
+      return (await isOwnAction(kind, now, fields()))
+        ? 'saved'
+        : { alert: overtaken, kind: 'settled' };
     },
     versioned: true,
   });
@@ -71,14 +73,6 @@ export function useTradeCommand(
     const now = await getTradeRecordApi(kind, id);
     if (now.id !== id) throw new Error('记录不可读');
     return now;
-  }
-
-  /** Somebody else may have ended it, in other words; the reason of an end stands in its history. */
-  async function isOwn({ data, id }: BusinessRecord): Promise<boolean> {
-    const { reason, result } = fields();
-    if (result) return data.result === result;
-    const [latest] = reason ? await tradeRecordHistoryApi(kind, id) : [];
-    return toFieldText(latest?.reason) === toFieldText(reason);
   }
 
   function hasEnded({ data }: BusinessRecord): boolean {
