@@ -165,11 +165,20 @@ export function contactBook(gateway: Gateway) {
     contact.primary = true;
   }
 
+  /** The only one to talk to is the main one, also when the others are out of use. */
+  function keepOneMain(customerId: string) {
+    const [only, ...others] = ofCustomer(customerId).filter(({ status }) => status === 'ACTIVE');
+    if (!only || only.primary || others.length > 0) return;
+    makePrimary(only);
+    touch(only);
+  }
+
   return {
     addPoint,
     audits,
     contacts,
     create,
+    keepOneMain,
     keepOnePrimary,
     makePrimary,
     masked,

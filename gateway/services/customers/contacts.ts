@@ -57,11 +57,8 @@ export function registerContacts(gateway: Gateway): void {
         customerId: customer.id,
         displayName: body.displayName.trim(),
       });
-      // The only one to talk to is the main one.
-      const others = book.ofCustomer(contact.customerId).filter(({ id }) => id !== contact.id);
-      if (body.primary || !others.some(({ status }) => status === 'ACTIVE')) {
-        book.makePrimary(contact);
-      }
+      if (body.primary) book.makePrimary(contact);
+      book.keepOneMain(customer.id);
       return contact;
     },
     writers,
@@ -145,6 +142,7 @@ export function registerContacts(gateway: Gateway): void {
       if (body.action === 'PRIMARY') book.makePrimary(contact);
       else contact.status = 'INACTIVE';
       book.touch(contact);
+      book.keepOneMain(contact.customerId);
       return book.recordOf(contact, user);
     },
     writers,
@@ -206,6 +204,10 @@ function registerContactPoints(
       point.status = 'INACTIVE';
       point.primary = false;
       book.touch(point);
+      const next = book
+        .pointsOf(point.contactId)
+        .find(({ status, type }) => status === 'ACTIVE' && type === point.type);
+      if (next) book.keepOnePrimary(next);
       return book.masked(point);
     },
     writers,

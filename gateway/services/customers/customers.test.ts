@@ -1,5 +1,6 @@
 import { beforeEach, describe, expect, it } from 'vitest';
 
+import type { Contact } from '../../../src/api/sales/contacts';
 import { grant } from '../../core/pages';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
@@ -136,6 +137,34 @@ describe('customers of the local gateway', () => {
     expect(await as(administrator)('POST', '/crm-api/v1/accounts/merge', merge)).toMatchObject({
       status: 409,
     });
+  });
+
+  it('have a main contact and number as long as one is in use', async () => {
+    const { as, book } = world;
+    const draft = { customerNumber: 'KH-1', name: '义乌新客贸易有限公司', ownerUserId: owner.id };
+    const { id: customerId } = book.create(owner, draft, { reason: '', requestId: '' });
+    const call = as(owner);
+    const contacts = `/crm-api/v1/accounts/${customerId}/contacts`;
+    const create = async (path: string, body: object) =>
+      (await call('POST', path, { ...body, primary: false })).answer as Contact;
+    const [first, second] = [
+      await create(contacts, { businessRole: '', displayName: '周敏', requestId: 'r1' }),
+      await create(contacts, { businessRole: '', displayName: '吴悦', requestId: 'r2' }),
+    ];
+    const points = `/crm-api/v1/contacts/${second.id}/contact-points`;
+    const mobile = await create(points, { type: 'MOBILE', value: '13800001234' });
+    await create(points, { type: 'MOBILE', value: '13900005678' });
+    expect([first, second, mobile].map(({ primary }) => primary)).toEqual([true, false, true]);
+
+    const { updatedAt: expectedUpdatedAt } = first;
+    const leave = { action: 'DEACTIVATE', expectedUpdatedAt };
+    await call('POST', `/crm-api/v1/contact-records/${first.id}/actions`, leave);
+    await call('POST', `/crm-api/v1/contact-points/${mobile.id}/deactivate`);
+    expect((await call('GET', `/crm-api/v1/contact-records/${second.id}`)).answer).toMatchObject({
+      contact: { primary: true },
+      primaryContactPoint: { maskedValue: '139****5678' },
+    });
+    expect((await call('GET', contacts)).answer).toMatchObject([{ primary: false }, {}]);
   });
 
   it('show a contact value only to those with the right, and write it down', async () => {

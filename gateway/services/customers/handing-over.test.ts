@@ -1,5 +1,6 @@
 import { expect, it } from 'vitest';
 
+import { MERGE_COUNT_LABELS } from '../../../src/api/sales/customer-operations';
 import type {
   HiddenFollowUps,
   OwnerHistoryEntry,
@@ -67,6 +68,9 @@ it('hands over a customer with what is under way, says so, and tells the next ow
   ]);
   expect(trade.actionsOf(contract, colleague).PLAN).toBe(true);
   expect(invoices.map(({ ownerUserId }) => ownerUserId)).toEqual([colleague.id, sales.id]);
+  // Whatever goes on with a customer, here or in a merge, has a word.
+  const kinds = Object.keys(gateway.part(customerBook).countBelongings(customer.id));
+  expect(Object.keys(MERGE_COUNT_LABELS)).toEqual(expect.arrayContaining(kinds));
   const history = await as(colleague)('GET', `${accounts}/${customer.id}/owner-history`);
   const [latest] = history.answer as OwnerHistoryEntry[];
   expect(latest?.handedOver).toMatchObject({ opportunities: before.length });

@@ -155,7 +155,7 @@ function addContact(
     .find((one) => one.displayName === displayName && one.status === 'ACTIVE');
   const contact =
     known ?? contacts.create({ businessRole: businessRole.trim(), customerId, displayName });
-  if (contacts.ofCustomer(customerId).length === 1) contacts.makePrimary(contact);
+  contacts.keepOneMain(customerId);
   const points = contacts.pointsOf(contact.id);
   for (const [type, value] of [
     ['MOBILE', mobile],
