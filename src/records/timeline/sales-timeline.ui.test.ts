@@ -58,6 +58,14 @@ test('says whether there are follow-ups that the reader may not see', async () =
   await expect.element(page.getByText('没有您可见的跟进记录')).toBeVisible();
 });
 
+test('that a timeline is empty is told before it is known whether it is for others, too', async () => {
+  const { gateway, show } = openBook(0);
+  gateway.fail({ delay: 60_000, kind: 'delay', path: '/crm-api/v1/follow-ups/hidden' });
+  await show({});
+  await expect.element(page.getByText('0 条')).toBeVisible();
+  await expect.element(page.getByText('还没有跟进记录')).not.toBeVisible();
+});
+
 test('a short timeline has no further pages, and one that fails is read again', async () => {
   const { gateway, show } = openBook(5);
   gateway.fail({ kind: 'status', path: '/crm-api/v1/follow-ups', status: 503, times: 2 });

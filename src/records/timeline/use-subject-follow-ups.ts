@@ -9,7 +9,7 @@ import {
 import { useReadAgain } from '@/shell/read-again';
 
 import { sortFollowUps } from '../sales/follow-up-labels';
-import { hidesFollowUps } from './hidden-follow-ups';
+import { useHiddenFollowUps } from './hidden-follow-ups';
 
 /** The follow-ups of one record, newest first, read again whenever it is another record. */
 export function useSubjectFollowUps(options: {
@@ -17,8 +17,7 @@ export function useSubjectFollowUps(options: {
   subject: () => FollowUpSubjectRef;
 }) {
   const rows = shallowRef<FollowUpRecord[]>([]);
-  /** There are some, but none for the user. */
-  const hidden = ref(false);
+  const { forget, hidden, look } = useHiddenFollowUps();
   const phase = ref<'error' | 'loading' | 'ready'>('loading');
   const failure = shallowRef<MobileReadFailure>();
   const retrying = ref(false);
@@ -40,23 +39,25 @@ export function useSubjectFollowUps(options: {
     reading?.abort();
     reading = new AbortController();
     const { signal } = reading;
-    if (!quiet || phase.value !== 'ready') phase.value = 'loading';
+    const subject = options.subject();
+    if (!quiet || phase.value !== 'ready') {
+      phase.value = 'loading';
+      forget();
+    }
     failure.value = undefined;
     retrying.value = false;
     try {
-      const answer = await listFollowUpsApi(options.subject(), {
+      const answer = await listFollowUpsApi(subject, {
         crmOnRetry: () => {
           retrying.value = !signal.aborted;
         },
         signal,
       });
-      const found = Array.isArray(answer) ? sortFollowUps(answer) : [];
-      const hides = found.length === 0 && (await hidesFollowUps(options.subject()));
       if (signal.aborted) return;
-      hidden.value = hides;
-      rows.value = found;
+      rows.value = Array.isArray(answer) ? sortFollowUps(answer) : [];
       phase.value = 'ready';
       options.onLoaded(rows.value);
+      void look(subject, rows.value, () => !signal.aborted);
     } catch (error) {
       if (signal.aborted) return;
       rows.value = [];

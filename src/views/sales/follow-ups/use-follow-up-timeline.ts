@@ -12,7 +12,7 @@ import type {
 } from '@/api/sales/follow-up-operations';
 import { useUserStore } from '@/framework/stores';
 import type { AssignmentMembers } from '@/records/sales';
-import { hidesFollowUps } from '@/records/timeline/hidden-follow-ups';
+import { useHiddenFollowUps } from '@/records/timeline/hidden-follow-ups';
 import { useStep } from '@/records/use-step';
 import { formatUserName } from '@/shared/display-format';
 
@@ -37,8 +37,7 @@ export function useFollowUpTimeline(options: {
   const people = shallowRef<Readonly<Record<string, string>>>({});
   const filters = reactive(noFollowUpFilters());
   const failed = ref(false);
-  /** There are some, but none for the user. */
-  const hidden = ref(false);
+  const { forget: forgetHidden, hidden, look } = useHiddenFollowUps();
   /** Those shown are the record's own, not on their way yet. */
   const stands = ref(false);
   const {
@@ -99,13 +98,11 @@ export function useFollowUpTimeline(options: {
           readPeople(subject, isCurrent),
         ]);
         const answer = await listFollowUpsApi(subject);
-        const hides = answer.length === 0 && (await hidesFollowUps(subject));
         if (!isCurrent()) return;
-        hidden.value = hides;
         followUps.value = answer;
         stands.value = true;
         failed.value = false;
-        await more;
+        await Promise.all([more, look(subject, answer, isCurrent)]);
       },
       (error) => {
         forget();
@@ -138,7 +135,7 @@ export function useFollowUpTimeline(options: {
 
   function forget() {
     followUps.value = [];
-    hidden.value = false;
+    forgetHidden();
     stands.value = false;
     people.value = {};
     failed.value = false;
