@@ -90,12 +90,13 @@ export function useRecordAction<R, Key extends string>(options: {
     if (record.value !== before) return undefined;
     if (!fresh) return TOOK_EFFECT;
     if (versionOf(fresh) === versionOf(before)) return undefined;
+    // Asked first: where that fails, the next look begins from the same record.
+    const done = await isDone(wanted, fresh, before);
+    const own = !done || !options.isOwn || (await options.isOwn(wanted, fresh));
+    if (record.value !== before) return undefined;
     record.value = fresh;
     confirmed.value = false;
-    if (await isDone(wanted, fresh, before)) {
-      const own = (await options.isOwn?.(wanted, fresh)) ?? true;
-      return own ? TOOK_EFFECT : OVERTAKEN;
-    }
+    if (done) return own ? TOOK_EFFECT : OVERTAKEN;
     if (!offered(fresh).some(({ key }) => key === wanted)) throw new OutdatedRow(refusal);
     return '';
   }

@@ -59,9 +59,12 @@ export function leadQuestion(action: LeadDialogAction, name: string): string {
 
 export const OUTDATED_TEXT = '线索已由他人处理或权限已变化，不能再执行此操作。';
 
-/** Whether the lead as it is now allows what its row offered. */
-export function offersStep(record: LeadRecord, step: LeadRowAction['key']): boolean {
-  return leadRowActions(record).some(({ key }) => key === step);
+/** The dialogs that the lead as it is now allows. What is shared can be taken back. */
+export function leadDialogSteps(record: LeadRecord): { key: LeadDialogAction }[] {
+  return leadRowActions(record).flatMap(({ key }): { key: LeadDialogAction }[] => {
+    if (key === 'convert' || key === 'customer' || key === 'followup') return [];
+    return key === 'share' ? [{ key }, { key: 'revoke' }] : [{ key }];
+  });
 }
 
 /** Whether the lead as it is now shows that the step of the dialog was done. */

@@ -103,6 +103,26 @@ test('a transfer that never arrived is sent again with its request id', async ()
   expect(sent[0]).toEqual(sent[1]);
 });
 
+test('a share whose answer was lost is found, also when the first look fails', async () => {
+  const { gateway, stored } = await openLeads();
+  const shares = `/crm-api/v1/leads/${stored.lead.id}/shares`;
+  await act(name, '授权');
+  const share = dialog('线索授权');
+  await share.getByRole('combobox').first().click();
+  await page.getByTitle('何静怡').click();
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: shares });
+  await button('确认').click();
+  const look = share.getByRole('button', { name: '刷新核对' });
+  await expect.element(look).toBeVisible();
+  gateway.fail({ kind: 'status', method: 'GET', path: shares, status: 500 });
+  await look.click();
+  await expect.element(share.getByText('服务暂时不可用。')).toBeVisible();
+  await look.click();
+  await expect.element(share).not.toBeInTheDocument();
+  await expect.element(page.getByText('已核对：操作已完成。').first()).toBeVisible();
+  expect([...stored.shares.values()]).toEqual(['READ']);
+});
+
 test('what ended meanwhile is not restored', async () => {
   const { leads, stored } = await openLeads();
   leads.remove(stored, staff.sales);
@@ -154,9 +174,9 @@ test('a step that a colleague has overtaken says why, and its row follows', asyn
   settle('DISQUALIFIED');
   await button('确认').click();
   await expect.element(dialog('确认有效线索').getByText(outdated)).toBeVisible();
-  await userEvent.keyboard('{Escape}');
+  await button('取消').click();
   await expect.element(dialog('确认有效线索')).not.toBeInTheDocument();
-  await userEvent.keyboard('{Escape}');
+  await button('关闭').click();
   await expect.element(row).toHaveTextContent('已淘汰');
 
   settle('QUALIFIED');
@@ -184,7 +204,7 @@ test('ticked leads stay ticked in a list that is read anew, and an export says w
   await expect.element(box).toBeChecked();
   await button('导出').click();
   await expect.element(dialog().getByText(/^导出选中 1 条/)).toBeVisible();
-  await userEvent.keyboard('{Escape}');
+  await button('取消').click();
   await expect.element(dialog()).not.toBeInTheDocument();
   await box.click();
   await button('导出').click();

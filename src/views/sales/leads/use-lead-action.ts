@@ -8,18 +8,16 @@ import {
   submitLeadWorkflowActionApi,
 } from '@/api/sales/leads';
 import type { Lead, LeadOwnerChange, LeadRecord, LeadShare } from '@/api/sales/leads';
-import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { AssignmentMembers } from '@/records/sales';
-import { OutdatedRow, TOOK_EFFECT } from '@/records/desktop/use-page-work';
-import type { Reread } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
 import { usePageWrite } from '@/records/writes/use-page-write';
 
 import {
   asksMember,
   changesOwner,
   isLeadStepDone,
+  leadDialogSteps,
   MANAGEMENT_ACTIONS,
-  offersStep,
   OUTDATED_TEXT,
 } from './lead-actions';
 import type { LeadDialogAction, LeadDialogInputs } from './lead-actions';
@@ -38,7 +36,12 @@ export function useLeadAction(options: {
   writer: LeadWriter;
 }) {
   const { drawer, members, work, writer } = options;
-  const action = ref<LeadDialogAction>();
+  const step = useRecordAction<LeadRecord, LeadDialogAction>({
+    ...drawer.subject,
+    isDone,
+    offered: leadDialogSteps,
+  });
+  const { action, record } = step;
   const inputs = reactive<LeadDialogInputs>({ access: 'READ', memberId: '', reason: '' });
   const shares = shallowRef<readonly LeadShare[]>([]);
   const sharesFailed = ref(false);
@@ -65,8 +68,8 @@ export function useLeadAction(options: {
     failure,
     incomplete,
     inputs,
-    open: computed(() => action.value !== undefined),
-    reread,
+    open: step.open,
+    reread: step.reread,
     revoke,
     shares,
     start,
@@ -74,7 +77,7 @@ export function useLeadAction(options: {
   };
 
   function clear() {
-    action.value = undefined;
+    step.clear();
     shares.value = [];
     sharesFailed.value = false;
     // The access chosen last stays.
@@ -91,34 +94,25 @@ export function useLeadAction(options: {
     const hidden = wanted === 'source' && !drawer.open.value;
     const fresh = await drawer.show(lead.id, { hidden });
     if (!fresh) return;
-    if (wanted !== 'revoke' && !offersStep(fresh, wanted)) {
+    if (!leadDialogSteps(fresh).some(({ key }) => key === wanted)) {
       return work.reportOutdated(OUTDATED_TEXT);
     }
-    action.value = wanted;
+    step.hold(fresh, wanted);
     if (!asksMember(wanted)) return;
     members.clear();
     void members.load();
     if (wanted === 'share') await readShares(lead.id);
   }
 
-  /** After an open outcome: a step that was done after all closes its dialog. */
-  async function reread(): ReturnType<Reread> {
-    const wanted = action.value;
-    const changed = await drawer.reread().catch(async (error: unknown): ReturnType<Reread> => {
-      // Handed over, it may be out of sight.
-      const gone = changesOwner(wanted) && definiteFailureStatus(error) === 404;
-      if (gone && (await handover.tookEffect())) return TOOK_EFFECT;
-      throw error;
-    });
-    const record = drawer.record.value;
-    if (typeof changed !== 'string' || !wanted || !record) return changed;
-    const done = changesOwner(wanted)
-      ? await handover.tookEffect()
-      : isLeadStepDone(wanted, record);
-    if (done) return TOOK_EFFECT;
-    const step = wanted === 'revoke' ? 'share' : wanted;
-    if (!offersStep(record, step)) throw new OutdatedRow(OUTDATED_TEXT);
-    return changed;
+  async function isDone(wanted: LeadDialogAction, now?: LeadRecord): Promise<boolean> {
+    // Handed over, the lead may be out of sight.
+    if (changesOwner(wanted)) return handover.tookEffect();
+    if (!now) return false;
+    if (wanted !== 'share' && wanted !== 'revoke') return isLeadStepDone(wanted, now);
+    const held = await listLeadSharesApi(now.lead.id);
+    if (wanted === 'share') shares.value = held;
+    const access = held.find(({ userId }) => userId === inputs.memberId)?.access;
+    return access === (wanted === 'share' ? inputs.access : undefined);
   }
 
   async function readShares(leadId: string) {
@@ -133,14 +127,15 @@ export function useLeadAction(options: {
   }
 
   function revoke(userId: string) {
+    const shared = record.value;
     clear();
-    action.value = 'revoke';
+    if (shared) step.hold(shared, 'revoke');
     inputs.memberId = userId;
   }
 
   async function submit(): Promise<void> {
     const wanted = action.value;
-    const lead = drawer.record.value?.lead;
+    const lead = record.value?.lead;
     if (wanted === 'source') return close();
     if (!wanted || !lead || incomplete.value || work.busy.value || work.blocked.value) return;
     if (changesOwner(wanted)) return changeOwner(lead, wanted);

@@ -1,12 +1,11 @@
-import { computed, reactive, ref, shallowRef } from 'vue';
+import { computed, reactive, shallowRef } from 'vue';
 
 import { listLeadConversionTargetsApi, submitLeadWorkflowActionApi } from '@/api/sales/leads';
 import type { LeadConversionResult, LeadConversionTarget, LeadRecord } from '@/api/sales/leads';
-import { OutdatedRow, TOOK_EFFECT } from '@/records/desktop/use-page-work';
-import type { Reread } from '@/records/desktop/use-page-work';
+import { useRecordAction } from '@/records/desktop/use-record-action';
 import { useStep } from '@/records/use-step';
 
-import { offersStep, OUTDATED_TEXT } from './lead-actions';
+import { OUTDATED_TEXT } from './lead-actions';
 import type { LeadDrawer } from './use-lead-drawer';
 import type { LeadWork } from './use-lead-work';
 import type { LeadWriter } from './use-lead-write';
@@ -27,7 +26,11 @@ export function useLeadConversion(options: {
     describe: () => '同名客户暂未能核对，请稍后重试；未提交转换。',
   });
   const { busy: checking, failure } = checks;
-  const open = ref(false);
+  const step = useRecordAction<LeadRecord, 'convert'>({
+    ...drawer.subject,
+    isDone: (_, now) => now?.lead.status === 'CONVERTED',
+    offered: ({ actions }) => (actions.convert ? [{ key: 'convert' }] : []),
+  });
   const inputs = reactive(emptyInputs());
   /** The customers of the name that was looked up last. */
   const checked = shallowRef<{ name: string; targets: readonly LeadConversionTarget[] }>();
@@ -47,8 +50,8 @@ export function useLeadConversion(options: {
     close,
     failure,
     inputs,
-    open,
-    reread,
+    open: step.open,
+    reread: step.reread,
     result,
     start,
     submit,
@@ -62,7 +65,7 @@ export function useLeadConversion(options: {
 
   function close() {
     checks.stop();
-    open.value = false;
+    step.clear();
     checked.value = undefined;
     Object.assign(inputs, emptyInputs());
   }
@@ -70,24 +73,16 @@ export function useLeadConversion(options: {
   async function start({ lead }: LeadRecord): Promise<void> {
     const fresh = await drawer.show(lead.id);
     if (!fresh) return;
-    if (!offersStep(fresh, 'convert')) return work.reportOutdated(OUTDATED_TEXT);
+    if (!fresh.actions.convert) return work.reportOutdated(OUTDATED_TEXT);
     inputs.customer = fresh.control.companyName?.trim() ?? '';
     inputs.contact = fresh.control.contactName?.trim() ?? '';
-    open.value = true;
+    step.hold(fresh, 'convert');
     if (inputs.customer) await check();
-  }
-
-  async function reread(): ReturnType<Reread> {
-    const changed = await drawer.reread();
-    const record = drawer.record.value;
-    if (record?.lead.status === 'CONVERTED') return TOOK_EFFECT;
-    if (record && !offersStep(record, 'convert')) throw new OutdatedRow(OUTDATED_TEXT);
-    return changed;
   }
 
   /** True when the customers of the present name are known. */
   async function check(): Promise<boolean> {
-    const leadId = drawer.record.value?.lead.id;
+    const leadId = step.record.value?.lead.id;
     const name = customerName.value;
     if (!leadId || !name) return false;
     const answered = await checks.start(async (isCurrent) => {
@@ -100,7 +95,7 @@ export function useLeadConversion(options: {
   }
 
   async function submit(): Promise<void> {
-    const lead = drawer.record.value?.lead;
+    const lead = step.record.value?.lead;
     if (!lead || work.busy.value || work.blocked.value) return;
     const contact = inputs.contact.trim();
     const role = inputs.role.trim();

@@ -8,6 +8,7 @@ import type { LeadFields, LeadRecord } from '@/api/sales/leads';
 import type { AssignmentMembers } from '@/records/sales';
 import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 
+import { OUTDATED_TEXT } from './lead-actions';
 import type { LeadNames } from './use-lead-names';
 import type { LeadWork } from './use-lead-work';
 
@@ -39,16 +40,19 @@ export function useLeadDrawer(options: {
   writes: () => boolean;
 }) {
   const { members, names, work, writes } = options;
+  const subject = {
+    idOf: ({ lead }: LeadRecord) => lead.id,
+    versionOf: ({ lead }: LeadRecord) => lead.updatedAt,
+    work,
+  };
   const drawer = useRecordDrawer<LeadRecord, LeadFields>({
+    ...subject,
     allows: ({ actions }, edit) => !edit || (writes() && actions.edit === true),
     emptyForm: emptyLeadFields,
     findSame,
     formOf: fieldsOf,
-    idOf: ({ lead }) => lead.id,
     labels: FIELD_LABELS,
     read: getLeadRecordApi,
-    versionOf: ({ lead }) => lead.updatedAt,
-    work,
   });
   const { form, open, record } = drawer;
   const history = shallowRef<readonly OwnerHistoryEntry[]>([]);
@@ -58,7 +62,18 @@ export function useLeadDrawer(options: {
 
   const formError = computed(() => validateLeadFields(form));
 
-  return { ...drawer, clear, formError, history, historyWarning, retry, settle, show };
+  return {
+    ...drawer,
+    clear,
+    formError,
+    history,
+    historyWarning,
+    retry,
+    settle,
+    show,
+    /** For the dialogs over it: what they read again shows behind them, too. */
+    subject: { ...subject, read: readAgain, refusal: OUTDATED_TEXT },
+  };
 
   function clear() {
     drawer.clear();
@@ -111,6 +126,12 @@ export function useLeadDrawer(options: {
       }
     });
     return read ? record.value : undefined;
+  }
+
+  async function readAgain(): Promise<LeadRecord> {
+    await drawer.reread();
+    if (!record.value) throw new Error('The lead was closed meanwhile');
+    return record.value;
   }
 
   function hold(next: LeadRecord, edit: boolean) {
