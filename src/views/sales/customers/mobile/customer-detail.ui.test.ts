@@ -40,7 +40,7 @@ const abilities = {
 };
 
 async function openDetail(wanted: (customer: StoredCustomer) => boolean, given: object = {}) {
-  const { gateway, pinia } = openGatewayInPage(services, staff.everything);
+  const { gateway, holdAnswer, pinia } = openGatewayInPage(services, staff.everything);
   const book = gateway.part(customerBook);
   const customer = book.ofTenant(staff.everything.tenantId ?? '').find(wanted);
   if (!customer) throw new Error('No such sample customer');
@@ -59,6 +59,7 @@ async function openDetail(wanted: (customer: StoredCustomer) => boolean, given: 
     book,
     customer,
     gateway,
+    holdAnswer,
     props,
     record: (one = customer) => book.recordOf(one, staff.everything),
   };
@@ -85,10 +86,10 @@ test('a customer saved but not read again stays, and says so', async () => {
 });
 
 test('a panel that turns to another customer keeps nothing of the first', async () => {
-  const { book, customer, gateway, props, record } = await openDetail((one) => !stayOf(one));
+  const { book, customer, holdAnswer, props, record } = await openDetail((one) => !stayOf(one));
   await expect.element(button('查看联系人：张婉清')).toBeVisible();
   const other = [...book.customers.values()].find((one) => !stayOf(one) && one !== customer);
-  gateway.fail({ delay: 400, kind: 'delay', path: /contact-records/, times: 2 });
+  for (let reads = 0; reads < 2; reads += 1) holdAnswer(/contact-records/);
   Object.assign(props, { id: other?.id, initial: record(customer), title: other?.name });
   await expect.element(page.getByRole('heading', { name: other?.name })).toBeVisible();
   await expect.element(page.getByText('系统资料（只读）')).toBeVisible();

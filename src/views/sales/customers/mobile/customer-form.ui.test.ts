@@ -13,10 +13,10 @@ import CustomerFormMobile from './CustomerFormMobile.vue';
 
 const field = (name: string) => page.getByRole('textbox', { name });
 const saveButton = page.getByRole('button', { exact: true, name: '保存' });
-const reservations = '/crm-api/v1/customer-records/number-reservations';
+const reservations = /\/customer-records\/number-reservations$/;
 
 function openForm() {
-  const { gateway, pinia, sentTo } = openGatewayInPage(
+  const { gateway, holdAnswer, pinia, sentTo } = openGatewayInPage(
     [registerConfiguration, registerCustomers],
     staff.sales,
   );
@@ -25,7 +25,7 @@ function openForm() {
     setup: () => () => h(CustomerFormMobile, { mode: 'create', onCreated }),
   });
   const sent = () => sentTo('/crm-api/v1/customer-records');
-  return { gateway, onCreated, sent, show: () => renderPhone(Host, [pinia]) };
+  return { gateway, holdAnswer, onCreated, sent, show: () => renderPhone(Host, [pinia]) };
 }
 
 async function save() {
@@ -35,12 +35,13 @@ async function save() {
 }
 
 test('a number typed before the reserved one arrives stays, and the reservation is used up', async () => {
-  const { gateway, onCreated, sent, show } = openForm();
-  gateway.fail({ delay: 1500, kind: 'delay', path: reservations });
+  const { holdAnswer, onCreated, sent, show } = openForm();
+  const arrive = holdAnswer(reservations);
   await show();
   await expect.element(page.getByText('客户编号生成中…')).toBeVisible();
   await expect.element(saveButton).toBeDisabled();
   await field('客户编号').fill(' A-77 ');
+  await arrive();
   await expect.element(page.getByText(/^客户编号已生成，可在保存前修改。/)).toBeVisible();
   await expect.element(field('客户编号')).toHaveValue(' A-77 ');
   await save();
