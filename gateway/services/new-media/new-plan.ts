@@ -1,4 +1,5 @@
 import type { ContentAsset } from '../../../src/api/agent/new-media/content';
+import { isPublishable } from '../../../src/api/agent/new-media/content-rules';
 import { conflict, notFound } from '../../core/error';
 import { optionOf } from './dict-options';
 import type { MediaDesk, StoredPlan } from './media-book';
@@ -49,9 +50,10 @@ export const isPaid = (desk: MediaDesk, engineType: string): boolean =>
   engineType === 'PAID_AD' ||
   optionOf(desk, 'CONTENT_ENGINE_TYPE', engineType)?.baseBehavior === 'PAID_AD';
 
-export function expectApproved({ adLawPassed, approvalState, title }: ContentAsset): void {
-  if (['APPROVED', 'PUBLISHED'].includes(approvalState) && adLawPassed) return;
-  throw conflict(`《${title}》尚未通过人工审核与合规检查，暂不能发布。`);
+export function expectApproved(asset: ContentAsset): void {
+  if (!isPublishable(asset)) {
+    throw conflict(`《${asset.title}》尚未通过人工审核与合规检查，暂不能发布。`);
+  }
 }
 
 /** The package of a plan that may go out now, else the reason why not */

@@ -1,4 +1,5 @@
 import type { ContentAsset } from '../../../src/api/agent/new-media/content';
+import { isPublishable } from '../../../src/api/agent/new-media/content-rules';
 import { conflict } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { mediaApprovers, mediaRoot } from './media-access';
@@ -18,7 +19,7 @@ export function registerWebsiteColumn(gateway: Gateway): void {
       const desk = book.deskOf(tenantId);
       const asset = entryOf(desk.assets, params.id);
       if (!desk.flagship) throw conflict('当前企业没有官方网站专栏。');
-      if (!['APPROVED', 'PUBLISHED'].includes(asset.approvalState) || !asset.adLawPassed) {
+      if (!isPublishable(asset)) {
         throw conflict('只有通过人工审核与合规检查的成品包才能上架官网。');
       }
       const portalSlug = asset.portalSlug ?? `article-${asset.id.slice(0, 8)}`;

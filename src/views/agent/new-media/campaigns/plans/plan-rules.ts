@@ -1,5 +1,6 @@
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
 import type { ContentAsset } from '@/api/agent/new-media/content';
+import { isPublishable } from '@/api/agent/new-media/content-rules';
 import type { DistributionPlan } from '@/api/agent/new-media/distribution';
 import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 
@@ -7,10 +8,7 @@ import { isPaidAdEngine } from '../../rules/dict-options';
 
 /** Packages that may go onto accounts */
 export const schedulablePackages = (workspace: NewMediaWorkspace | undefined): ContentAsset[] =>
-  (workspace?.contentAssets ?? []).filter(
-    ({ adLawPassed, approvalState }) =>
-      ['APPROVED', 'PUBLISHED'].includes(approvalState) && adLawPassed,
-  );
+  (workspace?.contentAssets ?? []).filter(isPublishable);
 
 export const usableAccounts = (workspace: NewMediaWorkspace | undefined): MediaAccount[] =>
   (workspace?.platformAccounts ?? []).filter(

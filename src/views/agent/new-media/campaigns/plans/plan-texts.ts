@@ -16,6 +16,12 @@ export function planMoney(plan: DistributionPlan): string[] {
     : ['0元免费内容引流'];
 }
 
+export const planVisits = ({ clicksCount, validVisitsCount }: DistributionPlan): number =>
+  validVisitsCount || clicksCount;
+
+export const planLeads = ({ leadsCount, validLeadsCount }: DistributionPlan): number =>
+  validLeadsCount ?? leadsCount;
+
 /** Where its visitors come from, as the query names it that tells them from others */
 export const planSource = ({ attributionUtmQuery }: DistributionPlan): string =>
   new URLSearchParams(attributionUtmQuery).get('utm_source') || '归因参数';

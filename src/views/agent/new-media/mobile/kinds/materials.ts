@@ -2,7 +2,7 @@ import type { SourceMaterial } from '@/api/agent/new-media/content';
 
 import { materialRoleLabel } from '../../rules/dict-options';
 import { displayPersonName } from '../../rules/person-name';
-import { materialFacts } from '../../studio/materials/material-texts';
+import { materialDescription, materialFacts } from '../../studio/materials/material-texts';
 import { useMaterialSteps } from '../../studio/materials/use-material-steps';
 import type { Workbench } from '../../workbench/use-workbench';
 import { DANGER } from './media-kind';
@@ -39,11 +39,7 @@ export function useMaterials(workbench: Workbench): MediaKind<SourceMaterial> {
           { label: '上传人', value: uploaderOf(material) },
           { label: '参演角色', value: roleOf(material), wide: true },
           { label: '文件', value: fileOf(material), wide: true },
-          {
-            label: '画面说明',
-            value: material.description || '可用于选题简报及竖屏短视频中段混剪',
-            wide: true,
-          },
+          { label: '画面说明', value: materialDescription(material), wide: true },
         ],
       },
     ],

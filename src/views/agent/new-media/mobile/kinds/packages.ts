@@ -2,7 +2,12 @@ import type { ContentAsset } from '@/api/agent/new-media/content';
 
 import { conversionActionLabel } from '../../rules/dict-options';
 import { reviewState, templateLabel, videoProviderLabel } from '../../rules/media-labels';
-import { packageFormat, packagePlatforms } from '../../studio/packages/package-texts';
+import {
+  packageCheck,
+  packageFormat,
+  packagePlatforms,
+  packageProblem,
+} from '../../studio/packages/package-texts';
 import type { PackageExports } from '../../studio/packages/use-package-exports';
 import { usePackageSteps } from '../../studio/packages/use-package-steps';
 import type { Workbench } from '../../workbench/use-workbench';
@@ -21,8 +26,6 @@ export function usePackages(
   const { workspace } = workbench;
   const { act, actionsOf } = usePackageSteps(workbench, exports);
 
-  const problemOf = ({ problemStatement, topicPrompt }: ContentAsset) =>
-    problemStatement || topicPrompt;
   const actionOf = ({ primaryActionType }: ContentAsset) =>
     conversionActionLabel(workspace.value, primaryActionType);
 
@@ -31,7 +34,7 @@ export function usePackages(
     actions: actionsOf,
     card: (asset) => ({
       fields: [
-        { label: '痛点', value: problemOf(asset) },
+        { label: '痛点', value: packageProblem(asset) },
         { label: '平台', value: packagePlatforms(workspace.value, asset) },
         { label: '体裁', value: shortFormat(asset) },
         { label: '行动', value: actionOf(asset) },
@@ -39,7 +42,7 @@ export function usePackages(
       status: reviewState(asset.approvalState),
       tags: [
         ...(asset.portalPublished ? [{ label: '官网公开中', tone: 'success' as const }] : []),
-        ...(asset.adLawPassed ? [] : [{ label: '含极限词待修订', tone: 'warning' as const }]),
+        ...(asset.adLawPassed ? [] : [{ label: packageCheck(asset), tone: 'warning' as const }]),
       ],
       title: `${asset.title} v${asset.versionNo || 1}`,
     }),
@@ -49,7 +52,7 @@ export function usePackages(
         fields: [
           { label: '体裁', value: packageFormat(asset) },
           { label: '产品线', value: asset.productLineName },
-          { label: '核心痛点', value: problemOf(asset), wide: true },
+          { label: '核心痛点', value: packageProblem(asset), wide: true },
         ],
       },
       {
@@ -68,10 +71,7 @@ export function usePackages(
                 { label: '成片', value: videoProviderLabel(asset) },
               ]
             : []),
-          {
-            label: '合规检查',
-            value: asset.adLawPassed ? '广告法与AI标识检查通过' : '含极限词待修订',
-          },
+          { label: '合规检查', value: packageCheck(asset) },
         ],
         title: '制作与检查',
       },

@@ -1,7 +1,7 @@
 import type { DistributionPlan } from '@/api/agent/new-media/distribution';
 
 import type { PublishHandoff } from '../../campaigns/handoff/use-publish-handoff';
-import { planMoney } from '../../campaigns/plans/plan-texts';
+import { planLeads, planMoney, planVisits } from '../../campaigns/plans/plan-texts';
 import { usePlanSteps } from '../../campaigns/plans/use-plan-steps';
 import { planStatus, publishModeLabel } from '../../rules/media-labels';
 import { outsideAddress } from '../../rules/outside-address';
@@ -19,8 +19,6 @@ export function usePlans(
     `${platformName} · ${accountName}`;
   const versionOf = ({ contentVersionNo }: DistributionPlan) => `v${contentVersionNo || 1}`;
   const moneyOf = (plan: DistributionPlan) => planMoney(plan).join('');
-  const visitsOf = (plan: DistributionPlan) => String(plan.validVisitsCount || plan.clicksCount);
-  const leadsOf = (plan: DistributionPlan) => String(plan.validLeadsCount ?? plan.leadsCount);
 
   return {
     act(action, plan) {
@@ -47,7 +45,7 @@ export function usePlans(
         {
           bare: true,
           label: '访问',
-          value: `有效访问 ${visitsOf(plan)} · 有效线索 ${leadsOf(plan)}`,
+          value: `有效访问 ${planVisits(plan)} · 有效线索 ${planLeads(plan)}`,
         },
         {
           bare: true,
@@ -73,8 +71,8 @@ export function usePlans(
       },
       {
         fields: [
-          { label: '有效访问', numeric: true, value: visitsOf(plan) },
-          { label: '有效线索', numeric: true, value: leadsOf(plan) },
+          { label: '有效访问', numeric: true, value: String(planVisits(plan)) },
+          { label: '有效线索', numeric: true, value: String(planLeads(plan)) },
           { label: '预约', numeric: true, value: String(plan.bookingsCount || 0) },
           { label: '到场', numeric: true, value: String(plan.attendedDemosCount || 0) },
           { label: '成交', numeric: true, value: String(plan.closedDealsCount || 0) },

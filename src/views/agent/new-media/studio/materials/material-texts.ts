@@ -2,6 +2,10 @@ import type { SourceMaterial } from '@/api/agent/new-media/content';
 
 import { formatFileSize } from '../../rules/materials';
 
+/** What can be seen in it */
+export const materialDescription = ({ description }: SourceMaterial): string =>
+  description || '可用于选题简报及竖屏短视频中段混剪';
+
 /** File, size, and how large or how long it is */
 export function materialFacts({
   durationSeconds,

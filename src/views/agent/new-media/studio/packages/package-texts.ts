@@ -3,6 +3,13 @@ import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 
 import { formatPlatformNames } from '../../rules/platforms';
 
+/** The customer's question that it answers */
+export const packageProblem = ({ problemStatement, topicPrompt }: ContentAsset): string =>
+  problemStatement || topicPrompt;
+
+export const packageCheck = ({ adLawPassed }: ContentAsset): string =>
+  adLawPassed ? '广告法与AI标识检查通过' : '含极限词待修订';
+
 export function packageFormat({
   assetFormat,
   videoAspectRatio,

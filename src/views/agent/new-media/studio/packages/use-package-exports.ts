@@ -1,6 +1,7 @@
 import { computed, ref } from 'vue';
 
 import type { ContentAsset } from '@/api/agent/new-media/content';
+import { isApproved } from '@/api/agent/new-media/content-rules';
 import {
   downloadPublishPackageApi,
   publishContentAssetToPortalApi,
@@ -66,9 +67,9 @@ export function usePackageExports(workbench: Workbench) {
     });
   }
 
-  function maySetColumn({ approvalState }: ContentAsset): boolean {
-    const published = ['APPROVED', 'PUBLISHED'].includes(approvalState);
-    return published && rights.value.canApprovePublish && workspace.value?.flagshipTenant === true;
+  function maySetColumn(asset: ContentAsset): boolean {
+    const { flagshipTenant } = workspace.value ?? {};
+    return isApproved(asset) && rights.value.canApprovePublish && flagshipTenant === true;
   }
 
   /** The package, if the page shows it on the website, or off it */

@@ -1,4 +1,5 @@
 import type { ContentAsset } from '@/api/agent/new-media/content';
+import { isApproved } from '@/api/agent/new-media/content-rules';
 
 import type { Workbench } from '../../workbench/use-workbench';
 import type { PackageExports } from './use-package-exports';
@@ -11,8 +12,7 @@ export function usePackageSteps(workbench: Workbench, exports: PackageExports) {
   return { act, actionsOf };
 
   function actionsOf(asset: ContentAsset) {
-    const { approvalState, id, portalPublished } = asset;
-    const publishable = ['APPROVED', 'PUBLISHED'].includes(approvalState);
+    const { id, portalPublished } = asset;
     const column = {
       disabled: columnWork.value === id,
       key: 'column',
@@ -20,7 +20,7 @@ export function usePackageSteps(workbench: Workbench, exports: PackageExports) {
     };
     return [
       { key: 'review', label: '预览与审核' },
-      ...(rights.value.canWrite && publishable ? [{ key: 'plan', label: '排期发布' }] : []),
+      ...(rights.value.canWrite && isApproved(asset) ? [{ key: 'plan', label: '排期发布' }] : []),
       ...(maySetColumn(asset) ? [column] : []),
       { key: 'export', label: '下载发布包' },
     ];

@@ -1,4 +1,5 @@
 import type { ContentAsset } from '@/api/agent/new-media/content';
+import { isApproved } from '@/api/agent/new-media/content-rules';
 import type { VideoAspectRatio, VideoStatusProbe } from '@/api/agent/new-media/packages';
 
 import { videoProviderLabel } from '../../rules/media-labels';
@@ -117,17 +118,13 @@ export function storedVideo(
   };
 }
 
-/** Another video has to be approved before it goes out. */
-const publishable = ({ approvalState }: Pick<ContentAsset, 'approvalState'>) =>
-  ['APPROVED', 'PUBLISHED'].includes(approvalState);
-
 export const uploadedText = (
   { name }: Pick<File, 'name'>,
   { bytes }: Pick<StoredVideo, 'bytes'>,
   asset: Pick<ContentAsset, 'approvalState'>,
 ): string =>
   `已上传并校验入库精修视频《${name}》（${videoSize(bytes)}），${
-    publishable(asset) ? '可直接在线试看与同步发布！' : '可直接在线试看，审核通过后即可同步发布。'
+    isApproved(asset) ? '可直接在线试看与同步发布！' : '可直接在线试看，审核通过后即可同步发布。'
   }`;
 
 export function uploadedNotice(
@@ -136,7 +133,7 @@ export function uploadedNotice(
   asset: Pick<ContentAsset, 'approvalState' | 'versionNo'>,
   seconds: number,
 ): VideoNotice {
-  const next = publishable(asset)
+  const next = isApproved(asset)
     ? '可直接试看、审核或一键同步发布！'
     : '请试看并送审，审核通过后即可同步发布。';
   return {
