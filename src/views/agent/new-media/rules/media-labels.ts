@@ -73,6 +73,14 @@ export function accountHealth(
     : toneEntry('success', '正常在用');
 }
 
+/** Whose name it was opened in */
+export const accountSubject = ({ accountTier, entitySubject }: MediaAccount): string =>
+  entitySubject || tierLabel(accountTier);
+
+/** Where those go who ask about something */
+export const accountEntry = ({ consultationEntry }: MediaAccount): string =>
+  consultationEntry || '统一落地页承接';
+
 /** What is worth knowing beside its state */
 export const accountNote = ({
   dailyPostLimit,
