@@ -152,6 +152,19 @@ for (const mode of ['自动保存草稿', '逐笔确认写入']) {
     await signIn('sales');
     await open(page);
     await page.getByText(mode, { exact: true }).click();
+    // What the agent makes of it reaches this browser once the other one stands by.
+    const polls = /\/poll\b/;
+    await page.route(polls, (route) => route.abort());
+    const sent = page.waitForResponse(/turns/);
+    await tell(page, `新建线索 ${name}`);
+    await sent;
+    const other = await browser.newPage({ baseURL: new URL(page.url()).origin });
+    await other.clock.install({ time: gateway.clock.now() });
+    skipPauses({ gateway, page: other });
+    await signIn('sales', other);
+    await open(other, '/sales/customers');
+    await expect(button(other, '立即执行')).toBeVisible();
+
     // Unasked, both find the plan open, and save.
     let goOn = () => {};
     const isSecondSaving = new Promise<void>((resolve) => (goOn = resolve));
@@ -159,18 +172,12 @@ for (const mode of ['自动保存草稿', '逐笔确认写入']) {
       if (!asks) await isSecondSaving;
       await route.continue();
     });
-    await tell(page, `新建线索 ${name}`);
+    await page.unroute(polls);
     await expect(dialog(page, '新增人工线索').getByLabel('线索名称')).toHaveValue(name);
-
-    const other = await browser.newPage({ baseURL: new URL(page.url()).origin });
-    await other.clock.install({ time: gateway.clock.now() });
-    skipPauses({ gateway, page: other });
     await other.route(/lead-records$/, async (route) => {
       if (!asks) await Promise.all([saved(page), goOn()]);
       await route.continue();
     });
-    await signIn('sales', other);
-    await open(other, '/sales/customers');
     const isSaved = saved(other);
     await button(other, '立即执行').click();
     if (asks) await confirm(other);
@@ -197,6 +204,8 @@ test('the mode on show is the one that the next instruction follows', async ({
   const switching = { method: 'PUT', path: /approval-mode$/ };
   gateway.fail({ ...switching, kind: 'lose-answer' });
   await page.getByText('逐笔确认写入').click();
+  // Grey until it is known what became of it
+  await expect(chosen('逐笔确认写入')).toBeEnabled();
   await expect(chosen('逐笔确认写入')).toBeChecked();
   await expect(page.getByText('切换写入审批模式未成功。')).toBeHidden();
 
@@ -324,14 +333,21 @@ test('a lost answer is not a lost instruction, and the other way round', async (
   gateway,
   page,
   signIn,
+  time,
 }) => {
   await signIn('sales');
   await open(page);
+  // The page does not ask again before its notice was seen.
+  page.removeAllListeners('response');
+  await page.clock.pauseAt(gateway.clock.now() + 1000);
   // The answer to the new session, too: it is taken up as it stands there, empty.
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /sessions$/ });
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /turns$/ });
   await tell(page, '查询 岳麓');
   await expect(page.getByText('指令仍在后台执行推理中，正在自动同步最新进度…')).toBeVisible();
+  skipPauses({ gateway, page });
+  await page.clock.resume();
+  await time.pass(2200);
   const answers = log(page).getByText(/^与“岳麓”有关的记录/);
   await expect(answers).toHaveCount(1);
   await expect(page.getByText(/^指令仍在后台执行/)).toBeHidden();
@@ -344,9 +360,10 @@ test('a lost answer is not a lost instruction, and the other way round', async (
 
   // It did arrive, but nobody could see that: sent again, it runs once.
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /turns$/ });
-  gateway.fail({ kind: 'drop-before', method: 'GET', path: /poll$/, times: 2 });
+  gateway.fail({ kind: 'drop-before', method: 'GET', path: /poll$/, times: 9 });
   await box(page).press('Control+Enter');
   await expect(failed).toBeVisible();
+  gateway.clearFaults();
   await box(page).press('Control+Enter');
   await expect(answers).toHaveCount(2);
   await expect(log(page).getByText('指令：查询 岳麓')).toHaveCount(2);
@@ -383,13 +400,19 @@ test('what was done on the page while the network failed is reported once it is 
   await signIn('sales');
   await open(page);
   // The answer to the lead arrives, nothing after it.
+  let isSaved = false;
   page.on('response', (answer) => {
-    const saves = answer.request().method() === 'POST' && /lead-records$/.test(answer.url());
-    if (saves) void context.setOffline(true);
+    isSaved ||= answer.request().method() === 'POST' && /lead-records$/.test(answer.url());
+  });
+  await page.route(/\/crm-/, async (route) => {
+    if (!isSaved) return route.continue();
+    await context.setOffline(true);
+    await route.abort();
   });
   await tell(page, `新建线索 ${name}`);
   await expect.poll(() => leadsNamed(gateway, name).length).toBe(1);
   await expect(page.getByRole('alert').filter({ hasText: /无法连接|未完成/ })).toBeVisible();
+  await page.unrouteAll({ behavior: 'wait' });
   await context.setOffline(false);
   await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 20_000 });
   expect(leadsNamed(gateway, name)).toHaveLength(1);

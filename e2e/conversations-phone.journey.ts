@@ -5,6 +5,7 @@ import { channelPlatforms } from '../gateway/services/channels/channel-platforms
 import { conversationBook } from '../gateway/services/conversations/conversation-book';
 import { conversationSample } from '../gateway/services/conversations/conversation-seed';
 import { expect, phone, test } from './fixtures';
+import { holdRequests } from './hold-requests';
 import { button, dialog, field, title } from './questions';
 
 test.use(phone);
@@ -55,9 +56,10 @@ test.describe('by somebody who looks after the account', () => {
     await time.pass(poll);
     await expect(thread(page)).toContainText('能走对公转账吗？');
     await expect(composer(page)).toHaveValue(text);
-    gateway.fail({ delay: 1500, kind: 'delay', method: 'POST', path: replies });
+    const letGo = await holdRequests(page, replies);
     await button(page, '发送').click();
     await expect(thread(page)).toContainText(new RegExp(`${text}正在发送$`));
+    letGo();
     await expect(page.getByRole('status').getByText('已发送')).toBeVisible();
     await expect(composer(page)).toHaveValue('');
     await expect(composer(page)).toBeFocused();
@@ -68,13 +70,13 @@ test.describe('by somebody who looks after the account', () => {
   });
 
   test('nothing is said of replies before it is known whether one can be written', async ({
-    gateway,
     page,
   }) => {
-    gateway.fail({ delay: 1500, kind: 'delay', path: /reply-decisions$/ });
+    const letGo = await holdRequests(page, /reply-decisions$/);
     await page.goto('/#/channels/conversations');
     await row(page, /张婉清/).click();
     await expect(page.getByText('正在确认回复条件…')).toBeVisible();
+    letGo();
     await expect(composer(page)).toBeVisible();
   });
 
@@ -145,9 +147,10 @@ test.describe('by somebody who looks after the account', () => {
     await expect(button(page, '核对原请求')).toBeVisible();
     await back(page).click();
 
-    gateway.fail({ delay: 1500, kind: 'delay', path: replies });
+    const letGo = await holdRequests(page, replies);
     await row(page, /张婉清/).click();
     await composer(page).fill('另外');
+    letGo();
     await expect(composer(page)).toBeDisabled();
     for (const message of gateway.part(conversationBook).conversations.get(customer)?.messages ??
       [])
