@@ -86,11 +86,10 @@ test('a contract that runs out gets one event, which follows it only when told t
     .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'APPROVED');
   if (!contract) throw new Error('No contract');
   contract.fields.endDate = '2026-12-29';
-  const made = () =>
-    gateway
-      .part(eventBook)
-      .ownedBy(staff.sales)
-      .filter(({ origin }) => origin?.id === contract.id);
+  const book = gateway.part(eventBook);
+  const times = { endAt: '2026-12-29T02:00:00Z', startAt: '2026-12-29T01:00:00Z' };
+  const meeting = book.add(staff.sales, { ...times, title: '年末盘点' });
+  const made = () => book.ownedBy(staff.sales).filter(({ origin }) => origin?.id === contract.id);
 
   await signIn('sales');
   await page.goto('/#/office/business-nodes');
@@ -108,6 +107,9 @@ test('a contract that runs out gets one event, which follows it only when told t
   await expect(page.getByText('请明确选择业务日期当天的有效预约时刻。')).toBeVisible();
   await typeTime(page, '开始时间', '2026-12-29 09:00');
   await typeTime(page, '结束时间', '2026-12-29 10:00');
+  await button(page, '确认创建日程').click();
+  await expect(page.getByText('该时间已有其他日程。')).toBeVisible();
+  book.cancel(meeting, '改期');
   gateway.fail({ kind: 'lose-answer', path: /from-business$/ });
   await button(page, '确认创建日程').click();
   await expect(page.getByText(/^结果未确认，填写的内容仍在。/)).toBeVisible();

@@ -94,13 +94,19 @@ test('hasty taps complete one task, not the next one that takes its place', asyn
   await signIn('sales');
   await page.goto(path);
   const first = page.getByRole('button', { name: /^完成任务：/ }).first();
+  // It stands still by now, and however slow the taps are, no time passes between them.
+  await first.click({ trial: true });
+  await page.clock.pauseAt(gateway.clock.now() + 60_000);
+  const name = String(await first.getAttribute('aria-label'));
   const box = await first.boundingBox();
   const tap = () => page.touchscreen.tap((box?.x ?? 0) + 10, (box?.y ?? 0) + 10);
   const before = done();
   await tap();
   await tap();
   await expect(page.getByText('任务状态已更新')).toBeVisible();
+  await expect(button(page, name)).toHaveCount(0);
   await tap();
+  await page.clock.resume();
   await button(page, '已完成').click();
   await expect(page.getByText(`共 ${before + 1} 条`, { exact: false })).toBeVisible();
   expect(done()).toBe(before + 1);

@@ -114,8 +114,10 @@ test.describe('on the phone', () => {
     await sheet.getByRole('button', { name: '取消' }).click();
     await expect(sheet).toBeHidden();
     await assign.click();
+    const lookUp = sheet.getByRole('button', { name: '核对上次分配' });
+    await expect(lookUp).toBeVisible();
     await expect(sheet.getByRole('radio')).toHaveCount(0);
-    await sheet.getByRole('button', { name: '核对上次分配' }).click();
+    await lookUp.click();
     await expect(page.getByText('已分配', { exact: true })).toBeVisible();
     await expect(sheet).toBeHidden();
   });
