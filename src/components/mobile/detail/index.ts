@@ -13,3 +13,4 @@ export { default as MobileReadonlyBanner } from './MobileReadonlyBanner.vue';
 export { default as MobileRelatedList } from './MobileRelatedList.vue';
 export { default as MobileSection } from './MobileSection.vue';
 export { default as MobileSlotCover } from './MobileSlotCover.vue';
+export { default as MobileTabPane } from './MobileTabPane.vue';
