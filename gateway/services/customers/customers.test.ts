@@ -83,10 +83,13 @@ describe('customers of the local gateway', () => {
 
   it('take one claim from the pool, and its repetition', async () => {
     const { as, mine } = world;
-    const pool = `/crm-api/v1/accounts/${mine().id}/pool`;
+    const customer = mine();
+    customer.shares.set(colleague.id, 'READ');
+    const pool = `/crm-api/v1/accounts/${customer.id}/pool`;
     const released = { reason: '长期没有需求', requestId: 'r1' };
     expect((await as(owner)('POST', `${pool}/release`, released)).status).toBe(204);
     expect((await as(colleague)('POST', `${pool}/claim`, { requestId: 'r2' })).status).toBe(204);
+    expect(customer.shares.size).toBe(0);
     expect(await as(owner)('POST', `${pool}/claim`, { requestId: 'r3' })).toMatchObject({
       answer: { reason: 'POOL_CLAIMED_BY_OTHER' },
       status: 409,
