@@ -7,6 +7,7 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { requirementDocuments } from '../gateway/services/documents/requirement-documents';
 import { followUpBook } from '../gateway/services/follow-ups';
 import { expect, staff, test } from './fixtures';
+import { holdRequests } from './hold-requests';
 import { button, dialog, fromMore, row } from './questions';
 
 const address = '/?layout=desktop#/sales/follow-ups';
@@ -194,9 +195,10 @@ test('a link that is followed while a follow-up is being saved leads on once it 
   await signIn('sales');
   await page.goto(address);
   await open(page);
-  gateway.fail({ delay: 1500, kind: 'delay', method: 'POST', path });
+  const letGo = await holdRequests(page, /\/follow-ups$/);
   await write(page);
   await page.goto(linkTo(gateway, other));
+  letGo();
   await expect(page.getByText(`对象：客户 · ${other}；作者为当前账号。`)).toBeVisible();
   await expect(page).toHaveURL(/subjectId=/);
   expect(written(gateway)).toHaveLength(1);
