@@ -10,7 +10,6 @@ export function useListFilterSheet<F extends object>(options: {
 }) {
   const { query } = options;
   const open = ref(false);
-  const subpage = ref('');
   const canApply = computed(
     () => query.draft.value !== undefined && options.canApply(query.draft.value),
   );
@@ -20,35 +19,22 @@ export function useListFilterSheet<F extends object>(options: {
     if (query.draft.value) draft.value = query.draft.value;
   });
 
-  function close() {
-    open.value = false;
-    subpage.value = '';
-  }
-
   return {
     canApply,
     draft,
     open,
-    subpage,
     summary: computed(() => (draft.value ? options.summary(draft.value) : '')),
     openFilter() {
       query.openDraft();
-      subpage.value = '';
       open.value = true;
-    },
-    openSubpage(name: string) {
-      subpage.value = name;
-    },
-    closeSubpage() {
-      subpage.value = '';
     },
     apply() {
       if (!canApply.value) return;
-      close();
+      open.value = false;
       query.applyDraft();
     },
     discard() {
-      close();
+      open.value = false;
       query.discardDraft();
     },
   };

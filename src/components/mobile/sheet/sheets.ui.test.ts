@@ -30,7 +30,6 @@ function pageWithSheet(props: Record<string, unknown> = {}) {
             ...sheetProps,
             ref: sheet,
             onClose: (reason) => reasons.push(reason),
-            onSubpageBack: () => Object.assign(state, { subpage: '' }),
             'onUpdate:open': (open) => (state.open = open),
           },
           () => h('input', { 'aria-label': '关键词' }),
@@ -57,17 +56,12 @@ test('a sheet takes the focus, keeps Tab inside and gives the focus back on Esca
   expect(openSheetCount()).toBe(0);
 });
 
-test('Escape leaves a sub-page first; a tap beside it closes the whole sheet', async () => {
-  const { Page, state } = pageWithSheet({ open: true, subpage: '负责人' });
+test('a tap beside a sheet closes it', async () => {
+  const { Page, state } = pageWithSheet({ open: true });
   await renderPhone(Page);
-  await expect.element(button('返回筛选')).toBeVisible();
-  await expect.element(dialog('负责人')).toBeVisible();
-  await userEvent.keyboard('{Escape}');
   await expect.element(dialog('筛选')).toBeVisible();
-  Object.assign(state, { subpage: '来源' });
-  await expect.element(dialog('来源')).toBeVisible();
   await tapAboveTheSheet();
-  await expect.element(dialog('来源')).not.toBeInTheDocument();
+  await expect.element(dialog('筛选')).not.toBeInTheDocument();
   expect(state.reasons).toEqual(['mask']);
 });
 
@@ -154,14 +148,14 @@ test('sheets rise above the on-screen keyboard and stay below the upper edge', a
     const panel = dialog(name).element().getBoundingClientRect();
     return { bottom: Math.round(panel.bottom), top: Math.round(panel.top) };
   };
-  await vi.waitFor(() => expect(edges('筛选')).toEqual({ bottom: 844, top: 127 }));
+  await expect.poll(() => edges('筛选')).toEqual({ bottom: 844, top: 127 });
   height.mockReturnValue(544);
   viewport.dispatchEvent(new Event('resize'));
-  await vi.waitFor(() => expect(edges('筛选')).toEqual({ bottom: 544, top: 12 }));
+  await expect.poll(() => edges('筛选')).toEqual({ bottom: 544, top: 12 });
   confirming.value = true;
-  await vi.waitFor(() =>
-    expect(Math.round(button('提交').element().getBoundingClientRect().bottom)).toBe(516),
-  );
+  await expect
+    .poll(() => Math.round(button('提交').element().getBoundingClientRect().bottom))
+    .toBe(516);
 });
 
 test('the focused field stays in view when the keyboard makes the page lower', async () => {
