@@ -15,10 +15,11 @@ beforeEach(() => {
 afterEach(() => release());
 
 /** What a finger does to whatever is under it. */
-function tap(x = 100, y = 40) {
-  const at = { bubbles: true, cancelable: true, clientX: x, clientY: y, detail: 1 };
-  const target = document.elementFromPoint(x, y);
-  target?.dispatchEvent(new PointerEvent('click', { ...at, pointerType: 'touch' }));
+function tap({ at = performance.now(), x = 100 } = {}) {
+  const place = { bubbles: true, cancelable: true, clientX: x, clientY: 40, detail: 1 };
+  const click = new PointerEvent('click', { ...place, pointerType: 'touch' });
+  Object.defineProperty(click, 'timeStamp', { value: at });
+  document.elementFromPoint(x, 40)?.dispatchEvent(click);
 }
 
 /** A form whose save button gives way to that of the next screen, in the same place. */
@@ -45,15 +46,14 @@ async function openForm() {
 
 test('a tap meant for the screen before does nothing, however late the answer came', async () => {
   const { answer, next, save } = await openForm();
-  tap();
-  await new Promise((resolve) => setTimeout(resolve, 500));
+  const answered = performance.now();
+  tap({ at: answered - 500 });
   await answer();
-  tap();
-  await new Promise((resolve) => setTimeout(resolve, 100));
-  tap();
+  tap({ at: answered + 10 });
+  tap({ at: answered + 110 });
   expect([save.mock.calls.length, next.mock.calls.length]).toEqual([1, 0]);
   // Another place is another button.
-  tap(190);
+  tap({ x: 190 });
   expect(next).toHaveBeenCalledOnce();
 });
 

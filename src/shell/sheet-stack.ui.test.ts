@@ -45,8 +45,9 @@ test('Escape closes an open choice inside a layer before the layer itself', asyn
   await userEvent.keyboard('{Escape}');
   expect(close).not.toHaveBeenCalled();
   await expect.element(page.getByRole('combobox')).toHaveAttribute('aria-expanded', 'false');
-  await vi.waitFor(async () => {
+  const pressAgain = async () => {
     await userEvent.keyboard('{Escape}');
-    expect(close).toHaveBeenCalled();
-  });
+    return close;
+  };
+  await expect.poll(pressAgain).toHaveBeenCalled();
 });

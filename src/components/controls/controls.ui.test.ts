@@ -147,11 +147,11 @@ test('Tab stays in a dialog, and the focus returns to what opened it', async () 
 test('long text in a dialog is read by keyboard', async () => {
   const text = h('p', { style: 'height: 3000px' }, '更新说明');
   await render(() => h(Modal, { open: true, title: '版本' }, () => text));
-  const isReached = () => page.getByText('更新说明').element().closest(':focus[tabindex="0"]');
-  await vi.waitFor(async () => {
+  const tabOn = async () => {
     await userEvent.keyboard('{Tab}');
-    expect(isReached()).not.toBeNull();
-  });
+    return page.getByText('更新说明').element().closest(':focus[tabindex="0"]');
+  };
+  await expect.poll(tabOn).not.toBeNull();
 });
 
 test('Escape closes a dialog or a drawer, but not while an input method holds it', async () => {

@@ -90,10 +90,9 @@ test('the pressed button keeps its width while it saves', async () => {
   const width = () => (button.element() as HTMLElement).offsetWidth;
   const idle = width();
   state.saving = true;
-  await vi.waitFor(() => {
-    const { webkitTextFillColor } = getComputedStyle(button.element());
-    expect(webkitTextFillColor).toBe('rgba(0, 0, 0, 0)');
-  });
+  await expect
+    .poll(() => getComputedStyle(button.element()).webkitTextFillColor)
+    .toBe('rgba(0, 0, 0, 0)');
   expect(width()).toBe(idle);
 });
 

@@ -51,10 +51,11 @@ test('it covers the work area only and hands the focus over and back', async () 
   await expect.element(drawer).toHaveFocus();
   state.ready = true;
   await expect.element(name).toHaveFocus();
-  await vi.waitFor(() => {
+  const place = () => {
     const { left, width } = drawer.element().getBoundingClientRect();
-    expect([Math.round(left), Math.round(width)]).toEqual([60, 500]);
-  });
+    return [Math.round(left), Math.round(width)];
+  };
+  await expect.poll(place).toEqual([60, 500]);
   // The page below it is out of reach, the frame around it is not.
   const inert = (item: typeof opener) => item.element().closest('[inert]');
   expect(inert(opener)).not.toBeNull();
@@ -149,10 +150,10 @@ test('it keeps its look while it closes, though its record is gone by then', asy
   );
   await page.getByLabelText('备注').fill('周五回电');
   state.record = undefined;
-  await vi.waitFor(() => expect(document.querySelector('[inert] .crm-drawer')).not.toBeNull());
+  await expect.poll(() => document.querySelector('[inert] .crm-drawer')).not.toBeNull();
   const picture = document.querySelector('[inert] .crm-drawer');
   expect(picture?.textContent).toContain('杭州云杉');
   expect(picture?.querySelector('input')?.value).toBe('周五回电');
-  await vi.waitFor(() => expect(document.querySelector('.crm-drawer')).toBeNull());
+  await expect.poll(() => document.querySelector('.crm-drawer')).toBeNull();
   expect(warned).not.toHaveBeenCalled();
 });

@@ -113,7 +113,7 @@ test('one menu serves every row and works by keyboard', async () => {
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('menu')).toBeInViewport();
   await userEvent.keyboard('{ArrowDown}{Enter}');
-  await vi.waitFor(() => expect(chosen).toHaveBeenCalledOnce());
+  await expect.poll(() => chosen).toHaveBeenCalledOnce();
   const [key, row, focused] = chosen.mock.calls[0] ?? [];
   expect([key, row, focused?.trim()]).toEqual(['delete', '客户 2', '更多']);
 
@@ -160,7 +160,7 @@ test('in a medium window only the first action of a row stands beside its menu',
   await userEvent.keyboard('{ArrowRight}{Enter}');
   await expect.element(page.getByRole('menuitem', { name: 'edit' })).toBeVisible();
   await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(chosen).toHaveBeenCalledWith('edit'));
+  await expect.poll(() => chosen).toHaveBeenCalledWith('edit');
 });
 
 test('where not all columns fit, one stands below the name and a rare one goes', async () => {
@@ -191,7 +191,7 @@ test('a dragged edge sets the width of its column and is remembered', async () =
   const props = { columns, dataSource: rows(2), pageKey: 'test.list', rowKey };
   const { container } = await render(CrmRecordList, { props, slots: cell() });
   const head = page.getByRole('columnheader', { name: '客户' });
-  await vi.waitFor(() => expect(container.querySelector('col')).not.toBeNull());
+  await expect.poll(() => container.querySelector('col')).not.toBeNull();
   const before = head.element().getBoundingClientRect().width;
   const grip = container.querySelector('.crm-table__sticky th:nth-child(3) > .crm-table__grip');
   const drag = (type: string, clientX: number) =>
@@ -201,14 +201,10 @@ test('a dragged edge sets the width of its column and is remembered', async () =
   drag('pointermove', 60);
   drag('lostpointercapture', 60);
   const width = Math.round(before) - 40;
-  await vi.waitFor(() =>
-    expect(head.element().getBoundingClientRect().width).toBeCloseTo(width, 0),
-  );
-  await vi.waitFor(() =>
-    expect(localStorage.getItem('corvane-crm.table-columns.v1:test.list')).toBe(
-      JSON.stringify({ hidden: [], order: [], widths: { name: width } }),
-    ),
-  );
+  await expect.poll(() => head.element().getBoundingClientRect().width).toBeCloseTo(width, 0);
+  await expect
+    .poll(() => localStorage.getItem('corvane-crm.table-columns.v1:test.list'))
+    .toBe(JSON.stringify({ hidden: [], order: [], widths: { name: width } }));
 });
 
 test('the head that stays in view keeps to the columns when other records come', async () => {
@@ -219,13 +215,13 @@ test('the head that stays in view keeps to the columns when other records come',
       Math.round(th.getBoundingClientRect().left),
     );
   const before = edges('.crm-table__scroll');
-  await vi.waitFor(() => expect(edges('.crm-table__sticky')).toEqual(before));
+  await expect.poll(() => edges('.crm-table__sticky')).toEqual(before);
   await rerender({
     dataSource: [{ name: '很长的客户名称'.repeat(6), status: '合作中' }, ...rows(1)],
   });
   expect(edges('.crm-table__scroll')).not.toEqual(before);
-  const keepsTo = () =>
-    vi.waitFor(() => expect(edges('.crm-table__sticky')).toEqual(edges('.crm-table__scroll')));
+  const areApart = () => edges('.crm-table__sticky').join() !== edges('.crm-table__scroll').join();
+  const keepsTo = () => expect.poll(areApart).toBe(false);
   await keepsTo();
 
   await rerender({ scroll: { x: 2000 } });
@@ -246,7 +242,7 @@ test('what takes the focus comes out from behind the head and column that stay i
     },
   });
   const table = container.querySelector('.crm-table__scroll');
-  await vi.waitFor(() => expect(container.querySelector('col')).not.toBeNull());
+  await expect.poll(() => container.querySelector('col')).not.toBeNull();
   const button = page.getByRole('button', { name: 'select 客户 20' }).element() as HTMLElement;
   const { left, top } = button.getBoundingClientRect();
   table?.scrollTo(left - 4, 0);

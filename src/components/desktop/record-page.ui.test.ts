@@ -58,10 +58,10 @@ test('columns are arranged by keyboard and come back as declared', async () => {
   await userEvent.keyboard('{Enter}');
   await expect.element(page.getByRole('checkbox', { name: '客户' })).toHaveFocus();
   await userEvent.keyboard('{Tab}{Enter}');
-  await vi.waitFor(() => expect(heads()).toEqual(['状态', '客户', '负责人']));
+  await expect.poll(heads).toEqual(['状态', '客户', '负责人']);
   await expect.element(page.getByRole('button', { name: '下移“客户”列' })).toHaveFocus();
   await userEvent.keyboard('{Enter}');
-  await vi.waitFor(() => expect(heads()).toEqual(['状态', '负责人', '客户']));
+  await expect.poll(heads).toEqual(['状态', '负责人', '客户']);
   await expect.element(page.getByRole('button', { name: '上移“客户”列' })).toHaveFocus();
   await page.getByRole('checkbox', { name: '负责人' }).click();
   expect(heads()).toEqual(['状态', '客户']);

@@ -32,7 +32,7 @@ test('shapes appear only when loading lasts', async () => {
   expect(screen.container.textContent).toContain('正在重试……');
   expect(shapes()).toBe(0);
   vi.advanceTimersByTime(300);
-  await vi.waitFor(() => expect(shapes()).toBe(6));
+  await expect.poll(shapes).toBe(6);
   await screen.rerender({ count: 0 });
   expect(shapes()).toBe(1);
 });

@@ -76,7 +76,7 @@ it('saves files one after the other, each in parts', async () => {
     '报价 v1.2.txt',
   );
   download(new Blob([]), '../../空.txt');
-  await vi.waitFor(() => expect(calls).toHaveLength(6));
+  await expect.poll(() => calls).toHaveLength(6);
   expect(calls).toEqual([
     'begin 报价 v1.2.txt text/plain',
     'finish id',
@@ -92,11 +92,11 @@ it('saves files one after the other, each in parts', async () => {
 it('gives a failed save up and goes on with the next one', async () => {
   native.appendDownload = () => Promise.reject(new Error('disk full'));
   download(new Blob(['a']), 'a.txt');
-  await vi.waitFor(() => expect(calls).toContain(FILE_BRIDGE_TOASTS.saveFailed));
+  await expect.poll(() => calls).toContain(FILE_BRIDGE_TOASTS.saveFailed);
   native.getInfo = async () => ({ sdkInt: 28 });
   permission = 'denied';
   download(new Blob(['b']), 'b.txt');
-  await vi.waitFor(() => expect(calls).toContain(FILE_BRIDGE_TOASTS.storageDenied));
+  await expect.poll(() => calls).toContain(FILE_BRIDGE_TOASTS.storageDenied);
   expect(calls).toEqual([
     'begin a.txt ',
     'abort id',
@@ -119,13 +119,13 @@ it('hands a photo to the input as if it had been chosen', async () => {
   const { changed, input } = cameraInput();
   input.click();
   input.click();
-  await vi.waitFor(() => expect(changed).toHaveBeenCalledTimes(1));
+  await expect.poll(() => changed).toHaveBeenCalledTimes(1);
   expect(input.files?.[0]).toMatchObject({ size: 4, type: 'image/jpeg' });
   expect(calls).toEqual([`read ${photo}`, 'clear photos']);
 
   native.takePhoto = async () => ({ status: 'ok', webPath: 'https://elsewhere.example/x.jpg' });
   input.click();
-  await vi.waitFor(() => expect(calls).toContain(FILE_BRIDGE_TOASTS.photoReadFailed));
+  await expect.poll(() => calls).toContain(FILE_BRIDGE_TOASTS.photoReadFailed);
   expect(changed).toHaveBeenCalledTimes(1);
 });
 
@@ -134,9 +134,7 @@ it('explains the camera once, then leads to the settings', async () => {
   permission = 'prompt';
   answers = ['primary', 'dismiss'];
   input.click();
-  await vi.waitFor(() =>
-    expect(calls).toEqual(['camera-rationale', 'request camera', 'camera-denied']),
-  );
+  await expect.poll(() => calls).toEqual(['camera-rationale', 'request camera', 'camera-denied']);
 
   await new Promise((resolve) => setTimeout(resolve));
   answers = ['primary'];
@@ -145,6 +143,6 @@ it('explains the camera once, then leads to the settings', async () => {
     return true;
   };
   input.click();
-  await vi.waitFor(() => expect(changed).toHaveBeenCalled());
+  await expect.poll(() => changed).toHaveBeenCalled();
   expect(calls.filter((call) => call === 'camera-rationale')).toHaveLength(1);
 });

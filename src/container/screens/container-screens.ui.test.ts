@@ -103,7 +103,7 @@ it('withdraws the consent once, and nothing interrupts it', async () => {
   await expect.element(confirm.getByRole('button', { name: '取消' })).toBeDisabled();
   expect(steps).toEqual([]);
   signedOut();
-  await vi.waitFor(() => expect(steps).toEqual(['clear all', 'exit']));
+  await expect.poll(() => steps).toEqual(['clear all', 'exit']);
   expect(logout).toHaveBeenCalledTimes(1);
   expect(shell.ui.consent).toBeNull();
 });
@@ -114,9 +114,9 @@ it('draws a logo whatever is missing', async () => {
   const fail = () => image()?.dispatchEvent(new Event('error'));
   expect(image()?.src).toMatch(/logo-dark\.png$/);
   fail();
-  await vi.waitFor(() => expect(image()?.src).toMatch(/logo\.png$/));
+  await expect.poll(() => image()?.src).toMatch(/logo\.png$/);
   fail();
-  await vi.waitFor(() => expect(container.textContent).toBe('C'));
+  await expect.poll(() => container.textContent).toBe('C');
   await rerender({ dark: false });
   await rerender({ dark: true });
   expect(image()?.src).toMatch(/logo-dark\.png$/);

@@ -1,4 +1,4 @@
-import { afterEach, beforeEach, describe, expect, it, vi } from 'vitest';
+import { afterEach, beforeEach, describe, expect, it } from 'vitest';
 
 import { parseHslChannels, resolveMutedTextColor, startMutedTextColor } from './muted-text-color';
 
@@ -40,9 +40,9 @@ describe('on an element', () => {
     const muted = startMutedTextColor(element, { supportsNativeMix: false });
     expect(element.style.getPropertyValue(variable)).toBe('rgb(117.3 117.3 117.3)');
     element.style.setProperty('--muted-foreground', '0 0% 100%');
-    await vi.waitFor(() =>
-      expect(element.style.getPropertyValue(variable)).toBe('rgb(234.6 234.6 234.6)'),
-    );
+    await expect
+      .poll(() => element.style.getPropertyValue(variable))
+      .toBe('rgb(234.6 234.6 234.6)');
     muted.stop();
     expect(element.style.getPropertyValue(variable)).toBe('');
   });
@@ -51,7 +51,7 @@ describe('on an element', () => {
     const muted = startMutedTextColor(element);
     expect(muted.getResolution()?.mode).toBe('native');
     element.style.setProperty(variable, 'red');
-    await vi.waitFor(() => expect(muted.getResolution()?.mode).toBe('external'));
+    await expect.poll(() => muted.getResolution()?.mode).toBe('external');
     muted.stop();
     expect(element.style.getPropertyValue(variable)).toBe('red');
   });

@@ -67,7 +67,7 @@ afterEach(() => sessionStorage.clear());
 test('the chosen candidate becomes the owner, with the reason given', async () => {
   const { customer, onChanged, sent } = await openPanel();
   await assign();
-  await vi.waitFor(() => expect(onChanged).toHaveBeenCalledOnce());
+  await expect.poll(() => onChanged).toHaveBeenCalledOnce();
   const [{ ownerUserId, reason } = {}] = await sent();
   expect(reason).toBe('负载最低');
   expect(customer.ownerUserId).toBe(ownerUserId);
@@ -84,7 +84,7 @@ test('an assignment whose answer was lost is found in the history, also after a 
   await reopen();
   await expect.element(button('生成分配建议')).toBeDisabled();
   await button('核对上次分配').click();
-  await vi.waitFor(() => expect(onChanged).toHaveBeenCalledOnce());
+  await expect.poll(() => onChanged).toHaveBeenCalledOnce();
   await expect.element(button('核对上次分配')).not.toBeInTheDocument();
   expect(await sent()).toHaveLength(1);
 });
@@ -137,6 +137,6 @@ test('a refused assignment keeps the reason and is confirmed on the new state', 
   expect(onRefused).toHaveBeenCalledOnce();
   await expect.element(page.getByLabelText('分配理由（必填）')).toHaveValue('负载最低');
   await button('确认').click();
-  await vi.waitFor(() => expect(onChanged).toHaveBeenCalledOnce());
+  await expect.poll(() => onChanged).toHaveBeenCalledOnce();
   expect(customer.ownerUserId).toBeTruthy();
 });

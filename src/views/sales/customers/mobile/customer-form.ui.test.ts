@@ -45,7 +45,7 @@ test('a number typed before the reserved one arrives stays, and the reservation 
   await expect.element(page.getByText(/^客户编号已生成，可在保存前修改。/)).toBeVisible();
   await expect.element(field('客户编号')).toHaveValue(' A-77 ');
   await save();
-  await vi.waitFor(() => expect(onCreated).toHaveBeenCalledOnce());
+  await expect.poll(() => onCreated).toHaveBeenCalledOnce();
   expect(await sent()).toMatchObject([
     {
       customerNumber: 'A-77',
@@ -61,7 +61,7 @@ test('without a reserved number none is sent', async () => {
   await show();
   await expect.element(page.getByText(/^客户编号预填未完成，可手工填写/)).toBeVisible();
   await save();
-  await vi.waitFor(() => expect(onCreated).toHaveBeenCalledOnce());
+  await expect.poll(() => onCreated).toHaveBeenCalledOnce();
   const [body] = await sent();
   expect(body).not.toHaveProperty('customerNumber');
   expect(body).not.toHaveProperty('numberReservationId');

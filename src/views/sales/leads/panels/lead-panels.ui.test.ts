@@ -82,7 +82,7 @@ test('plain contact values are shown for a purpose, until the dialog closes', as
   await button('确认').click();
   props.leadId = other.lead.id;
   await expect.element(page.getByRole('dialog')).not.toBeInTheDocument();
-  await vi.waitFor(() => expect(gateway.part(leadContactAudits)).toHaveLength(2));
+  await expect.poll(() => gateway.part(leadContactAudits)).toHaveLength(2);
   await button('查看授权联系方式').click();
   await expect.element(purpose).toHaveValue('');
   await expect.element(mobile).not.toBeInTheDocument();
@@ -209,7 +209,7 @@ test('the leads of the query are saved as a file with masks', async () => {
   await page.getByLabelText('导出目的').fill('季度复盘');
   await page.getByRole('radio', { name: 'CSV' }).click();
   await button('确认').click();
-  await vi.waitFor(() => expect(onClose).toHaveBeenCalledOnce());
+  await expect.poll(() => onClose).toHaveBeenCalledOnce();
   expect(click.mock.contexts[0]).toMatchObject({ download: 'lead-export.csv' });
   expect(await sentTo('/crm-api/v1/lead-exports')).toEqual([
     { ids: [], purpose: '季度复盘', query: { keyword: '咨询' } },
