@@ -217,10 +217,18 @@ test('by keyboard the reply is a few steps from the customer; on a laptop all of
   await page.setViewportSize({ height: 700, width: 1280 });
   await signIn('everything');
   await open(page);
-  for (const part of [thread(page).getByRole('listitem').last(), composer(page)]) {
-    await expect(part).toBeInViewport({ ratio: 0.8 });
-  }
-  await expect(button(page, '发送')).toBeInViewport({ ratio: 1 });
+  const expectInView = async () => {
+    for (const part of [thread(page).getByRole('listitem').last(), composer(page)]) {
+      await expect(part).toBeInViewport({ ratio: 0.8 });
+    }
+    await expect(button(page, '发送')).toBeInViewport({ ratio: 1 });
+  };
+  await expectInView();
+  // So it is beside a sidebar that is kept open in a narrow window.
+  await page.setViewportSize({ height: 768, width: 1024 });
+  await button(page, '展开菜单').click();
+  await expect(button(page, '收起菜单')).toBeVisible();
+  await expectInView();
 
   await inList(page, /^张婉清/).focus();
   await page.keyboard.press('ArrowDown');
