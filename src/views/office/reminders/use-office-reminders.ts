@@ -1,6 +1,7 @@
 import { computed, ref, watch } from 'vue';
 
 import { failingWith } from '@/api/failures/failure-text';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { ReminderPage, ReminderQuery } from '@/api/reminder-inboxes';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { usePagedList } from '@/records/desktop/use-paged-list';
@@ -19,8 +20,6 @@ export function useOfficeReminders<T extends { id: string; readAt?: null | strin
   const marking = ref('');
   const failure = ref('');
   const listFailure = ref('');
-  /** False while the list is read again behind the user's back: what is clicked must stay there. */
-  const waiting = ref(true);
   const list = usePagedList({
     fetch: async (page, size) => {
       const query = { page: page - 1, size, unreadOnly: unreadOnly.value };
@@ -44,34 +43,39 @@ export function useOfficeReminders<T extends { id: string; readAt?: null | strin
     items: list.items,
     listFailure,
     load,
-    loading: computed(() => list.loading.value && waiting.value),
+    loading: list.loading,
     mark,
     marking,
     place: list.place,
     refresh: () => load(),
     /** Leaves the rows as they are until the answer is there. */
-    refreshQuietly: () => load(undefined, { quiet: true }),
+    refreshQuietly: list.renew,
     unreadCount,
     unreadOnly,
   };
 
-  async function load(page?: number, { quiet = false } = {}): Promise<void> {
-    waiting.value = !quiet;
-    if (!quiet) failure.value = '';
-    await list.load(page);
+  function load(page?: number): Promise<boolean> {
+    failure.value = '';
+    return list.load(page);
   }
 
   async function mark(reminder: T): Promise<void> {
     if (!canMark.value || marking.value || reminder.readAt) return;
     marking.value = reminder.id;
     failure.value = '';
+    let text = '';
+    let refused = false;
     try {
       await options.read(reminder.id);
     } catch (error) {
-      failure.value = failingWith(options.markFailedText)(error);
+      text = failingWith(options.markFailedText)(error);
+      refused = definiteFailureStatus(error) !== undefined;
     } finally {
       marking.value = '';
     }
-    await load(undefined, { quiet: true });
+    const renewed = await list.renew();
+    // Only the answer was lost where it is no longer unread.
+    const unread = list.items.value.some(({ id, readAt }) => id === reminder.id && !readAt);
+    if (refused || !renewed || unread) failure.value = text;
   }
 }

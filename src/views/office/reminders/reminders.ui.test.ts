@@ -4,8 +4,9 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { openPage } from '@/testing/open-page';
-import { row, text } from '@/testing/questions';
+import { button, row, text } from '@/testing/questions';
 
+import OfficeEventReminders from './OfficeEventReminders.vue';
 import SalesReminders from './SalesReminders.vue';
 
 function comeBack() {
@@ -45,4 +46,20 @@ test('says when there may be more than the 500 that come, and pages them', async
   await page.getByRole('textbox', { name: '搜索关联记录' }).fill(' 合同 499 ');
   await expect.element(row('合同 499')).toBeVisible();
   expect(page.getByRole('row').elements()).toHaveLength(2);
+});
+
+test('marked as read is what the service says, also after a lost answer', async () => {
+  const { gateway } = await openPage(OfficeEventReminders, { path: '/office/event-reminders' });
+  const mark = button('标记已读');
+  const failure = text(/^提醒可能已失效，未能标记已读。/);
+  await expect.element(mark.first()).toBeVisible();
+  const read = { method: 'POST', path: /\/read$/ };
+  gateway.fail({ ...read, kind: 'status', status: 503 });
+  await mark.first().click();
+  await expect.element(failure).toBeVisible();
+  expect(mark.elements()).toHaveLength(2);
+  gateway.fail({ ...read, kind: 'lose-answer' });
+  await mark.first().click();
+  await expect.poll(() => mark.elements()).toHaveLength(1);
+  await expect.element(failure).not.toBeInTheDocument();
 });
