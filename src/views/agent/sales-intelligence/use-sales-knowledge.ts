@@ -90,6 +90,8 @@ export function useSalesKnowledge(options: {
   });
   /** Of an entry that the service does not know yet */
   let newId = '';
+  /** The entry as it was when its last review went out */
+  let reviewed: SalesKnowledge | undefined;
   const drawer = useRecordDrawer<SalesKnowledge, KnowledgeForm>({
     allows: (entry, edit) => !edit || mayEdit(entry),
     emptyForm,
@@ -148,7 +150,9 @@ export function useSalesKnowledge(options: {
   /** On an entry that has changed since, an open review can only be answered. */
   async function reread(): ReturnType<Reread> {
     const changed = await drawer.reread();
-    return changed !== undefined && (await reviewing.tookEffect()) ? TOOK_EFFECT : changed;
+    const { id, revision } = record.value ?? {};
+    const hasMoved = reviewed?.id === id && reviewed?.revision !== revision;
+    return hasMoved && (await reviewing.tookEffect()) ? TOOK_EFFECT : changed;
   }
 
   function faults(): Partial<Record<keyof KnowledgeForm, string>> {
@@ -189,10 +193,12 @@ export function useSalesKnowledge(options: {
   }
 
   async function send(
-    { id, revision: expectedRevision }: SalesKnowledge,
+    entry: SalesKnowledge,
     action: SalesKnowledgeReviewAction,
     told: string,
   ): Promise<void> {
+    const { id, revision: expectedRevision } = entry;
+    reviewed = entry;
     await work.complete(
       () => reviewing.send({ action, expectedRevision, id, note: told }),
       '审核状态已更新。',
