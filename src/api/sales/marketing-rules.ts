@@ -129,10 +129,6 @@ function sentText(failure: unknown): string {
   return typeof text === 'string' ? text.trim() : '';
 }
 
-/** Ids of campaigns and sign-ups, as addresses name them */
-export const isMarketingId = (text: unknown): text is string =>
-  typeof text === 'string' && /^[\da-f-]{36}$/i.test(text);
-
 export function campaignRowMenu(record: CampaignRecord): { key: string; label: string }[] {
   return [
     { key: 'submissions', label: '查看留资' },

@@ -46,4 +46,5 @@ export function useRecordLinks(options: {
   }
 }
 
+/** Looser than `asUuid`: of a link that lost its end, the record's screen tells that it leads nowhere. */
 export const isRecordId = (text: string) => /^[\da-f-]{8,}$/i.test(text);

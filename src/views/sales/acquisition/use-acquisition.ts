@@ -21,6 +21,7 @@ import { useRecordAction } from '@/records/desktop/use-record-action';
 import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 import { usePageTools } from '@/records/use-page-tools';
 import type { PageFeedback } from '@/shared/empty-state';
+import { asUuid } from '@/shared/random';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 export type Acquisition<
@@ -159,8 +160,8 @@ export function useAcquisition<M extends AcquisitionMode, F extends object = obj
 
   /** Once followed, the link leaves the address, so that it can be followed again. */
   function followLink() {
-    const { focus } = route.query;
-    if (typeof focus !== 'string' || !/^[\da-f-]{36}$/i.test(focus)) return;
+    const focus = asUuid(route.query.focus);
+    if (!focus) return;
     void link.leave();
     void drawer.show(focus, false);
   }

@@ -90,7 +90,7 @@ test('a customer that may only be read takes no sign-up; another one does', asyn
 
 test('the sign-up in the address opens once, and again when the link is followed again', async () => {
   const { follow } = await openSignUps({ named: true });
-  await expect.element(dialog('留资详情')).toBeVisible();
+  await expect.element(dialog('留资详情')).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(dialog('留资详情')).not.toBeInTheDocument();
   await button('查询').click();

@@ -1,13 +1,14 @@
 import { computed, ref } from 'vue';
 
 import type { CampaignSubmissionPage, CampaignSubmissionRecord } from '@/api/sales/marketing';
-import { describeMarketingFailure, isMarketingId } from '@/api/sales/marketing-rules';
+import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { useListLink } from '@/records/desktop/use-list-link';
 import { usePageTools } from '@/records/use-page-tools';
 import { useQueriedList } from '@/records/desktop/use-queried-list';
 import { usePageWork } from '@/records/desktop/use-page-work';
 import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 import type { PageFeedback } from '@/shared/empty-state';
+import { asUuid } from '@/shared/random';
 
 import { readCampaign, readSignUp, readSignUps } from './campaign-answers';
 import { useSignUpDecision } from './use-sign-up-decision';
@@ -102,7 +103,7 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
   }): Promise<CampaignSubmissionPage> {
     const id = campaignId.value;
     if (!id) return { items: [], page: 1, size: query.size, total: 0 };
-    if (!isMarketingId(id)) throw new Error('The address names no campaign');
+    if (!asUuid(id)) throw new Error('The address names no campaign');
     const [campaign, signUps] = await Promise.all([readCampaign(id), readSignUps(id, query)]);
     if (id === campaignId.value) campaignName.value = campaign.campaign.name;
     return signUps;
@@ -110,8 +111,8 @@ export function useSignUpsPage(loadPanels: () => Promise<unknown>) {
 
   /** Once followed, the link leaves the address, so that it can be followed again. */
   async function followSignUp(): Promise<void> {
-    const id = route.query.submissionId;
-    if (!isMarketingId(id)) return;
+    const id = asUuid(route.query.submissionId);
+    if (!id) return;
     void link.leave('submissionId');
     await drawer.show(id, false);
   }
