@@ -15,6 +15,9 @@ const title = (page: Page, name: string) => page.getByRole('heading', { exact: t
 const item = (page: Page, name: string) =>
   page.getByRole('region', { name: '选择对象' }).getByRole('button', { name }).first();
 
+/** The histories are read last; until they are there nothing can be chosen or written. */
+const settled = (page: Page) => expect(page.locator('[aria-busy="true"]')).toHaveCount(0);
+
 /** Opens the row of a command. */
 const unfold = (page: Page, name: string) => title(page, name).click();
 
@@ -68,12 +71,14 @@ test('a merge runs once, though its answer was lost, and goes on with the target
   await signIn('tenantAdmin');
   gateway.fail({ kind: 'status', method: 'GET', path: accounts, status: 500 });
   await page.goto(address);
+  await expect(button(page, '重试')).toBeVisible();
   await expect(page.getByText('选择客户')).toBeHidden();
   await button(page, '重试').click();
   await tabTo(item(page, busy));
   await page.keyboard.press('Enter');
   await expect(title(page, busy)).toBeVisible();
   await expect(button(page, '选择客户')).toBeFocused();
+  await settled(page);
 
   await unfold(page, '合并客户');
   await tabTo(page.getByLabel('保留的目标客户'));
@@ -114,6 +119,7 @@ test('open business keeps a customer out of the pool; any other can go there and
     await tab(page, /^选择客户/).click();
     await item(page, name).click();
     await expect(title(page, name)).toBeVisible();
+    await settled(page);
     await expect(button(page, '释放到公海')).toBeDisabled();
     await page.getByLabel('变更原因').fill('三个月没有采购计划');
     await button(page, '释放到公海').click();
@@ -158,29 +164,31 @@ test('the owner shares and hands over; typed changes are not dropped unasked', a
   await page.getByRole('textbox', { exact: true, name: '客户名称' }).fill('长沙岳麓生物集团');
   const question = page.getByRole('dialog').filter({ hasText: '放弃尚未保存的客户修改？' });
   await tab(page, /^可领取公海客户/).click();
-  // Nothing can be chosen while the histories are still read.
-  await expect(async () => {
-    await item(page, waiting).click();
-    await expect(question).toBeVisible({ timeout: 1000 });
-  }).toPass();
+  await settled(page);
+  await item(page, waiting).click();
   await question.getByRole('button', { name: '取消' }).click();
   await button(page, '关闭客户协作与公海').click();
   const closing = page.getByRole('dialog', { name: /并关闭“客户协作与公海”？$/ });
   await closing.getByRole('button', { name: '取消' }).click();
   await button(page, '保存客户').click();
   await expect(title(page, '长沙岳麓生物集团')).toBeVisible();
+  await settled(page);
 
   await unfold(page, '共享权限');
   await pick(page, '共享给', '陈思远');
   await button(page, '保存共享').click();
   await expect(page.getByText('陈思远 · 只读').last()).toBeVisible();
+  await settled(page);
   gateway.fail({ kind: 'status', path: /\/shares$/, times: 2 });
   await button(page, '刷新').click();
   await expect(page.getByText('共享授权未能读取，请刷新重试。')).toBeVisible();
+  await settled(page);
   await button(page, '刷新').click();
+  await settled(page);
   await button(page, '撤销共享').click();
   await expect(page.getByText('暂无共享授权')).toBeVisible();
   await expect(page.getByText('陈思远；只读 → 已撤销')).toBeVisible();
+  await settled(page);
 
   await pick(page, '目标负责人', '何静怡');
   await page.getByLabel('变更原因').fill(' 调 ');
@@ -205,6 +213,7 @@ test('a typed name outlasts other saves and a look elsewhere, and never writes o
   await item(page, quiet).click();
   const name = page.getByRole('textbox', { exact: true, name: '客户名称' });
   await name.fill('岳麓集团');
+  await settled(page);
   await unfold(page, '共享权限');
   await pick(page, '共享给', '陈思远');
   await button(page, '保存共享').click();
@@ -222,19 +231,15 @@ test('a typed name outlasts other saves and a look elsewhere, and never writes o
   await expect(name).toHaveValue('岳麓集团');
 
   rename('长沙岳麓生物工程集团');
-  // Nothing is written while the histories are still read.
-  const refusal = page.getByText(/^记录资料或业务状态不满足当前操作条件/);
-  await expect(async () => {
-    await button(page, '保存客户').click();
-    await expect(refusal).toBeVisible({ timeout: 1000 });
-  }).toPass();
+  await settled(page);
+  await button(page, '保存客户').click();
+  await expect(page.getByText(/^记录资料或业务状态不满足当前操作条件/)).toBeVisible();
   expect(customer.name).toBe('长沙岳麓生物工程集团');
   await button(page, '刷新').click();
   await expect(page.getByText(/^他人已改：客户名称“长沙岳麓生物工程集团”/)).toBeVisible();
-  await expect(async () => {
-    await button(page, '保存客户').click();
-    await expect(title(page, '岳麓集团')).toBeVisible({ timeout: 1000 });
-  }).toPass();
+  await settled(page);
+  await button(page, '保存客户').click();
+  await expect(title(page, '岳麓集团')).toBeVisible();
   expect(customer.name).toBe('岳麓集团');
 });
 
@@ -256,6 +261,7 @@ test('“协作” from two customers in turn: what is confirmed holds for the o
   for (const [turn, name] of [busy, quiet, busy, quiet].entries()) {
     await act(page, name, '协作');
     await expect(title(page, name)).toBeVisible();
+    await settled(page);
     await expect(page.getByLabel('变更原因')).toHaveValue('');
     await page.getByLabel('变更原因').fill('三个月没有采购计划');
     if (turn < 3) await tab(page, '客户').click();

@@ -82,6 +82,7 @@ test('creating and releasing go by keyboard alone, in a narrow window', async ({
   await page.keyboard.press('Enter');
   await expect(question.getByText(blocked)).toBeVisible();
   await page.keyboard.press('Escape');
+  await expect(dialog(page, /^放弃/).getByRole('button', { name: '取消' })).toBeFocused();
   await page.keyboard.press('Tab');
   await page.keyboard.press('Enter');
   await expect(question).toBeHidden();

@@ -145,13 +145,21 @@ test('a finger that taps save once more presses nothing of the next screen', asy
   await signIn('sales');
   await openCustomer(page, quiet);
   const place = await button(page, '写跟进').boundingBox();
+  const at = { x: (place?.x ?? 0) + 100, y: (place?.y ?? 0) + 20 };
   await button(page, '编辑客户').click();
   await field(page, '客户名称').fill('长沙岳麓生物');
-  const tap = () => page.touchscreen.tap((place?.x ?? 0) + 100, (place?.y ?? 0) + 20);
   gateway.fail({ delay: 600, kind: 'delay', method: 'PUT', path: /customer-records/ });
-  await tap();
-  await expect(title(page, '长沙岳麓生物')).toBeVisible();
-  await tap();
+  // Within a moment of the next screen: only the page itself is quick enough on any machine.
+  const again = page.evaluate(async ({ x, y }) => {
+    const there = () => document.elementFromPoint(x, y)?.closest('button');
+    while (there()?.textContent?.trim() !== '写跟进') await new Promise(requestAnimationFrame);
+    const touch = { clientX: x, clientY: y, detail: 1, pointerType: 'touch' };
+    there()?.dispatchEvent(
+      new PointerEvent('click', { ...touch, bubbles: true, cancelable: true }),
+    );
+  }, at);
+  await page.touchscreen.tap(at.x, at.y);
+  await again;
   await expect(page.getByText('已保存')).toBeVisible();
   await expect(title(page, '长沙岳麓生物')).toBeVisible();
   // A first press counts, however quick.
