@@ -124,7 +124,10 @@ test('an invoice is issued once, with the number that a person gives', async ({
   await field(page, '正式增值税发票号码').fill('26312000008888');
   await gate.getByRole('button', { name: '前往发票管理' }).click();
   await expect(page.getByText('共 1 条')).toBeVisible();
+  // Whoever comes back finds what has changed meanwhile.
+  const renewed = page.waitForResponse(/operator-orchestration\/workspace$/);
   await tab(page, '虚拟运营专员编排').click();
+  await renewed;
 
   const question = dialog(page, '确认已人工核实上述业务事实并执行该门禁操作？');
   const approve = async () => {

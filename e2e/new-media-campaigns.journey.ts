@@ -60,6 +60,7 @@ test('an approved package goes onto two platforms under one code, with a draft c
   const accounts = plan.getByRole('combobox', { name: /^选择目标媒体账号/ });
   await accounts.click();
   const chosen = page.getByRole('option', { selected: true });
+  await expect(chosen).not.toHaveCount(0);
   while ((await chosen.count()) > 0) await chosen.first().click();
   await page.getByRole('option', { name: /^抖音 · 厂长今天也在救火/ }).click();
   await page.getByRole('option', { name: /^小红书 · 质检笔记（合规/ }).click();
@@ -77,21 +78,22 @@ test('an approved package goes onto two platforms under one code, with a draft c
   await expect(row(page, '新媒体获客：换型停线四十分钟')).toContainText('草稿');
 });
 
-test('a paid plan waits for its budget, which is approved once', async ({
-  gateway,
-  page,
-  signIn,
-}) => {
+test('a paid plan waits for its budget, which is approved once', async ({ page, signIn }) => {
   await signIn('manager');
   await openCampaigns(page);
   const plan = row(page, '待批准推广预算');
+  await expect(plan.getByRole('button', { name: '批准预算' })).toBeVisible();
   await expect(plan.getByRole('button', { name: '一键同步发布' })).toBeHidden();
   let calls = 0;
-  page.on('request', (request) => {
-    if (request.url().endsWith('/approve')) calls += 1;
+  let goOn = () => {};
+  const isPressedTwice = new Promise<void>((resolve) => (goOn = resolve));
+  await page.route(/approve$/, async (route) => {
+    calls += 1;
+    await isPressedTwice;
+    await route.continue();
   });
-  gateway.fail({ delay: 300, kind: 'delay', path: /approve$/ });
   await plan.getByRole('button', { name: '批准预算' }).dblclick();
+  goOn();
   await expect(page.getByText('已批准推广预算，现在可执行发布或更新发布回执。')).toBeVisible();
   expect(calls).toBe(1);
   await expect(plan).toBeHidden();
@@ -177,7 +179,7 @@ test('a booking finds the customer, and makes one task for whoever calls', async
       .part(taskBook)
       .of(staff.sales.id)
       .filter(({ title }) => title.includes('新媒体预约客户'));
-  for (const question of ['想看检测工位', '改到周五上午']) {
+  for (const question of ['周四能演示吗', '改到周五上午']) {
     await button(page, '+ 登记咨询/预约').click();
     await expect(capture.getByLabel(/联系手机号/)).toHaveValue('');
     await capture.getByRole('combobox', { name: '来源发布计划 *' }).click();
@@ -190,10 +192,11 @@ test('a booking finds the customer, and makes one task for whoever calls', async
     await capture.getByRole('checkbox', { name: /^预约要素 ③/ }).check();
     await capture.getByLabel('咨询或痛点备注').fill(question);
     await capture.getByRole('button', { name: '加密登记并分流' }).click();
+    await expect(capture).toBeHidden();
     await expect(
       page.getByText(/^已加密登记预约线索，并自动创建\/复用唯一协同跟进任务（/),
     ).toContainText(tasks()[0]?.id ?? '?');
-    await expect(capture).toBeHidden();
+    await expect(row(page, question)).toBeVisible();
   }
   expect(tasks()).toHaveLength(1);
   await expect(row(page, '改到周五上午')).toContainText('唯一协同任务已绑定 · 林若溪');

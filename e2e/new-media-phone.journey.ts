@@ -88,6 +88,7 @@ test('a package is approved and planned; its page opens at once, its link is ent
   await button(page, /^目标媒体账号/).click();
   const accounts = dialog(page, '选择目标媒体账号');
   const chosen = accounts.getByRole('checkbox', { checked: true });
+  await expect(chosen).not.toHaveCount(0);
   while ((await chosen.count()) > 0) await chosen.first().uncheck();
   await accounts.getByRole('checkbox', { name: / · 质检笔记（合规/ }).check();
   await accounts.getByRole('button', { name: '完成' }).click();

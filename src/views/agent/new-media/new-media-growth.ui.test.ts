@@ -12,17 +12,18 @@ import NewMediaGrowth from './NewMediaGrowth.vue';
 const path = '/agent/new-media-growth';
 
 test('credentials that arrive late are shown under no other account', async () => {
-  const { gateway } = await openPage(NewMediaGrowth, { path, user: staff.manager });
+  const { holdAnswer } = await openPage(NewMediaGrowth, { path, user: staff.manager });
   await act('老周讲检测', '查看凭据');
   const reason = page.getByRole('textbox', { name: /^查看原因/ });
   await reason.fill('交接账号');
-  gateway.fail({ delay: 2000, kind: 'delay', method: 'POST', path: /reveal-bundle$/ });
+  const letThrough = holdAnswer(/reveal-bundle$/);
   await button('核验权限并解密显示').click();
   await userEvent.keyboard('{Escape}');
   await act('澄海直播间', '查看凭据');
   await expect.element(dialog('审计解密查看凭据 · 澄海直播间')).toBeVisible();
   // The button waits for the answer, which by then is nobody's.
   await expect.element(page.getByRole('img', { name: '处理中' })).toBeVisible();
+  await letThrough();
   await expect.element(page.getByRole('img', { name: '处理中' })).not.toBeInTheDocument();
   await expect.element(reason).toHaveValue('');
   await expect.element(text('13956788870')).not.toBeInTheDocument();

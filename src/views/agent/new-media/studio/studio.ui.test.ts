@@ -31,15 +31,16 @@ async function openPackage(title: string) {
 }
 
 test('a render that ends late reaches only its own package', async () => {
-  const { gateway } = await openStudio();
+  const { holdAnswer } = await openStudio();
   await openPackage('追溯一个批次，为什么要翻两天');
-  gateway.fail({ delay: 1500, kind: 'delay', method: 'POST', path: /render-video$/ });
+  const finish = holdAnswer(/render-video$/);
   await button('调用视频大模型渲染真视频').click();
   await expect.element(text(/^正在调用视频生成通道合成 9:16 竖屏/)).toBeVisible();
   await openPackage('漏检一颗螺丝，返工三天谁来付');
   await expect.element(text(/^正在调用视频生成通道合成/)).not.toBeInTheDocument();
   const line = page.getByRole('textbox', { name: '第 1 幕台词' });
   await line.fill('质量主管：“又漏了一颗。”');
+  await finish();
   await expect.element(text(/^《追溯一个批次，为什么要翻两天》已完成 2 秒/).first()).toBeVisible();
   await expect.element(line).toHaveValue('质量主管：“又漏了一颗。”');
   await expect.element(text('专用视频大模型真视频渲染并入库成功！')).not.toBeInTheDocument();
@@ -96,7 +97,7 @@ test('a video finished by hand gives way only when agreed, and is approved only 
 });
 
 test('a generation goes on behind, opens nothing over typed text, and brings refused text back', async () => {
-  const { gateway } = await openStudio();
+  const { gateway, holdAnswer } = await openStudio();
   const problem = field(/^本套内容聚焦/);
   const generate = async (question: string) => {
     await button('+ 生成内容成品包').click();
@@ -106,10 +107,11 @@ test('a generation goes on behind, opens nothing over typed text, and brings ref
     await expect.element(problem).not.toBeInTheDocument();
   };
   const path = /content-assets$/;
-  gateway.fail({ delay: 2500, kind: 'delay', method: 'POST', path });
+  const finish = holdAnswer(path);
   await generate('夹具换型太慢');
   await openPackage('漏检一颗螺丝，返工三天谁来付');
   await field('作品标题').fill('三天返工谁承担');
+  await finish();
   await expect.element(text(/^内容成品包 v1《夹具换型太慢/).first()).toBeVisible();
   await expect.element(row('夹具换型太慢')).toBeInTheDocument();
   await expect.element(packageOf(3)).toBeVisible();
@@ -118,20 +120,26 @@ test('a generation goes on behind, opens nothing over typed text, and brings ref
   await dialog('放弃尚未保存的内容？').getByRole('button', { name: '确认' }).click();
 
   const body = { code: 'QUOTA', message: '今日生成次数已用完。' };
-  gateway.fail({ body, delay: 1500, kind: 'status', method: 'POST', path, status: 409 });
+  gateway.fail({ body, kind: 'status', method: 'POST', path, status: 409 });
+  const refuse = holdAnswer(path);
   await generate('来料检验漏了一批');
+  await refuse();
   await expect.element(problem).toHaveValue('来料检验漏了一批');
   await expect.element(dialog(/^生成图文/).getByText('今日生成次数已用完。')).toBeVisible();
 });
 
 test('a material that arrives late is shown under no other title', async () => {
-  const { gateway } = await openStudio();
+  const { holdAnswer } = await openStudio();
   await text(/^图片与视频素材库/).click();
-  for (const delay of [300, 700]) gateway.fail({ delay, kind: 'delay', path: /\/binary$/ });
+  const [picture, video] = [holdAnswer(/\/binary$/), holdAnswer(/\/binary$/)];
   await act('检测工位主界面', '在线预览');
   await button('关闭').last().click();
   await act('检测工位实拍', '在线预览');
   const shown = () => dialog('检测工位实拍').element().querySelectorAll('img, video');
+  await expect.element(dialog('检测工位实拍')).toBeVisible();
+  await picture();
+  expect(shown()).toHaveLength(0);
+  await video();
   await expect.poll(() => shown().length).toBe(1);
   expect(shown()[0]?.tagName).toBe('VIDEO');
 });
