@@ -42,6 +42,8 @@ export function useAutomationPanel<C extends object, Answer>(options: {
     describe: describeManagedAiError,
   });
   let denied = false;
+  /** The last look at what is new */
+  let look: Promise<unknown> | undefined;
 
   const write = usePendingWrite<C, Answer>({
     describe(error) {
@@ -74,6 +76,8 @@ export function useAutomationPanel<C extends object, Answer>(options: {
     failure,
     info,
     loaded,
+    /** Nobody has asked for such a look: what the user does waits for it, and is not lost. */
+    looked: () => look,
     locked: computed(() => !loaded.value || busy.value || unconfirmed.value),
     shown: computed(() => key.value !== '' && (loaded.value || failure.value !== '')),
     refresh,
@@ -108,7 +112,9 @@ export function useAutomationPanel<C extends object, Answer>(options: {
   /** The record has changed; a write goes first. */
   async function renewed(): Promise<void> {
     if (!loaded.value) return load();
-    if (!busy.value && !unconfirmed.value) await renew(read);
+    if (busy.value || unconfirmed.value) return;
+    look = renew(read);
+    await look;
   }
 
   /** What the user may no longer have goes from the screen. */

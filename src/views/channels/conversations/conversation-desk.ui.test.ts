@@ -48,6 +48,17 @@ test('whoever comes back to the window after a while sees how many wait by now',
   await expect.element(waiting).not.toHaveTextContent('5');
 });
 
+test('a conversation is taken over also when it was looked at again before the answer', async () => {
+  const { book } = await open();
+  await button('转人工').click();
+  const question = dialog('接管此会话？');
+  await expect.element(question).toBeVisible();
+  comeBackAfter(10, () => book.receive(customer, '在吗？'));
+  await expect.element(text('在吗？')).toBeVisible();
+  await question.getByRole('button', { name: '确认' }).click();
+  await expect.element(page.getByText(/^人工模式 · /)).toBeVisible();
+});
+
 test('an agent is assigned although a colleague was faster; a lost answer is looked up', async () => {
   const { gateway, stored } = await open();
   await button('分配客服').click();
