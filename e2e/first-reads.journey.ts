@@ -14,16 +14,20 @@ for (const [face, device] of [
     test.use(device);
 
     test('pages read what is asked for ahead of them', async ({ page, signIn }) => {
+      test.slow();
       await signIn('everything');
       // Opened one after the other within the page, each asks for itself.
       await page.goto('/#/settings/business');
       let asked: string[] = [];
       page.on('request', (request) => asked.push(request.url()));
+      const expectAsked = (path: string, reads: readonly string[]) => {
+        const missing = () => reads.filter((read) => !asked.some((url) => url.endsWith(read)));
+        return expect.soft.poll(missing, path).toEqual([]);
+      };
       for (const { path, reads } of readsOf(face)) {
         asked = [];
         await page.evaluate((hash) => (location.hash = hash), path);
-        const missing = () => reads.filter((read) => !asked.some((url) => url.endsWith(read)));
-        await expect.soft.poll(missing, path).toEqual([]);
+        await expectAsked(path, reads);
       }
       // A start with a page asks once; each of these calls through a client or a service of its own.
       const own =
@@ -34,6 +38,7 @@ for (const [face, device] of [
         if (!own.test(path) || counted(path)) continue;
         asked = [];
         await page.goto(`/?from=${path}#${path}`);
+        await expectAsked(path, reads);
         await page.waitForLoadState('networkidle');
         const counts = reads.map((read) => asked.filter((url) => url.endsWith(read)).length);
         expect.soft(counts, path).toEqual(reads.map(() => 1));

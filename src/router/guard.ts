@@ -3,7 +3,7 @@ import type { RouteLocation, RouteLocationNormalized, RouteLocationRaw, Router }
 import { LOGIN_ROUTE_PATH } from '@/api/request';
 import { requestGrant } from '@/framework/access/accessible-routes';
 import { navigationFailure } from '@/framework/access/navigation-grant';
-import { allowedDestination } from '@/framework/access/palisk-routes';
+import { allowedDestination, firstDestination } from '@/framework/access/palisk-routes';
 import { useAuthStore } from '@/framework/auth/auth-store';
 import { isPlatformSystemAdmin } from '@/framework/auth/user-info';
 import { preferences } from '@/framework/preferences';
@@ -16,6 +16,7 @@ import { coreRouteNames } from './core-routes';
 import { ACCESS_SETUP_PATH, resolveFallbackRoute } from './fallback-route';
 import { applyGrant } from './apply-grant';
 import { preloadPage, readAhead } from './preload';
+import { keepHome, usualHome } from './usual-home';
 
 type Verdict = RouteLocationRaw | true;
 type Wanted = Pick<RouteLocation, 'fullPath' | 'path' | 'redirectedFrom'>;
@@ -86,13 +87,15 @@ async function buildAccess(
   },
 ): Promise<Verdict> {
   const access = useAccessStore();
+  const tenant = getSessionTenant();
+  const { defaultHomePath } = preferences.app;
   // After the questions below have left: a browser asks for few things at a time.
   setTimeout(() => {
-    readAhead(to.fullPath);
-    preloadPage(to.path);
+    const home = to.fullPath === defaultHomePath && usualHome(useUserStore().userInfo?.userId);
+    if (tenant) readAhead(home || to.fullPath);
+    preloadPage(home || to.path);
   });
   // Beside the user: of those who belong to a tenant, everybody needs it.
-  const tenant = getSessionTenant();
   const early = tenant ? requestGrant() : undefined;
   let user: CrmUserInfo;
   try {
@@ -117,6 +120,8 @@ async function buildAccess(
   navigationFailure.value = '';
   access.isAccessChecked = true;
   const { accessRoutes } = access;
+  const opensHome = allowedDestination(defaultHomePath, accessRoutes);
+  keepHome(user.userId, opensHome ? defaultHomePath : firstDestination(accessRoutes));
 
   const target = wanted();
   const landing = router.resolve(landingTarget(target, from, user.homePath));

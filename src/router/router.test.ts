@@ -22,13 +22,14 @@ import { featureRoutes } from './modules';
 import { renewGrant } from './renew-grant';
 
 const readGrant = vi.hoisted(() => vi.fn());
+const readEarly = vi.hoisted(() => vi.fn());
 const readUser = vi.hoisted(() => vi.fn());
 const tenant = vi.hoisted(() => ({ id: 't1' as string | undefined }));
 
 vi.mock('@/api/request', () => ({
   CRM_TAKEOVER_CONFIG: {},
   LOGIN_ROUTE_PATH: '/auth/login',
-  requestClient: { get: readGrant, getEarly: () => undefined },
+  requestClient: { get: readGrant, getEarly: readEarly },
 }));
 vi.mock('@/framework/auth/auth-store', () => ({
   useAuthStore: () => ({ fetchUserInfo: readUser }),
@@ -144,6 +145,32 @@ describe('the first guarded navigation', () => {
     access.isAccessChecked = false;
     await router.push('/oauth/callback');
     expect(await open('/no/page')).toBe('SalesLeads /sales/leads');
+  });
+
+  it('asks ahead for the page that home led this user to the last time', async () => {
+    const kept = new Map<string, string>();
+    vi.stubGlobal('localStorage', {
+      getItem: (key: string) => kept.get(key) ?? null,
+      removeItem: (key: string) => kept.delete(key),
+      setItem: (key: string, value: string) => kept.set(key, value),
+    });
+    readGrant.mockImplementation(async () => {
+      await vi.waitFor(() => expect(readEarly).toHaveBeenCalled());
+      return grantOf('/sales/leads');
+    });
+    async function startAsks(read: string) {
+      readEarly.mockClear();
+      access.isAccessChecked = false;
+      expect(await open('/overview')).toBe('SalesLeads /sales/leads');
+      expect(readEarly).toHaveBeenCalledWith(read, {});
+    }
+    const ofOverview = '/v1/opportunities';
+    await startAsks(ofOverview);
+    await startAsks('/v1/lead-file-capabilities');
+    expect(readEarly).not.toHaveBeenCalledWith(ofOverview, {});
+    useUserStore().userInfo = { roles: ['sales'], userId: 'u2' } as CrmUserInfo;
+    await startAsks(ofOverview);
+    vi.unstubAllGlobals();
   });
 
   it('goes where a link leads that was followed meanwhile', async () => {
