@@ -25,11 +25,13 @@ const save = (page: Page) => button(page, '建立跟进记录');
 const written = (gateway: GatewayInstance) =>
   [...gateway.part(followUpBook).records.values()].filter((record) => record.content === content);
 
-function linkTo(gateway: GatewayInstance, wanted: string): string {
+function idOf(gateway: GatewayInstance, wanted: string): string {
   const customers = [...gateway.part(customerBook).customers.values()];
-  const id = customers.find(({ name }) => name === wanted)?.id;
-  return `${address}?subjectType=CUSTOMER&subjectId=${id}`;
+  return customers.find(({ name }) => name === wanted)?.id ?? '';
 }
+
+const linkTo = (gateway: GatewayInstance, wanted: string) =>
+  `${address}?subjectType=CUSTOMER&subjectId=${idOf(gateway, wanted)}`;
 
 async function open(page: Page, name = quiet) {
   await subject(page, name).click();
@@ -144,14 +146,21 @@ test('a follow-up counts as written although the timeline cannot be read again',
   page,
   signIn,
 }) => {
+  const { records } = gateway.part(followUpBook);
+  const [sample] = records.values();
+  if (!sample) throw new Error('No follow-up');
+  const about = { subjectId: idOf(gateway, quiet), subjectType: 'CUSTOMER' } as const;
+  const hidden = { ownerUserId: staff.manager.id, visibility: 'OWNER_ONLY' } as const;
+  records.set('hidden', { ...sample, ...about, ...hidden, id: 'hidden' });
   await signIn('sales');
   await page.goto(address);
   await open(page);
-  await expect(page.getByText('当前范围没有跟进记录。')).toBeVisible();
+  const none = page.getByText('没有您可见的跟进记录。');
+  await expect(none).toBeVisible();
   gateway.fail({ kind: 'status', method: 'GET', path, status: 500 });
   await write(page);
   await expect(page.getByText('跟进记录已建立。')).toBeVisible();
-  await expect(page.getByText('当前范围没有跟进记录。')).toBeHidden();
+  await expect(none).toBeHidden();
   await button(page, '重试').click();
   await expect(entry(page)).toBeVisible();
 });
