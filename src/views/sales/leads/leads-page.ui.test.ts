@@ -2,12 +2,13 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
+import { customerBook } from '@gateway/services/customers/customer-book';
 import { leadBook } from '@gateway/services/leads/lead-book';
 
 import { useUserStore } from '@/framework/stores';
 import { pickAgentSurface } from '@/records/page-bridge';
 import { openPage } from '@/testing/open-page';
-import { act, button, dialog, row as rowOf } from '@/testing/questions';
+import { act, button, choose, dialog, row as rowOf, text } from '@/testing/questions';
 import { comeBackAfter } from '@/testing/window-return';
 
 import LeadsPage from './LeadsPage.vue';
@@ -121,6 +122,30 @@ test('a share whose answer was lost is found, also when the first look fails', a
   await expect.element(share).not.toBeInTheDocument();
   await expect.element(page.getByText('已核对：操作已完成。').first()).toBeVisible();
   expect([...stored.shares.values()]).toEqual(['READ']);
+});
+
+test('a customer that a colleague changed is looked up again before a lead is merged into it', async () => {
+  const { gateway, leads, stored } = await openLeads();
+  const customers = gateway.part(customerBook);
+  const customer = customers
+    .ofTenant(staff.sales.tenantId)
+    .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'ACTIVE');
+  if (!customer) throw new Error('No customer to merge into');
+  stored.lead.status = 'QUALIFIED';
+  stored.control.companyName = customer.name;
+  leads.touch(stored);
+  await button('刷新').click();
+  await row.getByRole('button', { name: '转客户' }).click();
+  const merge = () => choose('同名客户处理方式', `合并到：${customer.name}`);
+  await merge();
+  customers.touch(customer);
+  await button('确认').click();
+  await expect.element(text('目标客户已变化，请重新检查同名客户。')).toBeVisible();
+  await button('检查同名客户').click();
+  await merge();
+  await button('确认').click();
+  await expect.element(text(`线索已转为客户：${customer.name}。`).first()).toBeVisible();
+  expect(stored.lead.convertedCustomerId).toBe(customer.id);
 });
 
 test('what ended meanwhile is not restored', async () => {

@@ -2,6 +2,8 @@ import { computed, reactive, shallowRef } from 'vue';
 
 import { listLeadConversionTargetsApi, submitLeadWorkflowActionApi } from '@/api/sales/leads';
 import type { LeadConversionResult, LeadConversionTarget, LeadRecord } from '@/api/sales/leads';
+import { KnownReason } from '@/records/desktop/use-page-work';
+import type { Reread } from '@/records/desktop/use-page-work';
 import { useRecordAction } from '@/records/desktop/use-record-action';
 import { useStep } from '@/records/use-step';
 
@@ -51,7 +53,7 @@ export function useLeadConversion(options: {
     failure,
     inputs,
     open: step.open,
-    reread: step.reread,
+    reread,
     result,
     start,
     submit,
@@ -78,6 +80,15 @@ export function useLeadConversion(options: {
     inputs.contact = fresh.control.contactName?.trim() ?? '';
     step.hold(fresh, 'convert');
     if (inputs.customer) await check();
+  }
+
+  async function reread(): ReturnType<Reread> {
+    const merges = targets.value?.some(({ id }) => id === inputs.choice);
+    const changed = await step.reread();
+    if (changed !== undefined || !merges || work.blocked.value) return changed;
+    // Refused, though the lead is as it was: somebody has changed the customer.
+    checked.value = undefined;
+    throw new KnownReason('目标客户已变化，请重新检查同名客户。');
   }
 
   /** True when the customers of the present name are known. */
