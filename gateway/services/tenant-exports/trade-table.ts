@@ -22,6 +22,8 @@ export function tradeTable(
     ['状态', ({ status }) => statuses.find(({ value }) => value === status)?.label ?? status],
   ];
   if (kind === 'contracts') columns.push(['合同金额', ({ amountText }) => amountText ?? '']);
+  // Their forms take it from the contract.
+  if (kind === 'invoices' || kind === 'payments') columns.push(['币种', currencyOf]);
   if (kind === 'invoices') {
     columns.push(['发票号码', ({ fields }) => issuedNumberOf(fields)]);
   }
@@ -41,6 +43,8 @@ export function tradeTable(
 
 const contractOf = ({ fields }: AnyTrade): string =>
   'contractId' in fields ? (fields.contractId ?? '') : '';
+
+const currencyOf = ({ fields }: AnyTrade): string => ('currency' in fields ? fields.currency : '');
 
 const issuedNumberOf = (fields: AnyTrade['fields']): string =>
   'issuedInvoiceNumber' in fields ? (fields.issuedInvoiceNumber ?? '') : '';
