@@ -98,7 +98,6 @@ test('an approved payment is in every figure at once', async ({ gateway, page, s
   await expect(page.getByText('申请已通过')).toBeVisible();
 
   await page.goto(`/#${address}`);
-  await button(page, '查询').click();
   await expect.poll(figure).toBeCloseTo(before + amount, 2);
   const after = formatBiMoney((before + amount).toFixed(2));
   await card(page, '批准实收金额').click();
@@ -114,6 +113,7 @@ test('an approved payment is in every figure at once', async ({ gateway, page, s
   await details.getByRole('button', { name: '关闭' }).click();
 
   await tab(page, '完成率').click();
+  await expect(page.getByText(/^2026-12 · 实际 /)).toBeVisible();
   await choose(page, '指标', '批准实收金额');
   await expect(page.getByText(new RegExp(`^2026-12 · 实际 ${after}；`))).toBeVisible();
   await tab(page, '排行榜').click();

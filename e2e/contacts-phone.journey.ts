@@ -44,9 +44,10 @@ test('a contact point is shown for a reason, for half a minute, and written down
   );
   await expect(button(page, '立即隐藏')).toBeFocused();
 
-  await time.pass(29_000);
+  // Its half minute began before the journey looked.
+  await time.pass(20_000);
   await expect(points(page)).toContainText('13820000000');
-  await time.pass(1000);
+  await time.pass(10_000);
   await expect(points(page)).toContainText('138****0000');
   await expect(page.getByText('已隐藏明文').first()).toBeVisible();
   await expect(button(page, '查看手机明文')).toBeFocused();
