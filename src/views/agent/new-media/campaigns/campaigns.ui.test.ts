@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
+import { mediaBook } from '@gateway/services/new-media/media-book';
 
 import { openPage } from '@/testing/open-page';
 import { act, button, choose, dialog, field, row, text } from '@/testing/questions';
@@ -68,6 +69,24 @@ test('a refused booking keeps what was typed, a stored one leaves nothing behind
   expect(row('吴工').elements()).toHaveLength(1);
   await button('+ 登记咨询/预约').click();
   await expect.element(mobile).toHaveValue('');
+});
+
+test('what a colleague has noted of a visitor meanwhile is not written over', async () => {
+  const { gateway } = await openCampaigns();
+  const [lead] = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '').leads;
+  await text(/^咨询与预约线索/).click();
+  await button('回填跟进结果').first().click();
+  const note = field('沟通纪要');
+  await note.fill('周五来看样机');
+  Object.assign(lead ?? {}, { followupNote: '同事已约周四' });
+  await button('保存跟进结果').click();
+  const alert = dialog(/^回填真人/).getByRole('alert');
+  await expect.element(alert).toHaveTextContent(/他人已改：沟通纪要“同事已约周四”。/);
+  await expect.element(note).toHaveValue('周五来看样机');
+  expect(lead?.followupNote).toBe('同事已约周四');
+  await button('保存跟进结果').click();
+  await expect.element(note).not.toBeInTheDocument();
+  expect(lead?.followupNote).toBe('周五来看样机');
 });
 
 test('a landing path that was typed stays until another action is chosen', async () => {

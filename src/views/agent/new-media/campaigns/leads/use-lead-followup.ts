@@ -23,15 +23,27 @@ export type FollowupForm = ReturnType<typeof emptyFollowup>;
 /** What a person heard on the phone, or wrote with the visitor */
 export function useLeadFollowup(workbench: Workbench) {
   const user = useUserStore();
-  const followup = useWorkbenchForm(workbench, { empty: emptyFollowup });
-  const { form } = followup;
   const leadId = ref('');
+  const followup = useWorkbenchForm(workbench, {
+    empty: emptyFollowup,
+    labels: {
+      assigneeName: '跟进负责人',
+      followupNote: '沟通纪要',
+      preferredContactWindow: '约定演示时段',
+    },
+    stored(read) {
+      const lead = read.commentLeadCaptures?.find(({ id }) => id === leadId.value);
+      return lead && storedFollowup(lead);
+    },
+  });
+  const { form } = followup;
   /** Names who was called. */
   const subject = ref('');
 
   const saving = useWorkbenchAction(workbench, {
     done: () => '真人电话/微信跟进结果已回填归档。',
     fallback: '回填真人跟进结果失败',
+    fields: followup,
     onSaved: followup.shut,
     send: ({ leadId: id, ...sent }: CommentLeadFollowup & { leadId: string }) =>
       saveCommentLeadFollowupApi(id, sent),
@@ -52,8 +64,12 @@ export function useLeadFollowup(workbench: Workbench) {
     saving.restart();
     leadId.value = lead.id;
     subject.value = [lead.commenterDisplayName, lead.companyName].filter(Boolean).join(' · ');
+    followup.start(storedFollowup(lead));
+  }
+
+  function storedFollowup(lead: CommentLeadCapture): FollowupForm {
     const { followupOutcome: outcome } = lead;
-    followup.start({
+    return {
       assigneeName: ownerDisplayName(
         user.userInfo,
         { id: lead.assigneeUserId, name: lead.assigneeName },
@@ -62,7 +78,7 @@ export function useLeadFollowup(workbench: Workbench) {
       followupNote: lead.followupNote ?? '',
       followupOutcome: outcome && outcome !== 'PENDING' ? outcome : 'CONTACTED',
       preferredContactWindow: lead.preferredContactWindow ?? '',
-    });
+    };
   }
 
   async function saveFollowup(): Promise<void> {
