@@ -26,14 +26,12 @@ interface CrmRouteMeta {
   authority?: string[];
   hideInBreadcrumb?: boolean;
   hideInMenu?: boolean;
-  hideInMenuWithoutGrant?: boolean;
   hideInTab?: boolean;
   icon?: string;
   ignoreAccess?: boolean;
   keepAlive?: boolean;
   loaded?: boolean;
   mobileDesktopSuggested?: boolean;
-  mobileParent?: string;
   order?: number;
   paliskMenuId?: number | string;
   paliskMenuPath?: string;

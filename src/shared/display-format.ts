@@ -14,7 +14,6 @@ type NameSource =
 interface UserNameOptions {
   emptyText?: string;
   loading?: boolean;
-  loadingText?: string;
   /** The signed-in user, whose own name needs no look-up. */
   self?: null | { name?: null | string; userId?: null | string };
   unavailableText?: string;
@@ -53,9 +52,7 @@ export function formatUserName(
   const own = options.self?.userId === id ? showable(options.self.name) : undefined;
   const name = own ?? showable(findName(id, source));
   if (name) return name;
-  return options.loading
-    ? (options.loadingText ?? '姓名加载中…')
-    : (options.unavailableText ?? '暂不可用');
+  return options.loading ? '姓名加载中…' : (options.unavailableText ?? '暂不可用');
 }
 
 /** A calendar date has no zone; an instant shows in the device's zone, its title in Shanghai time. */

@@ -23,9 +23,4 @@ export function fieldErrorsText(count: number): string {
   return `有 ${items} 项资料需要修改，请按提示更正。`;
 }
 
-export function payloadTooLargeText(limitText?: string): string {
-  const limit = limitText?.trim();
-  return limit
-    ? `文件超过 ${limit}，请压缩或拆分后重新上传。`
-    : '文件超过上传上限，请压缩或拆分后重新上传。';
-}
+export const PAYLOAD_TOO_LARGE_TEXT = '文件超过上传上限，请压缩或拆分后重新上传。';

@@ -9,8 +9,6 @@ import {
 /** Key in the browser's history state: how many pages lie between this one and its tab root. */
 export const MOBILE_DEPTH_STATE_KEY = 'crmMobileDepth';
 const MOBILE_MAX_DEPTH = 3;
-/** Route meta key by which a page names its parent. */
-const MOBILE_PARENT_META_KEY = 'mobileParent';
 
 /** Gives the full path last shown as root of an entry. */
 type RememberedRoots = (key: MobileEntryKey) => string | undefined;
@@ -67,12 +65,6 @@ export function resolveMobileParent(
 ): ParentTarget | undefined {
   if (!name || navigation.isEntryRoot(name)) return undefined;
   const page = navigation.page(name);
-
-  const namedParent = page?.meta[MOBILE_PARENT_META_KEY];
-  if (typeof namedParent === 'string' && namedParent !== name) {
-    const parent = navigation.page(namedParent);
-    if (parent) return targetOf(parent);
-  }
 
   const menuPage = page?.hidden ? navigation.pageByPath(page.menuPath) : undefined;
   if (menuPage && menuPage.name !== name) {

@@ -1,7 +1,11 @@
 import { takeOver } from '../client/failure-marks';
 import { composeFailureText, salesFailureReason, withDiagnosticId } from './failure-text';
 import type { NormalizedRequestError } from './request-error';
-import { normalizeRequestError, payloadTooLargeText, REQUEST_FAILURE_TEXTS } from './request-error';
+import {
+  normalizeRequestError,
+  PAYLOAD_TOO_LARGE_TEXT,
+  REQUEST_FAILURE_TEXTS,
+} from './request-error';
 import { businessReasonText } from './request-failure';
 
 export const UNCONFIRMED_WRITE_TEXT = '操作未确认，请刷新检查最新资料，系统不会自动重发。';
@@ -68,7 +72,7 @@ function recordRefusalText(status: number): string {
       return '客户、目标或授权状态已变化，请刷新后重新确认。';
     }
     case 413: {
-      return payloadTooLargeText();
+      return PAYLOAD_TOO_LARGE_TEXT;
     }
     case 429: {
       return REQUEST_FAILURE_TEXTS.tooManyRequests;

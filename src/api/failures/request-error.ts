@@ -2,7 +2,7 @@ import { BUSINESS_REASONS, isBusinessReason } from './business-reasons';
 
 export {
   fieldErrorsText,
-  payloadTooLargeText,
+  PAYLOAD_TOO_LARGE_TEXT,
   REQUEST_FAILURE_TEXTS,
 } from '@/shared/failure-texts';
 

@@ -85,11 +85,8 @@ it('re-reads a record that somebody else changed', () => {
   expect(read.reread).toBe(false);
 });
 
-it('names the upload limit when it is known', () => {
+it('says that a file was too large', () => {
   const tooLarge = { code: 'PAYLOAD_TOO_LARGE' };
-  expect(describeRequestFailure(tooLarge, phoneForm, { limitText: '10 MiB' }).message).toBe(
-    '文件超过 10 MiB，请压缩或拆分后重新上传。',
-  );
   expect(describeRequestFailure(tooLarge, phoneForm).message).toBe(
     '文件超过上传上限，请压缩或拆分后重新上传。',
   );

@@ -19,7 +19,7 @@ import {
   effectiveFailureStatus,
   fieldErrorsText,
   normalizeRequestError,
-  payloadTooLargeText,
+  PAYLOAD_TOO_LARGE_TEXT,
   READ_FAILURE_ACTIONS,
   REQUEST_FAILURE_TEXTS,
 } from './request-error';
@@ -32,8 +32,6 @@ export interface FailureContext {
 }
 
 export interface FailureOptions {
-  /** The upload limit to name when a file was too large. */
-  limitText?: string;
   /** The device is known to be offline. */
   offline?: boolean;
   /** The write carried the version that the user saw. */
@@ -184,7 +182,7 @@ function genericFailureMessage(
     }
     case 'business-rejected': {
       if (status === 409) return options.versioned ? texts.versionConflict : texts.conflict;
-      if (status === 413) return payloadTooLargeText(options.limitText);
+      if (status === 413) return PAYLOAD_TOO_LARGE_TEXT;
       if (status === 429) return texts.tooManyRequests;
       return status === 400 || status === 422 ? texts.badRequest : texts.requestFailed;
     }

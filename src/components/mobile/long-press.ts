@@ -5,8 +5,6 @@ import './long-press.css';
 export interface LongPressOptions {
   /** Called with the pointer-down event that started the press. */
   onLongPress: (event: PointerEvent) => void;
-  delay?: number;
-  tolerance?: number;
   /** False leaves the press alone. */
   accept?: (event: PointerEvent) => boolean;
   onPressChange?: (pressing: boolean) => void;
@@ -31,7 +29,6 @@ const LONG_PRESS_TOLERANCE = 10;
 const SWALLOW_CLICK_MS = 400;
 
 export function createLongPress(options: LongPressOptions): LongPressHandlers {
-  const { delay = LONG_PRESS_MS, tolerance = LONG_PRESS_TOLERANCE } = options;
   let tracked: { pointerId: number; x: number; y: number } | undefined;
   let delayTimer: ReturnType<typeof setTimeout> | undefined;
   let fired = false;
@@ -69,12 +66,12 @@ export function createLongPress(options: LongPressOptions): LongPressHandlers {
         endTracking();
         fired = true;
         options.onLongPress(event);
-      }, delay);
+      }, LONG_PRESS_MS);
     },
     pointermove(event) {
       if (!tracked || event.pointerId !== tracked.pointerId) return;
       const moved = Math.hypot(event.clientX - tracked.x, event.clientY - tracked.y);
-      if (moved > tolerance) endTracking();
+      if (moved > LONG_PRESS_TOLERANCE) endTracking();
     },
     pointerup: release,
     pointercancel: release,

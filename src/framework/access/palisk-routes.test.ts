@@ -27,7 +27,7 @@ const routes: CrmRoute[] = [
     name: 'Sales',
     path: '/sales',
   },
-  page('Mine', '/mine', { hideInMenuWithoutGrant: true, selfService: true }),
+  page('Mine', '/mine', { selfService: true }),
 ];
 
 let nextId = 1;
@@ -53,7 +53,6 @@ describe('paliskRoutes', () => {
     expect(build([menu('/sales/leads')], { applicationCode: 'OTHER' })).toEqual([]);
     const tree = build([]);
     expect(outline(tree)).toEqual(['Profile', 'Mine']);
-    expect(tree[1]?.meta?.hideInMenu).toBe(true);
     expect(firstDestination(tree)).toBe('/profile');
     expect(firstDestination([])).toBe('');
   });

@@ -16,7 +16,7 @@ export function paliskRoutes(
   const used = new Set<string>();
   const granted = menuRoutes(grant.menus, pages, used);
   const own = [...pages.values()].filter((page) => page.meta?.selfService && !used.has(page.path));
-  return [...granted, ...own.map(selfServiceRoute)];
+  return [...granted, ...own.map((page) => ({ ...page, meta: metaWithoutRoles(page) }))];
 }
 
 /** Whether a page of the tree has exactly this path. */
@@ -101,12 +101,6 @@ function aliasRoutes(
     meta.title ??= menu.name;
     return [{ ...page, meta: { ...meta, hideInMenu: true, paliskMenuPath: menu.path } }];
   });
-}
-
-function selfServiceRoute(page: CrmRoute): CrmRoute {
-  const meta = metaWithoutRoles(page);
-  if (meta.hideInMenuWithoutGrant) meta.hideInMenu ??= true;
-  return { ...page, meta };
 }
 
 /** Access comes from the grant alone, so the roles of the route table go. */

@@ -63,10 +63,7 @@ export function resolveMutedTextColor(
 /** Keeps the derived colour in a variable of the element until stopped. */
 export function startMutedTextColor(
   element: HTMLElement,
-  options: {
-    onResolution?: (resolution: MutedTextResolution) => void;
-    supportsNativeMix?: boolean;
-  } = {},
+  options: { supportsNativeMix?: boolean } = {},
 ) {
   const nativeMixing =
     options.supportsNativeMix ?? CSS.supports('color', 'color-mix(in srgb, black 92%, white)');
@@ -113,7 +110,6 @@ export function startMutedTextColor(
   function report(next: MutedTextResolution): void {
     if (JSON.stringify(next) === JSON.stringify(resolution)) return;
     resolution = next;
-    options.onResolution?.(next);
   }
 
   function schedule(): void {

@@ -11,10 +11,10 @@ import { needsAttention, tabBadges, type BadgeSnapshot } from './tab-badges';
 
 /** The page's own first reads go before. */
 const firstPause = 1000;
+const everyMinute = 60_000;
 
 interface TabBadgesOptions {
   include: Readonly<Ref<{ message: boolean; todo: boolean }>>;
-  intervalMs?: number;
   online: Readonly<Ref<boolean>>;
   source?: BadgeSource;
   visible: Readonly<Ref<boolean>>;
@@ -22,7 +22,7 @@ interface TabBadgesOptions {
 
 /** Keeps the tab badges fresh while somebody can see them. */
 export function useTabBadges(options: TabBadgesOptions) {
-  const { include, intervalMs = 60_000, online, source = createBadgeSource(), visible } = options;
+  const { include, online, source = createBadgeSource(), visible } = options;
   const access = useAccessStore();
   const lock = useScreenLockStore();
   const user = useUserStore();
@@ -58,7 +58,7 @@ export function useTabBadges(options: TabBadgesOptions) {
     }
     if (!alive || !isCurrent()) return;
     snapshot.value = next;
-    if (next && !needsAttention(next) && allowed.value) timer = setTimeout(load, intervalMs);
+    if (next && !needsAttention(next) && allowed.value) timer = setTimeout(load, everyMinute);
   }
 
   watch(

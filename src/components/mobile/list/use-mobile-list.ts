@@ -43,8 +43,6 @@ export interface MobileListOptions<T, F extends object> {
     hasConditions: boolean;
     keyword: string;
   }) => EmptyStateKind | null | undefined;
-  dedupeWindowMs?: number;
-  now?: () => number;
 }
 
 export interface MobileListController<T, F extends object> {
@@ -63,7 +61,7 @@ export function useMobileList<T, F extends object>(
   options: MobileListOptions<T, F>,
 ): MobileListController<T, F> {
   const { itemKey } = options;
-  const guard = createRepeatGuard(options.dedupeWindowMs, options.now);
+  const guard = createRepeatGuard();
   const query = useListConditions({ ...options, onQuery: runQuery });
   const loader = useListQuery<T>({
     ...options,

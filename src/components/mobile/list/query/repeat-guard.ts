@@ -7,19 +7,16 @@ export interface RepeatGuard {
 }
 
 /** Tells whether the same query was started within the window. */
-export function createRepeatGuard(
-  windowMs = REPEAT_WINDOW_MS,
-  clock: () => number = Date.now,
-): RepeatGuard {
+export function createRepeatGuard(): RepeatGuard {
   let last: { at: number; signature: string } | undefined;
   return {
     record(signature) {
-      last = { at: clock(), signature };
+      last = { at: Date.now(), signature };
     },
     repeat(signature) {
       if (last?.signature !== signature) return false;
-      const age = clock() - last.at;
-      return age >= 0 && age < windowMs;
+      const age = Date.now() - last.at;
+      return age >= 0 && age < REPEAT_WINDOW_MS;
     },
     forget() {
       last = undefined;
