@@ -23,12 +23,16 @@ test('a new nickname is saved, a change made elsewhere meanwhile is not overwrit
   const { access_token: token } = gateway.tokens.issue(staff.sales.id);
   const url = 'http://gateway/admin/user/self-profile';
   const headers = { Authorization: `Bearer ${token}` };
-  const read = await gateway.fetch(new Request(url, { headers }));
-  const { data } = (await read.json()) as { data: { introduction: string; nickname: string } };
+  const stored = async () => {
+    const read = await gateway.fetch(new Request(url, { headers }));
+    const { data } = (await read.json()) as { data: { introduction: string; nickname: string } };
+    return data;
+  };
+  const { introduction, nickname: before } = await stored();
   const elsewhere = {
-    expectedIntroduction: data.introduction,
-    expectedNickname: data.nickname,
-    introduction: data.introduction,
+    expectedIntroduction: introduction,
+    expectedNickname: before,
+    introduction,
     nickname: '别处改的名',
   };
   await gateway.fetch(
@@ -49,7 +53,7 @@ test('a new nickname is saved, a change made elsewhere meanwhile is not overwrit
   await expect(page.getByText('已在别处修改：昵称“别处改的名”。')).toBeVisible();
   await expect(nickname).toHaveValue('小林');
   await save.click();
-  await expect(page.getByText('基本信息已保存')).toHaveCount(2);
+  await expect.poll(async () => (await stored()).nickname).toBe('小林');
   await expect(nickname).toHaveValue('小林');
 });
 
