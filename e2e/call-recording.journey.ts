@@ -2,7 +2,7 @@ import type { GatewayInstance } from '../gateway/core/types';
 import { communicationBook } from '../gateway/services/communications/communication-book';
 import { followUpBook } from '../gateway/services/follow-ups';
 import { expect, staff, test } from './fixtures';
-import { recordCall } from './microphone';
+import { hearSome, recordCall } from './microphone';
 import { button, dialog, field } from './questions';
 
 const name = '长沙岳麓生物科技有限公司';
@@ -24,9 +24,7 @@ test('a call is recorded, written down and becomes a follow-up', async ({
   const before = received(gateway).length;
   await signIn('sales');
   await recordCall(page, name);
-  await expect(page.getByText(/^正在本机录音，最多十分钟。/)).toBeVisible();
-  // The first samples come by real time, whatever the page's clock says.
-  await new Promise((resolve) => setTimeout(resolve, 1500));
+  await hearSome(page);
   await button(page, '停止并保留录音').click();
   await expect(page.getByText(kept)).toBeVisible();
   expect(received(gateway)).toHaveLength(before);
@@ -66,8 +64,7 @@ test('notes of a call stay when its recording is deleted, and are saved without 
 }) => {
   await signIn('sales');
   await recordCall(page, name);
-  await expect(page.getByText(/^正在本机录音/)).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await hearSome(page);
   await button(page, '停止并保留录音').click();
   await button(page, '准备音频').click();
   const notes = '客户要求周五前给出安装方案。';
@@ -96,8 +93,7 @@ test('a recording ends after ten minutes, and goes nowhere by itself', async ({
   const before = received(gateway).length;
   await signIn('sales');
   await recordCall(page, name);
-  await expect(page.getByText(/^正在本机录音/)).toBeVisible();
-  await new Promise((resolve) => setTimeout(resolve, 1000));
+  await hearSome(page);
   await time.pass(10 * 60 * 1000);
   await expect(page.getByText(kept)).toBeVisible();
   expect(received(gateway)).toHaveLength(before);
@@ -155,11 +151,15 @@ test('no microphone stays on that nobody records with', async ({ page, signIn })
   await expect.poll(on).toBe(0);
 });
 
-/** By how often the sound crosses its middle, once it has begun */
+/** By how long it takes to cross its middle ten times; a busy computer may have missed a piece. */
 function pitchOf(file: DataView): number {
   const samples = Array.from({ length: (file.byteLength - 44) / 2 }, (_, nth) =>
     file.getInt16(44 + 2 * nth, true),
-  ).slice(-8000);
-  const rises = samples.filter((sample, nth) => sample > 0 && (samples[nth - 1] ?? 1) <= 0);
-  return (rises.length * 16_000) / samples.length;
+  );
+  const rises = samples.flatMap((sample, nth) =>
+    sample > 0 && (samples[nth - 1] ?? 1) <= 0 ? [nth] : [],
+  );
+  const spans = rises.slice(10).map((end, nth) => end - (rises[nth] ?? 0));
+  const usual = spans.sort((left, right) => left - right)[Math.floor(spans.length / 2)] ?? 0;
+  return (10 * 16_000) / usual;
 }

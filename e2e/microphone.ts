@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs';
 import { tmpdir } from 'node:os';
 import { join } from 'node:path';
 
+import { expect } from '@playwright/test';
 import type { Page } from '@playwright/test';
 
 import { encodeMonoWav } from '../src/records/communications/intake/encode-mono-wav';
@@ -24,8 +25,22 @@ export const microphone = ({ allowed }: { allowed: boolean }) => [
   `--use-file-for-fake-audio-capture=${voice()}`,
 ];
 
+/** Pieces of sound that the page has taken in */
+declare const heard: { pieces: number };
+
 /** Begins to record a call with a customer. */
 export async function recordCall(page: Page, customer: string): Promise<void> {
+  await page.addInitScript(() => {
+    const counted: typeof heard = { pieces: 0 };
+    Object.assign(globalThis, { heard: counted });
+    const { prototype } = BaseAudioContext;
+    const create = prototype.createScriptProcessor;
+    prototype.createScriptProcessor = function (...sizes) {
+      const processor = create.apply(this, sizes);
+      processor.addEventListener('audioprocess', () => (counted.pieces += 1));
+      return processor;
+    };
+  });
   await page.goto('/?layout=desktop#/sales/follow-ups');
   const subjects = page.getByRole('region', { name: '跟进对象' });
   await subjects.getByRole('button', { name: customer }).first().click();
@@ -34,4 +49,10 @@ export async function recordCall(page: Page, customer: string): Promise<void> {
   await page.getByText('新增沟通音频').click();
   await page.getByRole('checkbox', { name: /^我确认已告知相关人员/ }).check();
   await button(page, '录制沟通音频（最多10分钟）').click();
+}
+
+/** Sound comes by real time, whatever the page's clock says: a second of it. */
+export async function hearSome(page: Page): Promise<void> {
+  await expect(page.getByText(/^正在本机录音/)).toBeVisible();
+  await expect.poll(() => page.evaluate(() => heard.pieces)).toBeGreaterThan(4);
 }
