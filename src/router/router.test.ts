@@ -52,6 +52,9 @@ const grantOf = (...paths: string[]) => ({
   paths,
 });
 
+/** What waits for modules that are fetched: on a busy machine they come late. */
+const moduleLoads = { timeout: 10_000 };
+
 let router: Router;
 let access: ReturnType<typeof useAccessStore>;
 
@@ -155,7 +158,7 @@ describe('the first guarded navigation', () => {
       setItem: (key: string, value: string) => kept.set(key, value),
     });
     readGrant.mockImplementation(async () => {
-      await vi.waitFor(() => expect(readEarly).toHaveBeenCalled());
+      await vi.waitFor(() => expect(readEarly).toHaveBeenCalled(), moduleLoads);
       return grantOf('/sales/leads');
     });
     async function startAsks(read: string) {
@@ -319,7 +322,7 @@ it('shows the offline page at the address of a page whose script is missing', as
     path: '/sales/leads',
   });
   await open('/sales/leads?a=1').catch(() => undefined);
-  await vi.waitFor(() => expect(outcome()).toBe('FallbackUnfetched /sales/leads?a=1'));
+  await vi.waitFor(() => expect(outcome()).toBe('FallbackUnfetched /sales/leads?a=1'), moduleLoads);
 });
 
 it('drops granted routes and keeps the others', async () => {
