@@ -63,6 +63,7 @@ test('a published form brings a requirement that becomes a lead', async ({
 
   await row(page, '齿轮箱壳体全尺寸检测').getByRole('button', { name: '查看线索' }).click();
   await expect(dialog(page, '线索详情')).toContainText('齿轮箱壳体全尺寸检测');
+  await expect(dialog(page, '线索详情')).toBeFocused();
   await page.keyboard.press('Escape');
   // Both lists show the row.
   await expect(page).toHaveURL(/sales\/leads/);

@@ -35,11 +35,13 @@ test('a campaign goes public, a visitor signs up, and the sign-up becomes a lead
   await form.getByLabel('预算').fill('3000');
   await button(page, '保存').click();
   const link = await field(page, '采集链接').inputValue();
+  const close = dialog(page, '本次采集链接').getByRole('button', { name: '关闭' }).last();
+  await expect(close).toBeFocused();
   // It is shown once: closed by mistake, it would be lost.
   await page.keyboard.press('Escape');
   await dialog(page, '确认操作').getByRole('button', { name: '取消' }).click();
   await button(page, '复制链接').click();
-  await dialog(page, '本次采集链接').getByRole('button', { name: '关闭' }).last().click();
+  await close.click();
   await act(page, '春季开放日', '启用');
   await field(page, '原因').pressSequentially('场地已确认\n可以报名');
   await button(page, '确认').click();

@@ -15,6 +15,7 @@ test('the sign-ups seen on the phone open on a computer by their link', async ({
   await button(page, '查看留资：HD-2026-001 · 工业自动化展 · 上海站').click();
   await expect(page.getByRole('heading', { name: '方启明' })).toBeVisible();
   await button(page, '复制电脑端链接').click();
+  await expect(page.getByText(/^已复制链接/).first()).toBeVisible();
   const link = await page.evaluate(() => navigator.clipboard.readText());
 
   const computer = await (await browser.newContext(devices['Desktop Chrome'])).newPage();

@@ -48,6 +48,7 @@ test('leads of a known company become its customer, or one of their own', async 
 
   for (const [copies, choice] of ['合并到：' + known, '另建一个客户'].entries()) {
     const question = await createLead(page, '三坐标测量设备询价', known);
+    await expect(question).toBeVisible();
     const warning = `可见范围内有 ${copies} 条同名线索；仅在独立需求时继续。`;
     await expect(question.getByText(warning)).toHaveCount(copies);
     await confirm(page, '确认人工建立线索');
@@ -210,7 +211,7 @@ test('leads are worked by keyboard alone, in a narrow window', async ({ page, si
   await page.keyboard.type('绍兴越城印染水处理改造');
   await page.keyboard.press('Control+s');
   const question = dialog(page, '确认人工建立线索');
-  await tabTo(question.getByRole('button', { name: '确认' }));
+  await expect(question.getByRole('button', { name: '确认' })).toBeFocused();
   await page.keyboard.press('Enter');
   const detail = dialog(page, '线索详情');
   await expect(detail).toContainText('绍兴越城印染水处理改造');
@@ -229,10 +230,12 @@ test('leads are worked by keyboard alone, in a narrow window', async ({ page, si
   await page.keyboard.press('Enter');
   const doubt = dialog(page, '淘汰线索');
   await expect(doubt.getByText('确认对“绍兴越城印染水处理改造”执行淘汰？')).toBeVisible();
+  await expect(doubt.getByRole('button', { name: '取消' })).toBeFocused();
   await tabTo(doubt.getByRole('button', { name: '确认' }));
   await page.keyboard.press('Enter');
   await expect(doubt).toBeHidden();
   await expect(detail.getByText('线索已转化或淘汰，不能重开或修改。')).toBeVisible();
+  await expect(detail).toBeFocused();
   await page.keyboard.press('Escape');
   await expect(more).toBeFocused();
 });

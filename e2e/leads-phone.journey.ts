@@ -93,11 +93,13 @@ test('a lead that a colleague changed is converted at the second try', async ({
   await page.goto(`/#/sales/leads?entityId=${stored.lead.id}`);
   await button(page, '转客户').click();
   await field(page, '联系人角色（可选）').fill('采购负责人');
+  stored.control.intention = '预算已获批';
   gateway.part(leadBook).touch(stored);
   await button(page, '确认转客户').click();
   await expect(page.getByText('线索或任务状态已变化，请刷新后重新确认。')).toBeVisible();
   await button(page, '取消').click();
   await refresh(page);
+  await expect(page.getByText('预算已获批')).toBeVisible();
   await button(page, '转客户').click();
   await expect(field(page, '联系人角色（可选）')).toHaveValue('采购负责人');
   await button(page, '确认转客户').click();
