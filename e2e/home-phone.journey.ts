@@ -1,10 +1,11 @@
-import type { Locator, Page } from '@playwright/test';
+import type { Page } from '@playwright/test';
 
 import { eventBook } from '../gateway/services/calendar/event-book';
 import { pendingTasks } from '../gateway/services/approvals/pending-tasks';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, phone, staff, test } from './fixtures';
-import { button, dialog, title } from './questions';
+import { holdRequests } from './hold-requests';
+import { button, countIn, dialog, title } from './questions';
 
 test.use(phone);
 
@@ -25,31 +26,33 @@ async function refresh(page: Page) {
   await page.getByRole('menuitem', { name: '刷新' }).click();
 }
 
-/** The first number in what the link says after its name. */
-async function figureOf(figure: Locator): Promise<number> {
-  const words = (await figure.getAttribute('aria-label')) ?? (await figure.innerText());
-  return Number(/\d+/.exec(words.replace(/[\d,]+\.\d\d/g, ''))?.[0]);
+async function openFigure(page: Page, name: string) {
+  const count = await countIn(link(page, name));
+  await link(page, name).click();
+  await expect(page.getByText(new RegExp(`共 ${count} 条`)).first()).toBeVisible();
+  await expect(page.getByText(/当前列表共/)).toBeHidden();
 }
 
-test('each figure opens the list of as many records, again and again', async ({ page, signIn }) => {
-  await signIn('manager');
-  await page.goto('/#/overview');
-  const figures = ['合作中客户', '进行中商机', '已赢单商机', '初步接洽', '方案报价'];
-  const openFigure = async (name: string) => {
-    const count = await figureOf(link(page, name));
-    await link(page, name).click();
-    await expect(page.getByText(new RegExp(`共 ${count} 条`)).first()).toBeVisible();
-    await expect(page.getByText(/当前列表共/)).toBeHidden();
-  };
-  for (const scope of ['本人', '本部门']) {
+for (const scope of ['本人', '本部门'])
+  test(`each figure of ${scope} opens the list of as many records`, async ({ page, signIn }) => {
+    await signIn('manager');
+    await page.goto('/#/overview');
     if (scope !== '本人') await chooseScope(page, '本人', scope);
-    for (const name of figures) {
-      await openFigure(name);
+    for (const name of ['合作中客户', '进行中商机', '已赢单商机', '初步接洽', '方案报价']) {
+      await openFigure(page, name);
       await tab(page, '工作台').click();
     }
-  }
+  });
+
+test('a figure opens its list again and again; the range lasts until the page is loaded anew', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('manager');
+  await page.goto('/#/overview');
+  await chooseScope(page, '本人', '本部门');
   for (const name of ['待跟进线索', '本周待回访']) {
-    await openFigure(name);
+    await openFigure(page, name);
     await tab(page, '工作台').click();
   }
   await expect(link(page, '合作中客户')).toContainText('本部门（华东销售一部） · 截至 09:30');
@@ -59,7 +62,7 @@ test('each figure opens the list of as many records, again and again', async ({ 
   await condition.click();
   await expect(condition).toBeHidden();
   await tab(page, '工作台').click();
-  await openFigure('合作中客户');
+  await openFigure(page, '合作中客户');
   await expect(condition).toBeVisible();
 
   await page.goto('/#/overview');
@@ -71,7 +74,7 @@ test('a deleted lead no longer counts', async ({ page, signIn }) => {
   await signIn('sales');
   await page.goto('/#/overview');
   const figure = link(page, '待跟进线索');
-  const count = await figureOf(figure);
+  const count = await countIn(figure);
   await figure.click();
   await page
     .getByRole('button', { name: /^更多操作：/ })
@@ -86,7 +89,7 @@ test('a deleted lead no longer counts', async ({ page, signIn }) => {
   await expect(page.getByText(`共 ${count - 1} 条`).first()).toBeVisible();
   await tab(page, '工作台').click();
   await refresh(page);
-  await expect.poll(() => figureOf(figure)).toBe(count - 1);
+  await expect.poll(() => countIn(figure)).toBe(count - 1);
 });
 
 test('what comes first leads to as many to-dos and approvals', async ({
@@ -99,7 +102,7 @@ test('what comes first leads to as many to-dos and approvals', async ({
   await signIn('manager');
   await page.goto('/#/overview');
   const all = link(page, '查看全部');
-  const todos = await figureOf(all);
+  const todos = await countIn(all);
   await all.click();
   await expect(page.getByText(`共 ${todos} 项`)).toBeVisible();
   await button(page, '今日经营').click();
@@ -146,7 +149,7 @@ test('a row leads to what it counts, whatever was left open there', async ({
   }
 
   const plans = page.getByRole('button', { name: /^回款计划到期/ });
-  const due = await figureOf(plans);
+  const due = await countIn(plans);
   await plans.click();
   const rows = page.getByRole('dialog', { name: '回款计划到期' }).getByRole('listitem');
   await expect(rows).toHaveCount(due);
@@ -186,12 +189,7 @@ test('nothing is called done before approvals and calendar have answered', async
   await expect(note).toBeVisible();
   await expect(nothing).toBeHidden();
 
-  let answer = () => {};
-  const late = new Promise<void>((resolve) => (answer = resolve));
-  await page.route(/approval-tasks$/, async (route) => {
-    await late;
-    await route.continue();
-  });
+  const answer = await holdRequests(page, /approval-tasks$/);
   await note.getByRole('button', { name: '重试' }).click();
   await expect(note).toBeHidden();
   await expect(nothing).toBeHidden();
@@ -212,10 +210,10 @@ test('a late answer for another scope shows nowhere', async ({ page, signIn }) =
   await page.goto('/#/overview');
   await chooseScope(page, '本人', '本部门');
   await expect(link(page, '合作中客户')).toContainText('本部门');
-  const count = await figureOf(link(page, '合作中客户'));
+  const count = await countIn(link(page, '合作中客户'));
   answer();
   await refresh(page);
-  await expect.poll(() => figureOf(link(page, '合作中客户'))).toBe(count);
+  await expect.poll(() => countIn(link(page, '合作中客户'))).toBe(count);
 });
 
 test('a figure that cannot be read leaves the others alone', async ({ gateway, page, signIn }) => {
@@ -227,9 +225,13 @@ test('a figure that cannot be read leaves the others alone', async ({ gateway, p
   const retry = button(page, '重试：合作中客户');
   await expect(retry).toBeHidden();
 
-  gateway.fail({ kind: 'status', path: customers, status: 503, times: 2 });
+  // The first try fails at once, the second when its notice was seen.
+  const letGo = await holdRequests(page, /customer-records\?/);
+  await page.route(/customer-records\?/, (route) => route.fulfill({ status: 503 }), { times: 1 });
+  gateway.fail({ kind: 'status', path: customers, status: 503 });
   await refresh(page);
   await expect(page.getByText('正在重试……')).toBeVisible();
+  letGo();
   await expect(retry).toBeVisible();
   await expect(page.getByText('未能加载')).toBeVisible();
   await expect(link(page, '已赢单商机')).toBeVisible();

@@ -58,24 +58,30 @@ function isCut(text: Locator): Promise<boolean> {
   );
 }
 
-test('amounts are whole on a small phone, however large its text', async ({ page, signIn }) => {
-  const amount = page.getByRole('main').getByText(/\d\.\d\d(?!\d)/);
-  await page.setViewportSize({ height: 780, width: 360 });
-  await signIn('manager');
-  for (const factor of [1, 1.3, 1.6, 2]) {
+for (const factor of [1, 1.3, 1.6, 2])
+  test(`amounts are whole on a small phone with text at ${factor * 100} %`, async ({
+    page,
+    signIn,
+  }) => {
+    await page.setViewportSize({ height: 780, width: 360 });
+    await signIn('manager');
     await enlargeText(page, factor);
     await page.goto('/#/overview');
-    await page.reload();
     await expect(page.getByText('10,181,002.00')).toBeVisible();
-    await expect.poll(() => cutAmounts(page), `home at ${factor}`).toEqual([]);
+    await expect.poll(() => cutAmounts(page)).toEqual([]);
 
-    for (const path of ['/bi/reports', '/sales/commercial?tab=payments', '/sales/invoices']) {
+    const amount = page.getByRole('main').getByText(/\d\.\d\d(?!\d)/);
+    for (const [path, name] of [
+      ['/bi/reports', '经营驾驶舱'],
+      ['/sales/commercial?tab=payments', '产品与交易'],
+      ['/sales/invoices', '发票'],
+    ] as const) {
       await page.goto(`/#${path}`);
+      await expect(title(page, name)).toBeVisible();
       await expect(amount.first()).toBeVisible();
-      await expect.poll(() => cutAmounts(page), `${path} at ${factor}`).toEqual([]);
+      await expect.poll(() => cutAmounts(page), path).toEqual([]);
     }
-  }
-});
+  });
 
 for (const width of [360, 390, 430]) {
   test(`nothing is cut or covered at ${width} px with large text and safe areas`, async ({

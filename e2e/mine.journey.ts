@@ -44,8 +44,12 @@ test.describe('in the browser', () => {
 
   test('without a network users can still leave', async ({ context, page, signIn }) => {
     await signIn('sales');
+    // The page fetches what leads out once it has nothing else to do.
+    const wayOut = ['container-*.js', 'session-cleanup-*.js', 'sign-in-*.css', 'sign-in-*.js'].map(
+      (name) => page.waitForResponse(`**/assets/${name}`),
+    );
     await page.goto('/#/mobile/mine');
-    await page.waitForLoadState('networkidle');
+    for (const script of wayOut) await (await script).finished();
     await context.setOffline(true);
     await button(page, '退出登录').click();
     const dock = page.getByRole('dialog', { name: '退出登录？' });
