@@ -95,7 +95,7 @@ test('the notice of a form that was refused is still there when the dialog is op
   gateway.fail({ body, kind: 'status', method: 'POST', path: /forms$/, status: 400 });
   await button('发布 / 轮换链接').click();
   await expect.element(dialog().getByText(/^告知文本须写明保留期限。/)).toBeVisible();
-  await userEvent.keyboard('{Escape}');
+  await button('关闭').click();
   await expect.element(dialog()).not.toBeInTheDocument();
   await act('官网联系我们', '公开表单与入口');
   await expect.element(notice).toHaveValue('资料只用于核实需求并与您联系。');
@@ -116,7 +116,7 @@ test('a public link ends only after the user was told', async () => {
   await publish.click();
   await rotate.getByRole('button', { name: '取消' }).click();
   await expect.element(rotate).not.toBeInTheDocument();
-  await userEvent.keyboard('{Escape}');
+  await button('关闭').click();
   await expect.element(dialog()).not.toBeInTheDocument();
 
   await act('官网联系我们', '编辑');
@@ -165,6 +165,7 @@ test('a file whose earlier batch was cancelled can be imported anew', async () =
     await field('导入用途和资料使用依据').fill('展会名单');
     await button('保存预检批次').click();
     await expect.element(dialog('查看线索导入').getByText(/^处理 0\/1 行/)).toBeVisible();
+    await expect.element(dialog('查看线索导入')).toHaveFocus();
     await userEvent.keyboard('{Escape}');
     await expect.element(dialog()).not.toBeInTheDocument();
   };
