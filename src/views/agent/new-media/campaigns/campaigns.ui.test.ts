@@ -71,9 +71,21 @@ test('a refused booking keeps what was typed, a stored one leaves nothing behind
   await expect.element(mobile).toHaveValue('');
 });
 
-test('what a colleague has noted of a visitor meanwhile is not written over', async () => {
+test('what a colleague has written of a work or a visitor meanwhile stands', async () => {
   const { gateway } = await openCampaigns();
-  const [lead] = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '').leads;
+  const { leads, plans } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  const plan = plans.find(({ externalPostUrl }) => externalPostUrl);
+  await act('抖音 · 老周讲检测', '回填作品链接');
+  await field('新增有效落地页访问数').fill('5');
+  const corrected = 'https://www.douyin.com/video/8841';
+  Object.assign(plan ?? {}, { externalPostUrl: corrected });
+  await button('保存真实回执').click();
+  await expect.element(field(/^公开可见作品链接/)).toHaveValue(corrected);
+  await button('保存真实回执').click();
+  await expect.element(row('抖音 · 老周讲检测')).toHaveTextContent(/有效访问 697/);
+  expect(plan?.externalPostUrl).toBe(corrected);
+
+  const [lead] = leads;
   await text(/^咨询与预约线索/).click();
   await button('回填跟进结果').first().click();
   const note = field('沟通纪要');

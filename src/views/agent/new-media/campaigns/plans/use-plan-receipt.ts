@@ -4,6 +4,7 @@ import type { DistributionPlan, ReleaseStage } from '@/api/agent/new-media/distr
 import { filledTexts } from '@/api/agent/new-media/media-request';
 import { updatePlanReleaseStageApi } from '@/api/agent/new-media/plans';
 import type { PublishReceipt } from '@/api/agent/new-media/plans';
+import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 
 import type { Workbench } from '../../workbench/use-workbench';
 import { useWorkbenchAction } from '../../workbench/use-workbench-action';
@@ -24,18 +25,26 @@ export type ReceiptForm = ReturnType<typeof emptyReceipt>;
 
 /** What really became of a published work; its numbers add to those before. */
 export function usePlanReceipt(workbench: Workbench) {
-  const receipt = useWorkbenchForm(workbench, { empty: emptyReceipt });
-  const { form } = receipt;
   const planId = ref('');
-  const plan = computed(() =>
-    workbench.workspace.value?.distributionPlans.find(({ id }) => id === planId.value),
-  );
+  const planIn = (read: NewMediaWorkspace | undefined) =>
+    read?.distributionPlans.find(({ id }) => id === planId.value);
+  const plan = computed(() => planIn(workbench.workspace.value));
+  const receipt = useWorkbenchForm(workbench, {
+    empty: emptyReceipt,
+    labels: { externalDraftOrPostId: '作品 ID', externalPostUrl: '作品链接' },
+    stored(read) {
+      const stands = planIn(read);
+      return stands && statedOf(stands);
+    },
+  });
+  const { form } = receipt;
   /** Names the plan: what is counted there adds up. */
   const subject = ref('');
 
   const saving = useWorkbenchAction(workbench, {
     done: () => '发布四态回执与有效访问/到场指标已更新。',
     fallback: '更新发布回执状态失败',
+    fields: receipt,
     onSaved: receipt.shut,
     send: ({ planId: id, ...sent }: PublishReceipt & { planId: string }) =>
       updatePlanReleaseStageApi(id, sent),
@@ -57,13 +66,7 @@ export function usePlanReceipt(workbench: Workbench) {
     saving.restart();
     planId.value = chosen.id;
     subject.value = `${chosen.platformName} · ${chosen.accountName} · ${chosen.assetTitle}`;
-    const published = chosen.externalPostUrl && chosen.releaseStage;
-    receipt.start({
-      externalDraftOrPostId: chosen.externalDraftOrPostId ?? '',
-      externalPostUrl: chosen.externalPostUrl ?? '',
-      manualReviewMinutes: chosen.manualReviewMinutes ?? 5,
-      releaseStage: published || 'PUBLIC_VISIBLE',
-    });
+    receipt.start(statedOf(chosen));
   }
 
   async function saveReceipt(): Promise<void> {
@@ -83,6 +86,17 @@ export function usePlanReceipt(workbench: Workbench) {
     }
     await saving.submit({ ...sent, planId: planId.value });
   }
+}
+
+/** What a receipt says anew each time, beside what it counts */
+function statedOf(plan: DistributionPlan): Partial<ReceiptForm> {
+  const published = plan.externalPostUrl && plan.releaseStage;
+  return {
+    externalDraftOrPostId: plan.externalDraftOrPostId ?? '',
+    externalPostUrl: plan.externalPostUrl ?? '',
+    manualReviewMinutes: plan.manualReviewMinutes ?? 5,
+    releaseStage: published || 'PUBLIC_VISIBLE',
+  };
 }
 
 type Sent = Omit<PublishReceipt, 'requestId'>;
