@@ -193,4 +193,9 @@ test('on a phone the link of a notification shows its submission, or says why it
   // Only its narrow window has led this computer here.
   const here = page.getByRole('link', { name: '在本窗口打开电脑版' });
   await expect.element(here).toHaveAttribute('href', expect.stringMatching(/\?layout=desktop$/));
+  await page
+    .getByRole('button', { name: /^查看线索：/ })
+    .first()
+    .click();
+  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/sales/leads'));
 });
