@@ -4,6 +4,7 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { leadBook } from '../gateway/services/leads/lead-book';
 import { followUpBook } from '../gateway/services/follow-ups';
 import type { UiActionStep } from '../src/api/agent/ui-actions';
+import { holdRequests } from './hold-requests';
 import { expect, staff, test } from './page-bridge/fixtures';
 import { dialog } from './questions';
 
@@ -95,9 +96,7 @@ test('what the user types between two steps stays, unless they give it up', asyn
   const name = form.getByLabel('线索名称');
 
   const steps = [openForm, fill({ name: '助手填写' }), refresh, fill({ name: '助手改写' })];
-  let goOn = () => {};
-  const typed = new Promise<void>((resolve) => (goOn = resolve));
-  await page.route('**/v1/lead-records?*', (route) => typed.then(() => route.continue()));
+  const goOn = await holdRequests(page, /\/v1\/lead-records\?/);
   const running = agent.run(steps);
   await expect(name).toHaveValue('助手填写');
   await name.fill('手工填写');

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test';
 
 import { expect, phone, samplePassword, staff, test } from './fixtures';
+import { holdRequests } from './hold-requests';
 
 for (const [face, look] of [
   ['on a computer', {}],
@@ -77,12 +78,7 @@ test('an address that is asked for while the first page is still being fetched i
   signIn,
 }) => {
   await signIn('sales');
-  let deliver = () => {};
-  const held = new Promise<void>((resolve) => (deliver = resolve));
-  await page.route('**/assets/CustomersPage-*.js', async (route) => {
-    await held;
-    await route.continue();
-  });
+  const deliver = await holdRequests(page, /\/assets\/CustomersPage-.*\.js$/);
   const granted = page.waitForResponse('**/v1/navigation');
   await page.goto('/#/sales/customers');
   await (await granted).finished();
@@ -150,12 +146,7 @@ test.describe('on a phone', () => {
     page,
     signIn,
   }) => {
-    let arrive: () => void = () => undefined;
-    const slow = new Promise<void>((resolve) => (arrive = resolve));
-    await page.route(/\/assets\//, async (route) => {
-      await slow;
-      await route.continue();
-    });
+    const arrive = await holdRequests(page, /\/assets\//);
     await signIn('sales');
     await page.goto('/#/overview', { waitUntil: 'commit' });
     const bars = page.locator('#start');
@@ -170,12 +161,7 @@ test.describe('on a phone', () => {
     signIn,
   }) => {
     await signIn('sales');
-    let deliver = () => {};
-    const held = new Promise<void>((resolve) => (deliver = resolve));
-    await page.route('**/assets/bootstrap-*.js', async (route) => {
-      await held;
-      await route.continue();
-    });
+    const deliver = await holdRequests(page, /\/assets\/bootstrap-.*\.js$/);
     await page.goto('/#/overview');
     await page.goto('/#/sales/customers');
     deliver();

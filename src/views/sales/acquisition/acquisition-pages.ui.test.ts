@@ -197,5 +197,5 @@ test('on a phone the link of a notification shows its submission, or says why it
     .getByRole('button', { name: /^查看线索：/ })
     .first()
     .click();
-  await vi.waitFor(() => expect(router.currentRoute.value.path).toBe('/sales/leads'));
+  await expect.poll(() => router.currentRoute.value.path).toBe('/sales/leads');
 });
