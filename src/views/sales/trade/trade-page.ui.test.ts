@@ -104,6 +104,7 @@ test("a save outlives a colleague's change, and keeps the drawer open while cust
   await expect.element(page.getByLabelText('备注')).toHaveValue('同事补充的说明');
   await button('保存').click();
   await expect.poll(() => draft.fields.name).toBe('改名后的合同');
+  await expect.element(page.getByText('资料已保存。').first()).toBeVisible();
   await expect.element(page.getByLabelText('纸质合同存放处')).toHaveValue('三楼档案室');
   await userEvent.keyboard('{Escape}');
   await question.getByRole('button', { name: '取消' }).click();
