@@ -89,11 +89,13 @@ async function buildAccess(
   const access = useAccessStore();
   const tenant = getSessionTenant();
   const { defaultHomePath } = preferences.app;
+  const isHome = to.fullPath === defaultHomePath;
+  const usual = isHome ? usualHome(useUserStore().userInfo?.userId) : undefined;
+  const isNew = isHome && !usual;
   // After the questions below have left: a browser asks for few things at a time.
   setTimeout(() => {
-    const home = to.fullPath === defaultHomePath && usualHome(useUserStore().userInfo?.userId);
-    if (tenant) readAhead(home || to.fullPath);
-    preloadPage(home || to.path);
+    if (tenant && !isNew) readAhead(usual ?? to.fullPath);
+    preloadPage(usual ?? to.path);
   });
   // Beside the user: of those who belong to a tenant, everybody needs it.
   const early = tenant ? requestGrant() : undefined;
@@ -121,7 +123,10 @@ async function buildAccess(
   access.isAccessChecked = true;
   const { accessRoutes } = access;
   const opensHome = allowedDestination(defaultHomePath, accessRoutes);
-  keepHome(user.userId, opensHome ? defaultHomePath : firstDestination(accessRoutes));
+  const home = opensHome ? defaultHomePath : firstDestination(accessRoutes);
+  keepHome(user.userId, home);
+  // Its scripts are still on their way.
+  if (isNew) readAhead(home);
 
   const target = wanted();
   const landing = router.resolve(landingTarget(target, from, user.homePath));

@@ -150,29 +150,32 @@ describe('the first guarded navigation', () => {
     expect(await open('/no/page')).toBe('SalesLeads /sales/leads');
   });
 
-  it('asks ahead for the page that home led this user to the last time', async () => {
+  it('asks ahead for the page that home leads this user to', async () => {
     const kept = new Map<string, string>();
     vi.stubGlobal('localStorage', {
       getItem: (key: string) => kept.get(key) ?? null,
-      removeItem: (key: string) => kept.delete(key),
       setItem: (key: string, value: string) => kept.set(key, value),
     });
     readGrant.mockImplementation(async () => {
-      await vi.waitFor(() => expect(readEarly).toHaveBeenCalled(), moduleLoads);
+      await new Promise((resolve) => setTimeout(resolve, 20));
       return grantOf('/sales/leads');
     });
-    async function startAsks(read: string) {
+    const ofOverview = '/v1/opportunities';
+    const ofLeads = '/v1/lead-file-capabilities';
+    async function askedAhead() {
       readEarly.mockClear();
       access.isAccessChecked = false;
       expect(await open('/overview')).toBe('SalesLeads /sales/leads');
-      expect(readEarly).toHaveBeenCalledWith(read, {});
+      const asked = readEarly.mock.calls.map(([path]) => String(path));
+      return [ofOverview, ofLeads].filter((path) => asked.includes(path));
     }
-    const ofOverview = '/v1/opportunities';
-    await startAsks(ofOverview);
-    await startAsks('/v1/lead-file-capabilities');
-    expect(readEarly).not.toHaveBeenCalledWith(ofOverview, {});
+    // What earlier tests have left behind
+    await new Promise((resolve) => setTimeout(resolve));
+    // Nobody is known yet, then this user, then somebody who is new here.
+    expect(await askedAhead()).toEqual([ofOverview]);
+    expect(await askedAhead()).toEqual([ofLeads]);
     useUserStore().userInfo = { roles: ['sales'], userId: 'u2' } as CrmUserInfo;
-    await startAsks(ofOverview);
+    expect(await askedAhead()).toEqual([ofLeads]);
     vi.unstubAllGlobals();
   });
 

@@ -2,24 +2,26 @@ import { preferences } from '@/framework/preferences';
 
 const storageKey = 'corvane-crm.home';
 
-/** Keeps where the home address leads a user who may not open the page that stands there. */
+/** Keeps where the home address leads a user: not everybody may open the page that stands there. */
 export function keepHome(userId: string, path: string): void {
   try {
-    if (path === preferences.app.defaultHomePath) localStorage.removeItem(storageKey);
-    else localStorage.setItem(storageKey, JSON.stringify({ path, userId }));
+    localStorage.setItem(storageKey, JSON.stringify({ path, userId }));
   } catch {
-    // Without storage the usual page is read ahead in vain.
+    // Without storage it is found out at each start.
   }
 }
 
-/** Where it led the last time; before a user is read, that of whoever was here last. */
-export function usualHome(userId: string | undefined): string {
-  const { defaultHomePath } = preferences.app;
+/**
+ * Where it led the last time; nothing for a user who is new in this browser. Before a user is read,
+ * it is that of whoever was here last.
+ */
+export function usualHome(userId: string | undefined): string | undefined {
+  let kept: Partial<Record<'path' | 'userId', string>> = {};
   try {
-    const kept = JSON.parse(localStorage.getItem(storageKey) ?? '{}') as Record<string, unknown>;
-    const isOwn = userId === undefined || userId === kept.userId;
-    return isOwn && typeof kept.path === 'string' ? kept.path : defaultHomePath;
+    kept = JSON.parse(localStorage.getItem(storageKey) ?? '{}') as typeof kept;
   } catch {
-    return defaultHomePath;
+    // As if nobody had been here.
   }
+  if (userId === undefined) return kept.path ?? preferences.app.defaultHomePath;
+  return kept.userId === userId ? kept.path : undefined;
 }
