@@ -3,19 +3,11 @@ import type { Page } from '@playwright/test';
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, staff, test } from './fixtures';
 import { tabTo } from './keyboard';
-import { dialog } from './questions';
+import { act, dialog, row } from './questions';
 
 const records = '/crm-api/v1/customer-records';
 const busy = '杭州云杉精密仪器有限公司';
 const blocked = /^客户暂不能进入公海：存在活跃商机/;
-
-const rows = (page: Page) => page.getByRole('row');
-const row = (page: Page, name: string) => rows(page).filter({ hasText: name });
-
-async function act(page: Page, customer: string, action: string) {
-  await row(page, customer).first().getByRole('button', { name: '更多' }).click();
-  await page.getByRole('menuitem', { name: action }).click();
-}
 
 test('a customer is created once, though the answer to the save was lost', async ({
   gateway,

@@ -2,15 +2,10 @@ import type { Page } from '@playwright/test';
 
 import { customerBook } from '../gateway/services/customers/customer-book';
 import { expect, staff, test } from './fixtures';
-import { button, dialog, row } from './questions';
+import { act, button, dialog, row } from './questions';
 
 const unconfirmed = '操作未确认，请刷新检查最新资料，系统不会自动重发。';
 const busy = '杭州云杉精密仪器有限公司';
-
-async function act(page: Page, name: string, action: string) {
-  await row(page, name).first().getByRole('button', { name: '更多' }).click();
-  await page.getByRole('menuitem', { name: action }).click();
-}
 
 test('an opportunity whose answer was lost is found by refreshing, and made once', async ({
   gateway,
@@ -117,7 +112,7 @@ test('of two administrators who set the gates, the second is refused once and ke
   await settings(page).getByRole('button', { name: '确认' }).click();
   await expect(settings(page)).toBeHidden();
   await settings(other).getByRole('button', { name: '确认' }).click();
-  await expect(settings(other).getByRole('alert')).toBeVisible();
+  await expect(settings(other).getByRole('alert')).toContainText('您填写的内容仍在');
   await expect(settings(other).getByLabel('方案报价：必须提供方案附件')).not.toBeChecked();
   await settings(other).getByRole('button', { name: '确认' }).click();
   await expect(settings(other)).toBeHidden();
