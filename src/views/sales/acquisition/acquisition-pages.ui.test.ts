@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest';
+import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
@@ -177,7 +177,7 @@ test('a file whose earlier batch was cancelled can be imported anew', async () =
   await importFile();
   expect(waiting()).toHaveLength(0);
   await importFile();
-  await vi.waitFor(() => expect(waiting()).toHaveLength(1));
+  await expect.poll(waiting).toHaveLength(1);
 });
 
 test('on a phone the link of a notification shows its submission, or says why it cannot', async () => {
