@@ -32,6 +32,8 @@ test('an hour that is taken is refused, and free again once its event is cancell
   await expect(page.getByText('日程已保存')).toBeVisible();
 
   await button(page, /^09:00.*南岭装备备件交付验收/).click();
+  const reminds = page.getByText(/^开始前会.*提醒您。$/);
+  await expect(reminds).toBeVisible();
   await button(page, '取消日程').click();
   const reason = page.getByRole('dialog', { name: '取消日程' });
   await reason.getByRole('button', { name: '取消日程' }).click();
@@ -40,6 +42,7 @@ test('an hour that is taken is refused, and free again once its event is cancell
   await reason.getByRole('button', { name: '取消日程' }).click();
   await expect(page.getByText('日程已取消', { exact: true })).toBeVisible();
   await expect(page.getByText('客户改到下月验收')).toBeVisible();
+  await expect(reminds).toBeHidden();
 
   await page.getByRole('banner').getByRole('button', { name: /^返回/ }).click();
   await button(page, '新增日程（12月22日）').click();

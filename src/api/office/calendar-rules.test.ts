@@ -4,6 +4,7 @@ import {
   buildOfficeEventPayload,
   calendarQueryRange,
   describeCalendarFailure,
+  describeDayAgenda,
   eventOverlapsLocalDay,
   monthDays,
 } from './calendar-rules';
@@ -27,6 +28,15 @@ test('a month has its days, and nothing else is one', () => {
     from: new Date('2026-12-01T00:00').toISOString(),
     to: new Date('2027-01-01T00:00').toISOString(),
   });
+});
+
+test('a day says what is on it and what was called off; nothing while nobody knows', () => {
+  const events = [{ status: 'CANCELLED', title: '周会' } as const, { title: '盘点' }];
+  expect(describeDayAgenda('2026-12-18', events)).toBe(
+    '查询2026-12-18日程，2条：周会（已取消）、盘点',
+  );
+  expect(describeDayAgenda('2026-12-18', [])).toBe('查询2026-12-18日程，无日程');
+  expect(describeDayAgenda('2026-12-18', undefined)).toBe('查询2026-12-18日程');
 });
 
 test('an event that ends at midnight is not on the next day', () => {
