@@ -116,6 +116,11 @@ test('a public link ends only after the user was told', async () => {
   await publish.click();
   await rotate.getByRole('button', { name: '取消' }).click();
   await expect.element(rotate).not.toBeInTheDocument();
+  // It is shown once: closed by mistake, it would be lost.
+  await button('关闭').click();
+  await dialog('确认操作').getByRole('button', { name: '取消' }).click();
+  await expect.element(dialog('确认操作')).not.toBeInTheDocument();
+  await button('复制表单链接').click();
   await button('关闭').click();
   await expect.element(dialog()).not.toBeInTheDocument();
 

@@ -12,8 +12,8 @@ import type { InboundIntegrationGuide, InboundSourceForm } from '@/api/sales/inb
 import { describeMarketingFailure } from '@/api/sales/marketing-rules';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { ask } from '@/components/desktop/confirm';
+import { useOnceShownLink } from '@/records/desktop/use-once-shown-link';
 import { useStep } from '@/records/use-step';
-import { copyText } from '@/shared/copy-text';
 
 export type SourceAccess = ReturnType<typeof useSourceAccess>;
 
@@ -32,8 +32,10 @@ const emptyInput = () => ({
 export function useSourceAccess(source: () => InboundSource | undefined) {
   const guide = shallowRef<InboundIntegrationGuide>();
   const forms = shallowRef<readonly InboundSourceForm[]>([]);
-  /** Never answered again by the service */
   const link = ref('');
+  const shownLink = useOnceShownLink('公开表单链接', () => link.value);
+  /** Whose link it is */
+  let linkedForm: InboundSourceForm | undefined;
   /** Whether the last write took effect is not known. */
   const doubtful = ref(false);
   /** The same where the published forms tell */
@@ -61,7 +63,6 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
   return {
     check,
     checked,
-    copy,
     doubtful,
     failure,
     forms,
@@ -73,6 +74,7 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
     publishable,
     revoke,
     saving,
+    shownLink,
     unanswered,
   };
 
@@ -112,6 +114,8 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
     if (!id || !updatedAt || !publishable.value || locked.value) return;
     const { consentNotice, formCode, noticeVersion, title, validDays } = input;
     const isCurrent = writing.visit();
+    const replaces = linkedForm?.formCode === formCode;
+    if (!replaces && !(await shownLink.mayGo('发布新链接'))) return;
     const rotates = forms.value.some((form) => form.active && form.formCode === formCode);
     if (rotates && !(await ask('轮换此表单的链接？', ENDS_TEXT, { danger: true }))) return;
     if (!isCurrent() || locked.value) return;
@@ -127,6 +131,7 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
       });
       if (!isCurrent()) return;
       typedFor = '';
+      linkedForm = answer.form;
       link.value = `${publicGatewayOrigin()}${answer.entryPath}#${answer.publicToken}`;
       const others = forms.value.filter((form) => form.formCode !== answer.form.formCode);
       forms.value = [answer.form, ...others];
@@ -145,7 +150,7 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
       forms.value = forms.value.map((form) =>
         form.id === formId ? { ...form, active: false } : form,
       );
-      link.value = '';
+      if (linkedForm?.id === formId) link.value = '';
     });
   }
 
@@ -175,9 +180,5 @@ export function useSourceAccess(source: () => InboundSource | undefined) {
       doubtful.value = status === undefined || status === 409;
       failure.value = describeMarketingFailure(error);
     });
-  }
-
-  async function copy(): Promise<void> {
-    if (!(await copyText(link.value))) failure.value = '无法访问剪贴板，请手工选中复制链接。';
   }
 }
