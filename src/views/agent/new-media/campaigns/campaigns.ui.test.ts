@@ -74,6 +74,13 @@ test('a refused booking keeps what was typed, a stored one leaves nothing behind
 test('what a colleague has written of a work or a visitor meanwhile stands', async () => {
   const { gateway } = await openCampaigns();
   const { leads, plans } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  const waiting = plans.find(({ status }) => status === 'PENDING_BUDGET_APPROVAL');
+  Object.assign(waiting ?? {}, { status: 'BUDGET_RETURNED' });
+  await act('待批准推广预算', '批准预算');
+  await expect.element(text('该推广预算已由他人处理，请核对最新状态。')).toBeVisible();
+  await expect.element(row('推广预算已退回')).toBeVisible();
+  expect(waiting?.status).toBe('BUDGET_RETURNED');
+
   const plan = plans.find(({ externalPostUrl }) => externalPostUrl);
   await act('抖音 · 老周讲检测', '回填作品链接');
   await field('新增有效落地页访问数').fill('5');

@@ -93,9 +93,12 @@ export function useWorkbenchAction<C extends object, Answer>(
         ? reason.replace(/[。！？]?$/, '。')
         : fallback.replace(/(结果)?(失败|未完成).*$/, '的');
     },
-    onRefused(error) {
+    async onRefused(error) {
       const told = normalizeRequestError(error).fieldErrors;
       faults.value = Object.fromEntries(told.map(({ field = '', message: text }) => [field, text]));
+      // Somebody has settled or deleted it meanwhile: the page follows.
+      const status = definiteFailureStatus(error);
+      if (status === 404 || status === 409) await reloadWorkspace(true);
     },
     async onSaved(answer, sent) {
       await conclude(answer, sent);
