@@ -11,12 +11,6 @@ export interface PickedFile {
   typeLabel: string;
 }
 
-export interface AttachmentPickResult {
-  files: PickedFile[];
-  reason: string;
-  sensitive: boolean;
-}
-
 export interface AttachmentSelection {
   accepted: PickedFile[];
   rejected: { name: string; reason: string }[];
