@@ -140,6 +140,29 @@ test('a public link ends only after the user was told', async () => {
   expect(isOpen()).toEqual([false]);
 });
 
+test('a link that was not copied does not go for the form of another one', async () => {
+  const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
+  const publish = button('发布 / 轮换链接');
+  const link = field('公开表单链接');
+  const sources = gateway.part(sourceBook).ofTenant(user.tenantId);
+  for (const { source } of sources) source.enabled = true;
+  await button('刷新').click();
+  await expect.element(row('展会扫码登记').getByText('已启用', { exact: true })).toBeVisible();
+  await act('展会扫码登记', '公开表单与入口');
+  await field('资料使用告知文本').fill('资料只用于核实需求并与您联系。');
+  await publish.click();
+  await expect.element(link).toBeVisible();
+  await choose('登记表单', 'seminar');
+  await publish.click();
+  await dialog('确认操作').getByRole('button', { name: '确认' }).click();
+  const forms = dialog().getByRole('listitem');
+  await expect.element(forms.first()).toHaveTextContent('表单：seminar');
+  await forms.last().getByRole('button', { name: '撤销' }).click();
+  await dialog('撤销此公开表单？').getByRole('button', { name: '确认' }).click();
+  await expect.element(forms.last()).toHaveTextContent('已失效');
+  await expect.element(link).toBeVisible();
+});
+
 test('a form that was published without an answer is found, and its link can be had anew', async () => {
   const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
   await act('官网联系我们', '公开表单与入口');
