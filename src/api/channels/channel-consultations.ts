@@ -107,5 +107,8 @@ export const linkConsultationCustomerApi = (
 export const closeConsultationApi = (consultationId: string, closing: ConsultationClosing) =>
   requestClient.post<unknown>(`${consultationPath(consultationId)}/close`, closing, service);
 
-export const leadChannelSourceApi = (leadId: string) =>
-  requestClient.get<LeadChannelSource>(`/v1/leads/${encodePathSegment(leadId)}/channel-source`);
+export const leadChannelSourceApi = (leadId: string, config?: CrmRequestConfig) =>
+  requestClient.get<LeadChannelSource>(
+    `/v1/leads/${encodePathSegment(leadId)}/channel-source`,
+    config,
+  );

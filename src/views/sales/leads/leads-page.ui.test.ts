@@ -2,6 +2,9 @@ import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
+import type { GatewayUser } from '@gateway/core/types';
+import { conversationBook } from '@gateway/services/conversations/conversation-book';
+import { conversationSample } from '@gateway/services/conversations/conversation-seed';
 import { customerBook } from '@gateway/services/customers/customer-book';
 import { leadBook } from '@gateway/services/leads/lead-book';
 
@@ -12,6 +15,7 @@ import { act, button, choose, dialog, row as rowOf, text } from '@/testing/quest
 import { comeBackAfter } from '@/testing/window-return';
 
 import LeadsPage from './LeadsPage.vue';
+import LeadsMobile from './mobile/LeadsMobile.vue';
 
 const path = '/sales/leads';
 const name = '台州黄岩模具产线改造咨询';
@@ -236,4 +240,29 @@ test('ticked leads stay ticked in a list that is read anew, and an export says w
   await expect
     .element(dialog().getByText(/^没有选中线索，将导出查询到的全部 \d+ 条。$/))
     .toBeVisible();
+});
+
+async function openOfConversation(user: GatewayUser) {
+  const { gateway, router } = await openPage(LeadsMobile, { path, phone: true, user });
+  const [stored] = gateway.part(leadBook).ofTenant(user.tenantId);
+  const talk = gateway.part(conversationBook).conversations.get(conversationSample(0));
+  if (!stored || !talk?.consultations[0]) throw new Error('No consultation to work with');
+  const { lead } = stored;
+  Object.assign(lead, { ownerUserId: user.id, sourceType: 'CHANNEL_EVENT' });
+  talk.consultations[0].leadId = lead.id;
+  await router.push({ path, query: { entityId: lead.id } });
+  await expect.element(text('澄海智能装备客户服务')).toBeVisible();
+}
+
+test('on a phone a lead shows what was written in its consultation', async () => {
+  await openOfConversation(staff.everything);
+  await button(/^咨询消息/).click();
+  await expect.element(dialog('咨询消息').getByText(/三坐标测量机/)).toBeVisible();
+});
+
+test('on a phone whoever may not see the account learns whom to ask', async () => {
+  await openOfConversation(staff.sales);
+  await expect.element(text('韩临风')).toBeVisible();
+  await expect.element(page.getByText(/咨询内容请向接待同事了解/)).toBeVisible();
+  await expect.element(button(/^咨询消息/)).not.toBeInTheDocument();
 });
