@@ -58,7 +58,7 @@ const RELEASE_TONES: Readonly<Record<string, SemanticTone>> = {
   SUBMITTED: 'info',
 };
 
-export const tierLabel = labelsOf(TIER_LABELS, TIER_LABELS.KNOWLEDGE_IP);
+const tierLabel = labelsOf(TIER_LABELS, TIER_LABELS.KNOWLEDGE_IP);
 export const formatLabel = labelsOf(FORMAT_LABELS, FORMAT_LABELS.ARTICLE_AND_VIDEO);
 export const publishModeLabel = labelsOf(PUBLISH_MODE_LABELS, PUBLISH_MODE_LABELS.ASSISTED_PACKAGE);
 const releaseLabel = labelsOf(RELEASE_LABELS, RELEASE_LABELS.PENDING_PUBLISH);
