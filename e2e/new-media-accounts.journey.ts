@@ -95,6 +95,8 @@ test('an account with plans is not deleted but merged', async ({ gateway, page, 
   await expect(row(page, '老周讲检测')).toBeHidden();
   expect(accountsOf(gateway).some(({ accountName }) => accountName === '老周讲检测')).toBe(false);
 
+  // The list shows that it took effect, though nobody answered.
+  gateway.fail({ kind: 'lose-answer', path: /\/delete$/ });
   await act(page, '质检笔记（旧）', '删除');
   await dialog(page, /^删除媒体账号确认/)
     .getByRole('button', { name: '确认永久删除' })

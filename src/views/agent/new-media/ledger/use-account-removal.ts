@@ -35,6 +35,10 @@ export function useAccountRemoval(workbench: Workbench) {
     done: (_answer, { account: { accountName, platformName } }) =>
       `已从台账删除冗余媒体账号【${platformName} · ${accountName}】。`,
     fallback: '删除媒体账号未完成',
+    found: ({ account: { id } }) =>
+      workspace.value?.platformAccounts.every((one) => one.id !== id)
+        ? { deletedAccountId: id }
+        : undefined,
     onSaved: ({ deletedAccountId }) => {
       workbench.patch((before) => withoutAccount(before, deletedAccountId));
       forget();
