@@ -27,6 +27,8 @@ async function openSharing(page: Page, title: string) {
 const confirm = (page: Page, question: string) =>
   page.getByRole('dialog').filter({ hasText: question }).getByRole('button', { name: '确认' });
 
+const followUps = (page: Page) => page.getByRole('listitem').filter({ hasText: '记录人：' });
+
 async function openFollowUps(page: Page) {
   await page.goto('/#/sales/follow-ups');
   await page
@@ -34,10 +36,11 @@ async function openFollowUps(page: Page) {
     .getByRole('button', { name: '深圳南岭智能装备股份有限公司' })
     .first()
     .click();
+  await expect(followUps(page).first()).toBeVisible();
 }
 
 async function remove(page: Page) {
-  await fromMore(page.getByRole('listitem').filter({ hasText: '记录人：' }), '移入回收区');
+  await fromMore(followUps(page), '移入回收区');
   await confirm(page, '将这条跟进记录移入回收区？').click();
 }
 
@@ -49,6 +52,7 @@ const cases: Case[] = [
       await page.getByRole('combobox', { name: '查看范围' }).click();
       await page.getByTitle('收到的日程', { exact: true }).click();
       await openSharing(page, '一季度重点客户分工');
+      await expect(button(page, '接受日程')).toBeEnabled();
     },
     reads: /participation$/,
     saved: '已回应日程邀请。',
@@ -80,7 +84,9 @@ const cases: Case[] = [
     },
     async open(page) {
       await openFollowUps(page);
+      const readAgain = page.waitForResponse(/follow-ups(\?|$)/);
       await remove(page);
+      await readAgain;
       await page.getByText('我删除的跟进（1）').click();
     },
     reads: /follow-ups$/,
