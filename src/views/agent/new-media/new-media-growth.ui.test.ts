@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import type { Locator } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
+import { mediaBook } from '@gateway/services/new-media/media-book';
 
 import { openPage } from '@/testing/open-page';
 import { act, button, dialog, field, row, text } from '@/testing/questions';
@@ -62,6 +63,29 @@ async function pressKey(control: Locator) {
   control.element().focus();
   await userEvent.keyboard('{Enter}');
 }
+
+test('interfaces are saved over nothing that a colleague has changed meanwhile', async () => {
+  const { gateway } = await openPage(NewMediaGrowth, { path, user: staff.manager });
+  const { accounts } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  const account = accounts.find(({ accountName }) => accountName === '老周讲检测');
+  await act('老周讲检测', '接口配置');
+  const advertiser = field(/^官方广告主账户 ID/);
+  const tracker = field('转化跟踪 ID');
+  const save = button('保存广告账户');
+  await advertiser.fill('1795520348');
+  Object.assign(account ?? {}, { conversionTrackerId: 'T-2' });
+  await save.click();
+  await expect.element(dialog('接口配置').getByRole('alert')).toHaveTextContent(/^刚才有人修改了/);
+  await expect.element(tracker).toHaveValue('T-2');
+  await expect.element(advertiser).toHaveValue('1795520348');
+  expect(account?.advertiserAccountId).toBeUndefined();
+
+  // What another action writes does not hold this one up, and follows.
+  Object.assign(account ?? {}, { openAppClientKey: 'awx-new' });
+  await save.click();
+  await expect.element(field(/^开放平台 AppKey/)).toHaveValue('awx-new');
+  expect(account).toMatchObject({ advertiserAccountId: '1795520348', conversionTrackerId: 'T-2' });
+});
 
 test('a failed read leaves what was shown, and says so', async () => {
   const { gateway } = await openPage(NewMediaGrowth, { path, user: staff.colleague });

@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
 
 import {
   createOauthAuthorizeUrlApi,
@@ -52,20 +52,45 @@ const emptyConfig = () => ({
 
 export type InterfaceConfigForm = ReturnType<typeof emptyConfig>;
 
+const adsOf = ({ advertiserAccountId, conversionTrackerId }: MediaAccount) => ({
+  advertiserAccountId: advertiserAccountId ?? '',
+  conversionTrackerId: conversionTrackerId ?? '',
+});
+
+const grantOf = ({ oauthGrant, openAppClientKey, openUserId }: MediaAccount) => ({
+  autoRefreshEnabled: oauthGrant?.autoRefreshEnabled ?? true,
+  openAppKey: openAppClientKey || oauthGrant?.openAppKey || '',
+  openUserId: openUserId || oauthGrant?.openUserId || '',
+});
+
 type Of<C> = { accountId: string } & Omit<C, 'requestId'>;
 
 /** What the service needs to act for an account on its platform; no secret is ever shown back. */
 export function useInterfaceConfig(workbench: Workbench) {
   const { operations: step, pageErrorText, showPageError } = workbench;
-  const config = useWorkbenchForm(workbench, { empty: emptyConfig, secrets: SECRETS });
-  const { form } = config;
   const account = shallowRef<MediaAccount>();
+  const config = useWorkbenchForm(workbench, {
+    empty: emptyConfig,
+    labels: {
+      advertiserAccountId: '官方广告主账户 ID',
+      conversionTrackerId: '转化跟踪 ID',
+      openAppKey: '开放平台 AppKey',
+      openUserId: '平台用户 ID',
+    },
+    secrets: SECRETS,
+    stored(read) {
+      const stands = read.platformAccounts.find(({ id }) => id === account.value?.id);
+      return stands && { ...adsOf(stands), ...(!platformLocked.value && grantOf(stands)) };
+    },
+  });
+  const { form } = config;
   /** Where the user gives the authorisation, in case the browser has opened no window */
   const authorizeUrl = ref('');
 
   const exchanging = useWorkbenchAction(workbench, {
     done: () => '已完成官方授权码换取令牌并加密入库。',
     fallback: '换取开放平台令牌失败',
+    fields: config.part(['openAppKey']),
     onSaved: () => {
       config.fill({ appSecret: '', authorizationCode: '' });
       config.settle(['enableDirectApiPublish', 'lastState', 'openAppKey', 'redirectUri']);
@@ -77,6 +102,7 @@ export function useInterfaceConfig(workbench: Workbench) {
   const granting = useWorkbenchAction(workbench, {
     done: () => '开放平台 OAuth 授权令牌已加密保存。',
     fallback: '保存开放平台 OAuth 授权失败',
+    fields: config.part(['autoRefreshEnabled', 'openAppKey', 'openUserId']),
     onSaved: () => {
       config.fill({ accessToken: '', appSecret: '', refreshToken: '' });
       config.settle(['autoRefreshEnabled', 'enableDirectApiPublish', 'openAppKey', 'openUserId']);
@@ -95,6 +121,7 @@ export function useInterfaceConfig(workbench: Workbench) {
   const savingAds = useWorkbenchAction(workbench, {
     done: () => '广告主账户参数已保存。',
     fallback: '保存广告主参数失败',
+    fields: config.part(['advertiserAccountId', 'conversionTrackerId']),
     onSaved: () => {
       config.fill({ adAccessToken: '' });
       config.settle(['advertiserAccountId', 'conversionTrackerId']);
@@ -106,6 +133,7 @@ export function useInterfaceConfig(workbench: Workbench) {
   const savingSecret = useWorkbenchAction(workbench, {
     done: () => '接口凭据已通过 AES-256-GCM 加密更新。',
     fallback: '保存接口凭据失败',
+    fields: config.part([]),
     forgets: true,
     onSaved: () => {
       config.fill({ plainSecret: '' });
@@ -115,6 +143,8 @@ export function useInterfaceConfig(workbench: Workbench) {
       saveAccountSecretApi(accountId, { plainSecret, reason, secretPurpose }),
     step,
   });
+  /** Both ways to authorise write the same fields: while one is open, they stay as they were sent. */
+  const platformLocked = computed((): boolean => exchanging.locked.value || granting.locked.value);
   const actions = [exchanging, granting, refreshing, savingAds, savingSecret];
 
   return {
@@ -123,11 +153,10 @@ export function useInterfaceConfig(workbench: Workbench) {
     busy: step.busy,
     close: config.close,
     exchange,
-    exchanging,
     form,
     grant,
-    granting,
     open: config.open,
+    platformLocked,
     refresh: () => submit((accountId) => refreshing.submit({ accountId })),
     requestAuthorization,
     saveAds,
@@ -142,14 +171,7 @@ export function useInterfaceConfig(workbench: Workbench) {
     authorizeUrl.value = '';
     account.value = chosen;
     actions.forEach((action) => action.restart());
-    const { oauthGrant } = chosen;
-    config.start({
-      advertiserAccountId: chosen.advertiserAccountId ?? '',
-      autoRefreshEnabled: oauthGrant?.autoRefreshEnabled ?? true,
-      conversionTrackerId: chosen.conversionTrackerId ?? '',
-      openAppKey: chosen.openAppClientKey || oauthGrant?.openAppKey || '',
-      openUserId: chosen.openUserId || oauthGrant?.openUserId || '',
-    });
+    config.start({ ...adsOf(chosen), ...grantOf(chosen) });
   }
 
   function submit(send: (accountId: string) => unknown, missing = ''): unknown {

@@ -36,17 +36,16 @@ export function useWorkbenchForm<F extends object>(
   workbench.join({ dirty: () => dirty.value, leave: shut, open: () => open.value, wipe });
 
   return {
-    catchUp,
-    changesRecord,
+    ...part(),
     close,
     dirty,
     fill,
     form,
     isTyped,
     markSaved,
-    markSent,
     mayDrop,
     open,
+    part,
     renew,
     settle,
     shut,
@@ -78,17 +77,29 @@ export function useWorkbenchForm<F extends object>(
     return changed;
   }
 
-  /** Others may have changed it, too. */
-  function changesRecord(workspace: NewMediaWorkspace | undefined): boolean {
-    return workspace !== undefined && stored?.(workspace) !== undefined;
-  }
+  /** What an action has to know of the form; one of several names the fields that it writes. */
+  function part(keys?: readonly (keyof F)[]) {
+    return { catchUp, changesRecord, markSent };
 
-  /** The same with the record that is open, if others have changed it since it was read */
-  function catchUp(workspace: NewMediaWorkspace): string | undefined {
-    const latest = open.value ? stored?.(workspace) : undefined;
-    return latest && !sameContent({ ...base.value, ...latest }, base.value)
-      ? renew(latest)
-      : undefined;
+    /** Others may have changed it, too. */
+    function changesRecord(workspace: NewMediaWorkspace | undefined): boolean {
+      return workspace !== undefined && storedIn(workspace) !== undefined;
+    }
+
+    /** The same with the record that is open, if others have changed it since it was read */
+    function catchUp(workspace: NewMediaWorkspace): string | undefined {
+      const latest = open.value ? storedIn(workspace) : undefined;
+      return latest && !sameContent({ ...base.value, ...latest }, base.value)
+        ? renew(latest)
+        : undefined;
+    }
+
+    function storedIn(workspace: NewMediaWorkspace): Partial<F> | undefined {
+      const latest = stored?.(workspace);
+      if (!latest || !keys) return latest;
+      const own = keys.filter((key) => key in latest).map((key) => [key, latest[key]]);
+      return own.length > 0 ? (Object.fromEntries(own) as Partial<F>) : undefined;
+    }
   }
 
   function markSaved(fields: Partial<F>): void {
