@@ -122,7 +122,7 @@ test('a landing path that was typed stays until another action is chosen', async
 });
 
 test('an advertisement costs no more a day than was approved', async () => {
-  await openCampaigns();
+  const { gateway } = await openCampaigns();
   await act('超日限已暂停', '投流与转化');
   const budget = field('日预算（元）');
   await budget.fill('50000');
@@ -130,8 +130,18 @@ test('an advertisement costs no more a day than was approved', async () => {
   await expect.element(budget).toHaveAccessibleDescription(/^日预算不能超过.*¥300\.00。$/);
   await budget.fill('290');
   await expect.element(budget).not.toHaveAccessibleDescription();
+  gateway.fail({ kind: 'lose-answer', path: /ad-binding$/ });
+  await button('保存绑定').click();
+  await expect.element(dialog('投流与转化').getByText(/结果未确认/)).toBeVisible();
+  // It goes out again as it was, whatever a colleague has written since.
+  const { bindings } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  for (const binding of bindings) binding.bidCpaYuan = '77.00';
+  await button('同步消耗').click();
+  await expect.element(text('已同步广告平台实时消耗报表。').first()).toBeVisible();
+  await expect.element(page.getByRole('img', { name: '处理中' }).first()).not.toBeInTheDocument();
   await button('保存绑定').click();
   await expect.element(text('程序化广告投放绑定已保存。').first()).toBeVisible();
+  await expect.element(field(/^转化出价/)).toHaveValue('77');
 });
 
 test('a receipt takes back what was counted too much, and says when it changes nothing', async () => {

@@ -78,7 +78,7 @@ export function usePlanAds(workbench: Workbench) {
     done: () => '转化事件已加密存档并提交回传。',
     fallback: '提交转化回传失败',
     // A conversion is told whatever others did with the binding.
-    fields: { ...fields, changesRecord: () => false },
+    fields: fields.part([]),
     onSaved() {
       fields.fill({ attributionClickId: '' });
       fields.settle(['conversionEvent', 'conversionValueYuan', 'crmContractOrOrderId']);
