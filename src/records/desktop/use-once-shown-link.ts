@@ -1,6 +1,7 @@
 import { ref, watch } from 'vue';
 
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
+import { askBeforeUnload } from '@/framework/before-unload';
 import { copyText } from '@/shared/copy-text';
 
 export type OnceShownLink = ReturnType<typeof useOnceShownLink>;
@@ -13,6 +14,8 @@ export function useOnceShownLink(name: string, link: () => string) {
   const { confirm } = useScopedConfirmation(link);
   const copied = ref(false);
   watch(link, () => (copied.value = false));
+  const isUncopied = () => link() !== '' && !copied.value;
+  askBeforeUnload(isUncopied);
 
   return { copied, copy, link, mayGo, name };
 
@@ -22,7 +25,7 @@ export function useOnceShownLink(name: string, link: () => string) {
   }
 
   async function mayGo(step = '关闭'): Promise<boolean> {
-    if (!link() || copied.value) return true;
+    if (!isUncopied()) return true;
     const text = `${name}尚未复制，${step}后不会再次显示，只能轮换后重新获取。`;
     return confirm(text, { danger: true });
   }

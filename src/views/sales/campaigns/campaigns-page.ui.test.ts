@@ -3,6 +3,7 @@ import { expect, test } from 'vitest';
 import { staff } from '@gateway/core/people';
 import { campaignBook } from '@gateway/services/campaigns/campaign-book';
 
+import { holdsInput } from '@/framework/before-unload';
 import { openPage } from '@/testing/open-page';
 import { act, button, dialog, field, row, text } from '@/testing/questions';
 
@@ -30,7 +31,12 @@ test('a link that was rotated without an answer is told as dead, and can be had 
   await act(fair, '轮换采集链接');
   await field('原因').fill('重新获取');
   await button('确认').click();
-  await expect.element(dialog('本次采集链接')).toBeVisible();
+  const link = dialog('本次采集链接').getByRole('textbox');
+  await expect.element(link).toBeVisible();
+  // Loaded anew, the page would not show it again.
+  expect(holdsInput()).toBe(true);
+  link.element().dispatchEvent(new ClipboardEvent('copy'));
+  expect(holdsInput()).toBe(false);
 });
 
 test('a campaign that a colleague ended meanwhile says so, in its dialog and in its row', async () => {
