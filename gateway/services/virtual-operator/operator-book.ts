@@ -158,9 +158,13 @@ export function operatorBook(gateway: Gateway) {
   }
 
   function gateOf(id: string | undefined, user: GatewayUser): Gate {
-    const found = deskOf(user.tenantId ?? '').gates.find((gate) => gate.id === id);
+    const desk = deskOf(user.tenantId ?? '');
+    const found = desk.gates.find((gate) => gate.id === id);
     if (!found) throw notFound('该门禁事项不存在。');
-    if (found.decided) throw conflict('该门禁事项已办结，请刷新核对。');
+    // Somebody may have settled it on the record's own page.
+    if (!pendingOf(desk, user.tenantId ?? '').includes(found)) {
+      throw conflict('该门禁事项已办结，请刷新核对。');
+    }
     return found;
   }
 

@@ -114,4 +114,10 @@ it('adds the bank’s number to the payment’s own remark, and takes each numbe
     status: 400,
   });
   expect(paymentOf(next?.targetId)?.status).toBe('DRAFT');
+
+  // Whoever still looks at the gate does not undo what was decided on the payment itself.
+  const payment = paymentOf(next?.targetId);
+  if (payment) trade.setStatus(payment, 'VOIDED', '客户改为整笔支付');
+  expect((await decide(next?.id, { bankSerialNo: '202612188814' })).status).toBe(409);
+  expect(payment?.status).toBe('VOIDED');
 });
