@@ -22,7 +22,8 @@ export function faultOfDraft(
     faultOfChange(draft, versions) ||
     firstFault(draft.fields, (field) => faultOfField(field, draft)) ||
     firstFault(draft.numbering, (rule) => faultOfRule(rule, draft)) ||
-    faultOfTeams(draft)
+    faultOfTeams(draft) ||
+    (hasTwice(draft.dictionaries) ? '字典键不能重复。' : '')
   );
 }
 
@@ -72,8 +73,12 @@ function faultOfTeams({ teams }: BusinessConfiguration): string {
   if (teams.some(({ key, label }) => !/^[a-z][a-z0-9_]{1,39}$/.test(key) || !label.trim())) {
     return '部门范围的键须为小写字母开头的字母、数字或下划线，名称必填。';
   }
-  return new Set(teams.map(({ key }) => key)).size < teams.length ? '部门范围的键不能重复。' : '';
+  return hasTwice(teams) ? '部门范围的键不能重复。' : '';
 }
+
+/** Fields find what they refer to by its key. */
+const hasTwice = (entries: readonly { key: string }[]) =>
+  new Set(entries.map(({ key }) => key)).size < entries.length;
 
 function isTimeZone(timeZone: string): boolean {
   try {

@@ -91,6 +91,7 @@ test('what was published keeps its key and type; numbers and scopes must make se
     [({ fields }) => fields[6] && (fields[6].defaultValue = '否'), '默认值不可用'],
     [({ numbering }) => numbering.push(...numbering.slice(0, 1)), '只能有一条编号规则'],
     [({ numbering }) => numbering[0] && (numbering[0].timeZone = 'Mars'), '编号时区不存在'],
+    [({ dictionaries }) => dictionaries.push(...dictionaries.slice(0, 1)), '字典键不能重复'],
     [({ teams }) => teams.splice(0), '引用的部门范围不存在'],
   ];
   for (const [change, message] of changes) {

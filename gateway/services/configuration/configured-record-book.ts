@@ -78,7 +78,7 @@ export function configuredRecordBook(gateway: Gateway) {
     const { numbering } = configuration.effective(tenantId);
     return {
       baseVersion: stored.baseVersion,
-      businessNumber: stored.businessNumber,
+      businessNumber: stored.businessNumber || customerOf(entity, recordId)?.customerNumber || '',
       configurationVersion: versionOf(tenantId),
       entity,
       fields: fieldsFor(entity, stored, user).map((field) => ({
@@ -133,11 +133,16 @@ export function configuredRecordBook(gateway: Gateway) {
     stored.businessNumber ||= numberOf(entity, recordId, tenantId);
   }
 
-  /** A customer keeps the number that it was created with. */
+  /** A customer has one number: the one it was created with, or else the one it gets here. */
   function numberOf(entity: ConfiguredEntity, recordId: string, tenantId: string): string {
-    const known = entity === 'CUSTOMER' ? customers.customers.get(recordId)?.customerNumber : '';
-    return known || (configuration.issueNumber(tenantId, entity) ?? '');
+    const customer = customerOf(entity, recordId);
+    const number = customer?.customerNumber || (configuration.issueNumber(tenantId, entity) ?? '');
+    if (customer) customer.customerNumber = number;
+    return number;
   }
+
+  const customerOf = (entity: ConfiguredEntity, recordId: string) =>
+    entity === 'CUSTOMER' ? customers.customers.get(recordId) : undefined;
 
   const versionOf = (tenantId: string) => configuration.of(tenantId).versions[0]?.version ?? 0;
 

@@ -53,7 +53,7 @@ const fieldOf = ({ fields }: ConfiguredRecord, wanted: string) =>
   fields.find(({ key }) => key === wanted);
 
 test('the first save numbers the record; protected values come back masked or not at all', async () => {
-  const { read, save } = world;
+  const { gateway, path, read, save } = world;
   expect(await read()).toMatchObject({ businessNumber: '', numberEnabled: true, revision: 0 });
   await save({ finance_phone: '13857161024', industry: 'medical' });
   const saved = await read();
@@ -62,6 +62,9 @@ test('the first save numbers the record; protected values come back masked or no
   expect(fieldOf(saved, 'risk_note')?.value).toBeNull();
   await save({ industry: 'food' });
   expect((await read()).businessNumber).toBe('KH-202612-1001');
+  // The list of customers shows the same one.
+  const customer = gateway.part(customerBook).customers.get(path.split('/').pop() ?? '');
+  expect(customer?.customerNumber).toBe('KH-202612-1001');
 });
 
 test('a save is refused whole when a value, a field or a version does not fit', async () => {
