@@ -28,37 +28,30 @@ export function useMemberDirectory() {
     nextCursor.value = '';
   }
 
-  /** Reads on until those who are wanted are among them. */
   async function load(rootDepartmentId: string, wanted: readonly string[] = []): Promise<void> {
     clear();
     root = rootDepartmentId;
-    if (!root) return;
-    const isCurrent = turns.current();
-    await readPage();
-    for (let page = 1; page < MOST_PAGES && isCurrent() && misses(wanted); page += 1) {
-      await loadMore();
-    }
-  }
-
-  function misses(wanted: readonly string[]): boolean {
-    const known = new Set(members.value.map(({ userId }) => userId));
-    return nextCursor.value !== '' && wanted.some((id) => id !== '' && !known.has(id));
+    if (root) await read(wanted);
   }
 
   async function loadMore(): Promise<void> {
-    if (!loading.value && nextCursor.value) await readPage(nextCursor.value);
+    if (!loading.value && nextCursor.value) await read();
   }
 
-  async function readPage(cursor?: string) {
+  /** The next page, and on until those who are wanted are among them */
+  async function read(wanted: readonly string[] = []) {
     const isCurrent = turns.current();
     loading.value = true;
     failed.value = false;
     try {
-      const page = await listWorkflowDirectoryMembersApi(root, cursor);
-      if (!isCurrent()) return;
-      members.value = mergeMemberPage(members.value, page, cursor);
-      complete.value = page.complete;
-      nextCursor.value = page.nextCursor ?? '';
+      for (let pages = 0; pages < MOST_PAGES && (pages === 0 || misses(wanted)); pages += 1) {
+        const cursor = nextCursor.value || undefined;
+        const page = await listWorkflowDirectoryMembersApi(root, cursor);
+        if (!isCurrent()) return;
+        members.value = mergeMemberPage(members.value, page, cursor);
+        complete.value = page.complete;
+        nextCursor.value = page.nextCursor ?? '';
+      }
     } catch {
       if (!isCurrent()) return;
       clear();
@@ -66,6 +59,11 @@ export function useMemberDirectory() {
     } finally {
       if (isCurrent()) loading.value = false;
     }
+  }
+
+  function misses(wanted: readonly string[]): boolean {
+    const known = new Set(members.value.map(({ userId }) => userId));
+    return nextCursor.value !== '' && wanted.some((id) => id !== '' && !known.has(id));
   }
 }
 

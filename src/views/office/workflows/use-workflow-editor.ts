@@ -1,4 +1,4 @@
-import { computed, ref, shallowRef } from 'vue';
+import { computed, ref, shallowRef, watch } from 'vue';
 
 import { failingWith } from '@/api/failures/failure-text';
 import { classifyRecordFailure, describeRecordWriteFailure } from '@/api/failures/record-failure';
@@ -62,6 +62,7 @@ export function useWorkflowEditor(context: {
   } = useStep({
     describe: failingWith('部门目录不可用，无法保存；请检查账号的部门查询权限后重试。'),
   });
+  const reading = computed(() => departmentsLoading.value || directory.loading.value);
 
   return {
     addNode,
@@ -148,7 +149,13 @@ export function useWorkflowEditor(context: {
 
   async function save(): Promise<void> {
     if (!open.value || !canManage() || saving.value) return;
-    if (departmentsLoading.value || directory.loading.value) return;
+    if (reading.value) {
+      // The draft is checked against the departments and members that are still on their way.
+      saving.value = true;
+      await new Promise((resolve) => watch(reading, resolve, { flush: 'sync', once: true }));
+      saving.value = false;
+      if (!open.value) return;
+    }
     fault.value = findDraftFault(draft.value, {
       departments: new Set(departments.value.map(({ departmentId }) => departmentId)),
       isNew: editing.value === undefined,
