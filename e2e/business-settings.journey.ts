@@ -121,6 +121,10 @@ test('the pool policy is published with an exemption; without an answer it stays
   page,
 }) => {
   await tab(page, '自动公海').click();
+  await tab(page, '运行记录').click();
+  await expect(page.getByText('尚未读取运行记录')).toBeVisible();
+  await button(page, '刷新运行记录').click();
+  await expect(row(page, 'TIME_BUDGET_EXCEEDED')).toBeVisible();
   await button(page, '编辑策略').click();
   await button(page, '新增豁免').click();
   await button(page, '选择客户').click();

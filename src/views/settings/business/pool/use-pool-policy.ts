@@ -58,7 +58,8 @@ export function usePoolPolicy(options: {
 
   const preview = shallowRef<PoolPreviewPage>();
   const previewOpen = ref(false);
-  const runs = shallowRef<readonly PoolRecycleRun[]>([]);
+  /** Read on demand only */
+  const runs = shallowRef<readonly PoolRecycleRun[]>();
   const runsRead = useStep({ describe: describeRead, failure: error, turns });
 
   const { mayManage, mayPublish } = useSettingsRights();
