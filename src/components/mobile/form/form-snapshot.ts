@@ -1,23 +1,25 @@
+import { shallowRef } from 'vue';
+
 export type FormSnapshot = ReturnType<typeof createFormSnapshot>;
 
 /** A state of a form's model to compare today's with: the unchanged one, or that last sent. */
 export function createFormSnapshot(model: object) {
-  let text = modelText(model);
+  const text = shallowRef(modelText(model));
   return {
     /** The fields that differ, as they are now. */
     changes(): Record<string, unknown> {
-      const before = JSON.parse(text || '{}') as Record<string, unknown>;
+      const before = JSON.parse(text.value || '{}') as Record<string, unknown>;
       const now = Object.entries(model) as [string, unknown][];
       return Object.fromEntries(
         now.filter(([name, value]) => JSON.stringify(value) !== JSON.stringify(before[name])),
       );
     },
-    differs: () => modelText(model) !== text,
+    differs: () => modelText(model) !== text.value,
     /** Puts the model back; members that were empty then are no part of the text. */
     restore() {
       let members: unknown;
       try {
-        members = JSON.parse(text);
+        members = JSON.parse(text.value);
       } catch {
         return;
       }
@@ -26,8 +28,8 @@ export function createFormSnapshot(model: object) {
     },
     /** Of the fields given, else of all. */
     take(fields?: readonly string[]) {
-      const taken = fields ? withFields(model, text, fields) : model;
-      text = modelText(taken);
+      const taken = fields ? withFields(model, text.value, fields) : model;
+      text.value = modelText(taken);
     },
   };
 }
