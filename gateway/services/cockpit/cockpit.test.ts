@@ -127,6 +127,13 @@ it('reminders are due before the end of the period; their counts cover every kin
   expect(all.total).toBeGreaterThan(5);
   expect(all.items.every(({ dueDay }) => dueDay < '2026-12-20')).toBe(true);
   expect(Object.values(all.counts).reduce((sum, count) => sum + count, 0)).toBe(all.total);
+
+  // What waits in the pool is answered for by who had it last, as the figures of the pool count it.
+  const query = { ...month, owner: sales.id, scope: 'DEPARTMENT' };
+  const long = { ...query, end: '2026-12-12' };
+  const { value } = await read<BiMetricReport>(manager, `${bi}/reports/POOL_STOCK`, long);
+  expect(value).toBeGreaterThan(0);
+  expect((await read<BiTodoPage>(manager, path, query)).counts.POOL_RISK).toBe(value);
 });
 
 it('office figures are the own ones, and need the page behind them', async () => {

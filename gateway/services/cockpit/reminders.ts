@@ -37,13 +37,19 @@ export function registerReminders(gateway: Gateway): void {
     const horizonDays = daysBetween(shanghaiToday(gateway.clock.now()), end) ?? 0;
     const scope = normalizeDataScope(query.scope) ?? 'SELF';
     const known = new Map(
-      [records.leadsOf(user), records.customersOf(user), records.opportunitiesOf(user)]
+      [
+        records.leadsOf(user),
+        records.customersOf(user),
+        records.opportunitiesOf(user),
+        // Nobody's now: counted for who had them last, as in the figures of the pool
+        records.pooledOf(user),
+      ]
         .flat()
         .map((record) => [record.entityId, record]),
     );
     const reminderOf = ({ factVersion: _, ...todo }: SalesTodo): BiTodoItem => ({
       ...todo,
-      owner: todo.owner ?? '',
+      owner: todo.owner ?? known.get(todo.entityId)?.owner ?? '',
       source: known.get(todo.entityId)?.source ?? '',
       status: known.get(todo.entityId)?.status ?? statusOf(todo),
     });
