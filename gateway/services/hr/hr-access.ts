@@ -131,12 +131,18 @@ const shownToEmployee: Partial<Record<HrRecordKind, (status: string) => boolean>
 export function hrAccess(gateway: Gateway) {
   const people = gateway.part(directory);
 
-  return { accessOf, actionsOf, editableMetricNames, mayRead, subjectOf };
+  return { accessOf, actionsOf, editableMetricNames, mayInterview, mayRead, subjectOf };
 
   /** The employee behind an account, as records name employees. */
   function subjectOf(userId: string): string {
     const staffId = people.member(userId)?.staffId;
     return staffId ? `staff:${staffId}` : '';
+  }
+
+  /** Employees who can open the page on which interviews get their results. */
+  function mayInterview(userId: string): boolean {
+    const user = gateway.users.find(({ id }) => id === userId);
+    return Boolean(subjectOf(userId) && user && hrDomainOf('INTERVIEW').path in user.pages);
   }
 
   function accessOf(stored: StoredHrRecord, user: GatewayUser) {

@@ -15,10 +15,13 @@ import { amountsOf } from './social-statement';
 import type { StoredHrRecord } from './stored-record';
 import { refused } from './stored-record';
 
-interface ActionCall {
-  input: HrActionInput;
+interface Doing {
   stored: StoredHrRecord;
   user: GatewayUser;
+}
+
+interface ActionCall extends Doing {
+  input: HrActionInput;
 }
 
 /** What an action changes besides the status; a refusal leaves everything as it is. */
@@ -46,6 +49,14 @@ const nextStatus: Readonly<Record<string, string>> = {
   SCREEN: 'SCREENING',
   SUBMIT: 'SUBMITTED',
   WITHDRAW: 'WITHDRAWN',
+};
+
+/** Steps of others that the employee has to know of. */
+const newsOf: Readonly<Record<string, string>> = {
+  APPLY: '已生效',
+  CANCEL: '已取消',
+  CANCEL_APPROVED: '已取消',
+  PUBLISH: '已发布',
 };
 
 const explained = [
@@ -95,7 +106,7 @@ export function hrActions(gateway: Gateway) {
     },
   };
 
-  return { reviewersOf, run };
+  return { reviewersOf, run, tellEmployee };
 
   function run(call: ActionCall, action: string): void {
     const { input, stored, user } = call;
@@ -107,20 +118,32 @@ export function hrActions(gateway: Gateway) {
     const changes = effects[action]?.(call);
     const wasReviewed = stored.status === 'SUBMITTED' && stored.reviewerUserId === user.id;
     book.change(stored, user, action, { ...changes, status }, reason);
-    if (action === 'SUBMIT') tell(call, stored.reviewerUserId, '待您审核');
-    else if (wasReviewed)
-      tell(call, stored.ownerUserId, action === 'APPROVE' ? '已通过' : '已驳回');
+    if (action === 'SUBMIT') tell(call, [stored.reviewerUserId], '待您审核');
+    else if (wasReviewed) {
+      tell(call, [stored.ownerUserId], action === 'APPROVE' ? '已通过' : '已驳回');
+    } else if (newsOf[action]) {
+      tellEmployee(call, newsOf[action]);
+    }
   }
 
   /** Whoever decides, and then whoever asked, opens the very record from there. */
-  function tell({ stored, user }: ActionCall, concerned: string, news: string): void {
+  function tell({ stored, user }: Doing, concerned: readonly string[], news: string): void {
     const { id, kind, subjectUserId } = stored;
-    const whose = book.nameOfSubject(subjectUserId);
-    told.tell(user.id, [concerned], {
+    // An interview names nobody: what was told would outlive the data of the candidate.
+    const whose = kind === 'INTERVIEW' ? '' : book.nameOfSubject(subjectUserId);
+    told.tell(user.id, concerned, {
       category: 'TASK',
       targetPath: `${hrDomainOf(kind).path}?kind=${kind}&entityId=${id}`,
       title: `${whose && `${whose}的`}${HR_RECORD_KIND_LABELS[kind]}${news}`,
     });
+  }
+
+  /** Those whom the record is about: the employee, or who holds the interview */
+  function tellEmployee(doing: Doing, news: string): void {
+    const { subjectUserId, tenantId } = doing.stored;
+    const accounts = people.membersOf(tenantId).map(({ userId }) => userId);
+    const own = accounts.filter((userId) => subjectUserId && subjectOf(userId) === subjectUserId);
+    tell(doing, own, news);
   }
 
   /** Neither the applicant nor the employee concerned decides. */

@@ -73,7 +73,10 @@ export function registerHrChoices(gateway: Gateway): void {
 
   gateway.get<never, HrDirectoryEntry[]>(`${root}/directory`, ({ query, tenantId, user }) => {
     const kind = kindFor(user, query.get('kind'));
-    return people.membersOf(tenantId).map(({ departmentId, displayName, staffId, userId }) => ({
+    const offered = people
+      .membersOf(tenantId)
+      .filter(({ userId }) => kind !== 'INTERVIEW' || access.mayInterview(userId));
+    return offered.map(({ departmentId, displayName, staffId, userId }) => ({
       departmentName: people.departmentName(departmentId) ?? '',
       displayName,
       ...(kind === 'EMPLOYEE' && { staffId: staffId ?? '' }),

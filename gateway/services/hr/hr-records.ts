@@ -94,13 +94,16 @@ export function registerHrRecords(gateway: Gateway): void {
     const holds = (code: string) => holdsOn(user, kind, code);
     if (!mayCreateHrRecord(kind, holds, attendance.personalState(user))) throw forbidden();
     const fresh = input.checked(user, { ...body, kind });
-    return book.answerOf(book.add(user, fresh, firstStatus[kind] ?? 'DRAFT'), user);
+    const stored = book.add(user, fresh, firstStatus[kind] ?? 'DRAFT');
+    if (kind === 'INTERVIEW') actions.tellEmployee({ stored, user }, '待您参加');
+    return book.answerOf(stored, user);
   });
 
   gateway.put<HrRecordWrite, HrRecord>(`${root}/:id`, ({ body, params, user }) => {
     const stored = book.allowed(params.id, user, 'EDIT', body.expectedVersion);
     const changed = input.checked(user, { ...body, kind: stored.kind }, stored);
     book.change(stored, user, 'EDIT', changed);
+    if (stored.kind === 'INTERVIEW') actions.tellEmployee({ stored, user }, '有调整');
     return book.answerOf(stored, user);
   });
 

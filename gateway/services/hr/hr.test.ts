@@ -7,9 +7,10 @@ import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
+import { notificationBook } from '../notifications';
 import { registerHr } from '.';
 
-const { colleague, everything, hrClerk, hrManager, sales } = staff;
+const { colleague, everything, hrClerk, hrManager, manager, sales } = staff;
 const root = '/crm-hr/v1/hr';
 const day = 24 * 60 * 60 * 1000;
 
@@ -48,6 +49,12 @@ function create(user: GatewayUser, kind: HrRecordKind, data: object, subjectUser
   return call(user, 'POST', 'records', body);
 }
 
+const newsOf = ({ id }: GatewayUser) =>
+  world.gateway
+    .part(notificationBook)
+    .of(id)
+    .map(({ title }) => title);
+
 const message = (answer: unknown) => (answer as { message: string }).message;
 
 test('a leave is decided by somebody else, and counts in the summary once it is approved', async () => {
@@ -72,6 +79,9 @@ test('a leave is decided by somebody else, and counts in the summary once it is 
   const summary = 'attendance-summary?start=2026-12-18&end=2026-12-18';
   const { answer } = await call<AttendanceSummary>(sales, 'GET', summary);
   expect(answer).toMatchObject({ approvedLeaveHours: 8, attendanceDays: 0 });
+
+  await act(hrManager, leave.id, 'CANCEL_APPROVED');
+  expect(newsOf(sales).slice(0, 2)).toEqual(['林若溪的请假申请已取消', '林若溪的请假申请已通过']);
 });
 
 test('a change of employment waits for its day, then moves the profile and never the account', async () => {
@@ -240,6 +250,24 @@ test('candidates are for who may read them, and no longer than was agreed', asyn
   expect(interviews.filter(({ data }) => data.candidateId === id)).toMatchObject([
     { status: 'ANONYMIZED', title: '已匿名候选人 面试安排' },
   ]);
+});
+
+test('interviews are held by those who can enter their results, and who are told of them', async () => {
+  const { answer: offered } = await call<HrDirectoryEntry[]>(
+    hrManager,
+    'GET',
+    'directory?kind=INTERVIEW',
+  );
+  const names = offered.map(({ displayName }) => displayName);
+  expect(names).toEqual(['何静怡', '许文清', '唐可然', '韩临风']);
+  const candidate = (await list(hrManager, 'CANDIDATE')).find(({ title }) => title === '苏晓岚');
+  const data = { candidateId: candidate?.id, plannedAt: '2026-12-19T02:00:00.000Z' };
+  const heldBy = ({ id }: GatewayUser) =>
+    create(hrManager, 'INTERVIEW', { ...data, interviewerUserId: id });
+  expect((await heldBy(sales)).status).toBe(400);
+  const { answer: interview } = await heldBy(manager);
+  await act(hrManager, interview.id, 'CANCEL');
+  expect(newsOf(manager).slice(0, 2)).toEqual(['面试安排已取消', '面试安排待您参加']);
 });
 
 test('performance is scored by the rules that were set, and only then approved', async () => {

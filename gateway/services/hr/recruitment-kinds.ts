@@ -8,7 +8,7 @@ import { refused } from './stored-record';
 
 /** Open positions, candidates and their interviews. */
 export function recruitmentKinds(gateway: Gateway) {
-  const { subjectOf } = gateway.part(hrAccess);
+  const { mayInterview, subjectOf } = gateway.part(hrAccess);
   const people = gateway.part(directory);
   const linked = gateway.part(linkedRecord);
 
@@ -40,7 +40,7 @@ export function recruitmentKinds(gateway: Gateway) {
     ]);
     const interviewer = people
       .membersOf(tenantId)
-      .find(({ userId }) => userId === data.interviewerUserId);
+      .find(({ userId }) => userId === data.interviewerUserId && mayInterview(userId));
     if (!interviewer) throw refused('请选择有效的面试员工。');
     input.subjectUserId = subjectOf(interviewer.userId);
     const { candidateName, positionName } = candidate.data;

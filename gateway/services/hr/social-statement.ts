@@ -52,10 +52,10 @@ function statementOf(
     const isFixed = item.calculation === 'FIXED';
     return {
       code: item.code,
-      companyAmount: isFixed ? item.employerFixed : share(companyBase, item.employerRate),
+      companyAmount: isFixed ? fixed(item.employerFixed) : share(companyBase, item.employerRate),
       companyBase: isFixed ? '' : moneyText(companyBase),
       name: item.name,
-      personalAmount: isFixed ? item.employeeFixed : share(personalBase, item.employeeRate),
+      personalAmount: isFixed ? fixed(item.employeeFixed) : share(personalBase, item.employeeRate),
       personalBase: isFixed ? '' : moneyText(personalBase),
     };
   });
@@ -79,6 +79,8 @@ function statementOf(
     return moneyText(divided(base * unitsOf(rate, RATE_PLACES, '比例'), WHOLE, policy.rounding));
   }
 }
+
+const fixed = (amount: string) => moneyText(centsOf(amount));
 
 function within({ lowerBase, upperBase }: SocialPolicyItem, base: string): bigint {
   const [lower, upper, own] = [centsOf(lowerBase), centsOf(upperBase), centsOf(base)];

@@ -45,8 +45,9 @@ export function staffArchive(gateway: Gateway) {
   function entryOf(person: StaffMember, user: GatewayUser): HrStaff {
     const { departmentId, id, name, postId, staffNo, tenantId, version } = person;
     return {
+      // Whoever left keeps the account until somebody ends it.
       accounts: people
-        .membersOf(user.tenantId ?? '')
+        .accountsOf(user.tenantId ?? '')
         .filter(({ staffId }) => staffId === id)
         .map(({ displayName }) => ({ displayName })),
       fields: {
