@@ -14,6 +14,7 @@ import { customerBook } from '../customers/customer-book';
 import { configurationBook } from './configuration-book';
 import { seedCustomerValues } from './customer-values-seed';
 import { faultOfValue } from './field-values';
+import { ownNumberOf } from './own-number';
 
 interface StoredValues {
   /** Moves when the record becomes another one than its custom data was read for. */
@@ -78,7 +79,7 @@ export function configuredRecordBook(gateway: Gateway) {
     const { numbering } = configuration.effective(tenantId);
     return {
       baseVersion: stored.baseVersion,
-      businessNumber: stored.businessNumber || customerOf(entity, recordId)?.customerNumber || '',
+      businessNumber: ownNumberOf(gateway, entity, recordId) || stored.businessNumber,
       configurationVersion: versionOf(tenantId),
       entity,
       fields: fieldsFor(entity, stored, user).map((field) => ({
@@ -130,19 +131,11 @@ export function configuredRecordBook(gateway: Gateway) {
 
     stored.values = values;
     stored.revision += 1;
-    stored.businessNumber ||= numberOf(entity, recordId, tenantId);
+    if (stored.businessNumber || ownNumberOf(gateway, entity, recordId)) return;
+    stored.businessNumber = configuration.issueNumber(tenantId, entity) ?? '';
+    const customer = entity === 'CUSTOMER' && customers.customers.get(recordId);
+    if (customer) customer.customerNumber = stored.businessNumber;
   }
-
-  /** A customer has one number: the one it was created with, or else the one it gets here. */
-  function numberOf(entity: ConfiguredEntity, recordId: string, tenantId: string): string {
-    const customer = customerOf(entity, recordId);
-    const number = customer?.customerNumber || (configuration.issueNumber(tenantId, entity) ?? '');
-    if (customer) customer.customerNumber = number;
-    return number;
-  }
-
-  const customerOf = (entity: ConfiguredEntity, recordId: string) =>
-    entity === 'CUSTOMER' ? customers.customers.get(recordId) : undefined;
 
   const versionOf = (tenantId: string) => configuration.of(tenantId).versions[0]?.version ?? 0;
 
@@ -151,7 +144,6 @@ export function configuredRecordBook(gateway: Gateway) {
       const values = seedCustomerValues(index);
       if (!values || customer.tenantId !== gateway.users[0]?.tenantId) return;
       const stored = of('CUSTOMER', customer.id);
-      stored.businessNumber = customer.customerNumber;
       stored.revision = 1 + (index % 3);
       stored.values = new Map(Object.entries(values));
     });

@@ -8,8 +8,10 @@ import { grant } from '../../core/pages';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { customerBook } from '../customers/customer-book';
+import { tradeBook } from '../trade/trade-book';
 import { registerConfiguration } from '.';
 import { configurationBook } from './configuration-book';
+import { configuredRecordBook } from './configured-record-book';
 
 const owner: GatewayUser = {
   dataScopes: ['SELF'],
@@ -65,6 +67,19 @@ test('the first save numbers the record; protected values come back masked or no
   // The list of customers shows the same one.
   const customer = gateway.part(customerBook).customers.get(path.split('/').pop() ?? '');
   expect(customer?.customerNumber).toBe('KH-202612-1001');
+});
+
+test('a contract keeps the number that it has', () => {
+  const { gateway } = world;
+  const [contract] = gateway.part(tradeBook).of('contracts');
+  if (!contract) throw new Error('No contract');
+  const { recordOf, save } = gateway.part(configuredRecordBook);
+  const businessNumber = contract.fields.number;
+  const read = () => recordOf('CONTRACT', contract.id, owner, true);
+  const { baseVersion, configurationVersion, revision: expectedRevision } = read();
+  const versions = { baseVersion, configurationVersion, expectedRevision };
+  save('CONTRACT', contract.id, owner, { ...versions, reason: '', requestId: '', values: {} });
+  expect(read()).toMatchObject({ businessNumber, revision: 1 });
 });
 
 test('a save is refused whole when a value, a field or a version does not fit', async () => {
