@@ -103,6 +103,10 @@ test('a confirmed sales report becomes a staff report, which its recipient reads
   await review.getByRole('button', { name: '确认' }).click();
   await review.getByRole('button', { name: '刷新核对' }).click();
   await expect(row(reviewing, '销售周报 2026-12-07')).toContainText('已批阅');
+
+  await row(reviewing, '销售周报 2026-12-07').getByRole('button', { name: '查看' }).click();
+  await reviewing.getByRole('link', { name: '前往来源（重新核验权限）' }).click();
+  await expect(dialog(reviewing, '查看工作日志')).toContainText('南沙港二号库现场复核');
   await reviewing.close();
 });
 
