@@ -37,6 +37,9 @@ test('employees see their own days and nothing to write', async ({ gateway, page
   await expect(page.getByText('2026-12-15 星期二')).toBeVisible();
   await button(page, '移除条件：指定记录').click();
   await expect(page.getByText('共 10 条')).toBeVisible();
+  // What only a computer lists is not mistaken for what is listed here.
+  await page.goto('/#/hr/employees?kind=EMPLOYMENT');
+  await expect(page.getByText('任职变更请在电脑上查看。')).toBeVisible();
   await page.goto('/#/hr/payroll');
   await expect(page.getByText(/^工资、社保与公积金金额属于敏感资料/)).toBeVisible();
 });
