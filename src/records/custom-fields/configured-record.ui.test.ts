@@ -5,11 +5,13 @@ import { page, userEvent } from 'vitest/browser';
 import { h } from 'vue';
 
 import { renderDesktop } from '@/components/desktop/render-desktop';
-import { button, field } from '@/testing/questions';
+import { cloneConfiguration } from '@/shared/configuration-rules';
+import { button, choose, field } from '@/testing/questions';
 
 import { grant } from '@gateway/core/pages';
 import { staff } from '@gateway/core/people';
 import { registerConfiguration } from '@gateway/services/configuration';
+import { configurationBook } from '@gateway/services/configuration/configuration-book';
 import { configuredRecordBook } from '@gateway/services/configuration/configured-record-book';
 import { registerCustomers } from '@gateway/services/customers';
 import { customerBook } from '@gateway/services/customers/customer-book';
@@ -83,6 +85,22 @@ test('what somebody else saved meanwhile lies below what was typed, and can be s
   await button('保存自定义资料').click();
   await expect.element(page.getByText(/扩展资料版本 3。/)).toBeVisible();
   await expect.element(alert).not.toBeInTheDocument();
+});
+
+test('an option that went out of use while it was chosen is chosen anew', async () => {
+  const { gateway } = await openRecord();
+  await field('产线数量').fill('6');
+  await choose('所属行业', '能源与环保');
+  const { versions } = gateway.part(configurationBook).of(staff.sales.tenantId ?? '');
+  const [current] = versions;
+  if (!current) throw new Error('Nothing published');
+  const spec = cloneConfiguration(current.spec);
+  for (const { options } of spec.dictionaries) options.splice(5);
+  versions.unshift({ ...current, spec, version: current.version + 1 });
+  await save();
+  await expect.element(alert).toHaveTextContent('所选“所属行业”已停用，请重新选择。');
+  await expect.element(field('所属行业')).toHaveTextContent('装备制造');
+  await expect.element(field('产线数量')).toHaveValue('6');
 });
 
 test('a file carries the values out and back in, until the record was saved again', async () => {

@@ -7,6 +7,10 @@ export function startingInput(field: ConfiguredField): string {
   return field.readMode === 'PLAIN' ? storedText(field) : '';
 }
 
+/** Whether what was chosen is no longer among the options of its field. */
+export const lacksOption = ({ options, type }: ConfiguredField, chosen = '') =>
+  type === 'DICT' && chosen !== '' && !options?.some(({ value }) => value === chosen);
+
 /**
  * The fields to send: those that the user changed, and those that take their default. A protected
  * value whose input was left blank stays as it is.

@@ -24,7 +24,7 @@ import {
   exportCustomFields,
   parseCustomFieldsFile,
 } from './custom-fields-file';
-import { startingInput, valuesToSend } from './field-input';
+import { lacksOption, startingInput, valuesToSend } from './field-input';
 
 /** The custom data of the open record: read, filled in, saved with a reason, carried in a file. */
 export function useConfiguredRecord(options: {
@@ -135,10 +135,13 @@ export function useConfiguredRecord(options: {
     const { entity, recordId } = options.target();
     const answer = await getConfiguredRecordApi(entity, recordId).catch(() => undefined);
     if (!answer || !isCurrent()) return;
-    const typed = [...changed].map((key) => [key, inputs.get(key) ?? ''] as const);
+    const typed = new Map([...changed].map((key) => [key, inputs.get(key) ?? '']));
+    const gone = answer.fields.filter((field) => lacksOption(field, typed.get(field.key)));
+    for (const { key } of gone) typed.delete(key);
     fill(answer);
     for (const [key, value] of typed) setInput(key, value);
-    message.value = `自定义资料已被他人修改。${RENEWED_TEXT}`;
+    const again = gone.map(({ label }) => `所选“${label}”已停用，请重新选择。`).join('');
+    message.value = `自定义资料已被他人修改。${RENEWED_TEXT}${again}`;
   }
 
   function fill(answer: ConfiguredRecord) {
