@@ -55,6 +55,8 @@ test('a master is offered once it is complete and published; missing facts of th
   const upload = masters.getByRole('button', { name: '上传校验并保存草稿' });
   await upload.click();
   await expect(masters.getByText('母版缺少必需占位符：{{total_amount}}。')).toBeVisible();
+  await masters.getByRole('button', { name: '关闭' }).click();
+  await dialog(page, '放弃尚未保存的内容？').getByRole('button', { name: '取消' }).click();
   await expect(masters.getByLabel('母版编码')).toHaveValue('GROUP_V1');
   await file.setInputFiles(await masterOf(`${places} {{total_amount}}`));
   await upload.click();
@@ -118,8 +120,10 @@ test('clauses stay with their contract, also when only the buyer is completed', 
   await page.reload();
   await open(first);
   await facts.getByLabel('注册地址').fill('杭州市滨江区江虹路 1750 号');
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /generated-documents$/ });
   await facts.getByRole('button', { name: '保存并生成合同' }).click();
-  await expect(documents.getByText(/^已生成 V2 购买合同/)).toBeVisible();
+  await expect(documents.getByText(/已核对并载入新版本 V2/)).toBeVisible();
+  await expect(documents.getByRole('alert').filter({ hasText: '失败' })).toBeHidden();
   await expect(written).toBeVisible();
 });
 
