@@ -11,6 +11,7 @@ import { employmentEffect } from './employment-effect';
 import { holdsOn, hrAccess } from './hr-access';
 import { hrBook } from './hr-book';
 import { linkedRecord } from './linked-record';
+import { interviewTitle } from './recruitment-kinds';
 import { amountsOf } from './social-statement';
 import type { StoredHrRecord } from './stored-record';
 import { refused } from './stored-record';
@@ -106,7 +107,7 @@ export function hrActions(gateway: Gateway) {
     },
   };
 
-  return { reviewersOf, run, tellEmployee };
+  return { keepNames, reviewersOf, run, tellEmployee };
 
   function run(call: ActionCall, action: string): void {
     const { input, stored, user } = call;
@@ -160,8 +161,28 @@ export function hrActions(gateway: Gateway) {
     );
   }
 
-  function interviewsOf({ id, tenantId }: StoredHrRecord): StoredHrRecord[] {
+  function interviewsOf({
+    id,
+    tenantId,
+  }: Pick<StoredHrRecord, 'id' | 'tenantId'>): StoredHrRecord[] {
     return book.ofKind(tenantId, 'INTERVIEW').filter(({ data }) => data.candidateId === id);
+  }
+
+  /** Candidates are listed with their position, interviews with both: by the names of today. */
+  function keepNames({ data, id, kind, tenantId, title }: StoredHrRecord): void {
+    if (kind === 'POSITION') {
+      for (const candidate of book.ofKind(tenantId, 'CANDIDATE')) {
+        if (candidate.data.positionId !== id) continue;
+        candidate.data = { ...candidate.data, positionName: title };
+        keepNames(candidate);
+      }
+    }
+    if (kind !== 'CANDIDATE') return;
+    const { candidateName, positionName } = data;
+    for (const interview of interviewsOf({ id, tenantId })) {
+      interview.data = { ...interview.data, candidateName, positionName };
+      interview.title = interviewTitle(candidateName);
+    }
   }
 
   function anonymize({ stored, user }: ActionCall): Partial<StoredHrRecord> {
@@ -171,7 +192,7 @@ export function hrActions(gateway: Gateway) {
         data: { ...interview.data, candidateName: name },
         secret: {},
         status: 'ANONYMIZED',
-        title: `${name} 面试安排`,
+        title: interviewTitle(name),
       });
     }
     const { data } = stored;

@@ -112,13 +112,16 @@ export function hrBook(gateway: Gateway) {
   function answerOf(stored: StoredHrRecord, user: GatewayUser): HrRecord {
     const { history: _history, ownerUserId, reviewerUserId, secret: _secret, ...record } = stored;
     const { tenantId: _tenant, ...facts } = record;
+    const subjectName = nameOfSubject(stored.subjectUserId);
     return {
       ...facts,
       actions: access.actionsOf(stored, user),
       data: { ...stored.data, ...factsFor(stored, user) },
       ownerName: people.nameOf(ownerUserId) ?? '',
       reviewerName: people.nameOf(reviewerUserId) ?? '',
-      subjectName: nameOfSubject(stored.subjectUserId),
+      subjectName,
+      // The staff entry may have got another name since.
+      title: stored.kind === 'EMPLOYEE' && subjectName ? `${subjectName} 人事档案` : stored.title,
     };
   }
 

@@ -103,6 +103,7 @@ export function registerHrRecords(gateway: Gateway): void {
     const stored = book.allowed(params.id, user, 'EDIT', body.expectedVersion);
     const changed = input.checked(user, { ...body, kind: stored.kind }, stored);
     book.change(stored, user, 'EDIT', changed);
+    actions.keepNames(stored);
     if (stored.kind === 'INTERVIEW') actions.tellEmployee({ stored, user }, '有调整');
     return book.answerOf(stored, user);
   });

@@ -268,6 +268,15 @@ test('interviews are held by those who can enter their results, and who are told
   const { answer: interview } = await heldBy(manager);
   await act(hrManager, interview.id, 'CANCEL');
   expect(newsOf(manager).slice(0, 2)).toEqual(['面试安排已取消', '面试安排待您参加']);
+
+  // A name that is put right is right there, too.
+  const corrected = { ...candidate, data: { ...candidate?.data, candidateName: '苏晓岚（Lan）' } };
+  await call(hrManager, 'PUT', `records/${candidate?.id}`, {
+    ...corrected,
+    expectedVersion: candidate?.version,
+  });
+  const { answer: renamed } = await call(hrManager, 'GET', `records/${interview.id}`);
+  expect(renamed.title).toBe('苏晓岚（Lan） 面试安排');
 });
 
 test('performance is scored by the rules that were set, and only then approved', async () => {

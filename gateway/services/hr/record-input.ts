@@ -53,7 +53,13 @@ export function recordInput(gateway: Gateway) {
       user,
     };
     kinds[kind](input);
-    return { data: input.data, kind, secret, subjectUserId: input.subjectUserId, title };
+    return {
+      data: input.data,
+      kind,
+      secret,
+      subjectUserId: input.subjectUserId,
+      title: input.title,
+    };
   }
 }
 

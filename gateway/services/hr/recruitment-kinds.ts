@@ -45,7 +45,10 @@ export function recruitmentKinds(gateway: Gateway) {
     input.subjectUserId = subjectOf(interviewer.userId);
     const { candidateName, positionName } = candidate.data;
     Object.assign(data, { candidateName, positionName });
+    input.title = interviewTitle(candidateName);
   };
 
   return { CANDIDATE, INTERVIEW, POSITION };
 }
+
+export const interviewTitle = (candidateName: unknown) => `${String(candidateName)} 面试安排`;
