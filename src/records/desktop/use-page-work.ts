@@ -387,10 +387,12 @@ export function usePageWork(options: {
       const done = doneText();
       reset();
       await settle(done);
-    } else if (changed === OVERTAKEN) report(REQUEST_FAILURE_TEXTS.overtaken);
+    } else if (changed === OVERTAKEN) reportOutdated(REQUEST_FAILURE_TEXTS.overtaken);
     else if (changed === undefined) report('已核对：没有保存。填写的内容仍在，可以再次提交。');
     else if (form && !form.value) await settle('已核对：修改已保存。');
-    else report(`已核对：资料已有变化，填写的内容仍在，请核对后再决定是否提交。${changed}`);
+    else {
+      reportOutdated(`已核对：资料已有变化，填写的内容仍在，请核对后再决定是否提交。${changed}`);
+    }
   }
 
   /** What was sent is closed: nothing can be compared any more, but everything is shown as it is. */

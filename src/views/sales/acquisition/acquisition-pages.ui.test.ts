@@ -35,6 +35,35 @@ test('a source that a colleague changed is saved on top of the change', async ()
   expect(source).toMatchObject({ dailyLimit: 77, name: '官网咨询' });
 });
 
+test('a new source whose answer got lost is found, or shown as it stands by now', async () => {
+  const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
+  const sources = gateway.part(sourceBook);
+  const create = async (code: string, name: string) => {
+    await button('新增').click();
+    await field('接入编号（保存后不可更改）').fill(code);
+    await field('接入名称').fill(name);
+    await choose('负责人', '林若溪');
+    await choose('接入身份（具有有效租户用户声明）', '周明哲');
+    await field('允许的表单编号（逗号分隔）').fill('booth，talk');
+    gateway.fail({ kind: 'lose-answer', method: 'POST', path: /inbound-sources$/ });
+    await button('保存').click();
+    await expect.element(button('刷新核对')).toBeVisible();
+  };
+  await create('expo.spring', '春季展会');
+  await button('刷新核对').click();
+  await expect.element(dialog()).not.toBeInTheDocument();
+  await expect.element(row('春季展会')).toBeVisible();
+
+  await create('expo.autumn', '秋季展会');
+  const stored = sources.ofTenant(user.tenantId).find(({ source }) => source.name === '秋季展会');
+  if (!stored) throw new Error('Not saved');
+  stored.source.name = '秋季工博会';
+  sources.touch(stored);
+  await button('刷新核对').click();
+  await expect.element(dialog().getByText(/已有编号为“expo.autumn”的接入/)).toBeVisible();
+  await expect.element(row('秋季工博会')).toBeInTheDocument();
+});
+
 test('a source that was switched off although the answer got lost is not switched on again', async () => {
   const { gateway } = await openPage(SourcesPage, { path: '/sales/inbound-sources', user });
   const source = gateway

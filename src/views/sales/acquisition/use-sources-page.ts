@@ -6,6 +6,9 @@ import { splitFormCodes, validateInboundSourceForm } from '@/api/sales/acquisiti
 import type { InboundSourceInput } from '@/api/sales/acquisition-rules';
 import { listInboundSourceFormsApi } from '@/api/sales/inbound-forms';
 import { ask } from '@/components/desktop/confirm';
+import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import type { Reread } from '@/records/desktop/use-page-work';
+import { sameContent } from '@/shared/same-content';
 
 import { SAVED_TEXT, useAcquisition } from './use-acquisition';
 
@@ -62,27 +65,29 @@ export function useSourcesPage(loadPanels: () => Promise<unknown>) {
       }
       if (links.value !== 0 && !(await mayEndLinks())) return;
     }
-    const { code, dailyLimit, forms, name, ownerUserId, principalUserId } = form;
-    const body = {
-      code: code.trim(),
-      dailyLimit,
-      expectedUpdatedAt: record.value?.updatedAt,
-      formCodes: splitFormCodes(forms),
-      name: name.trim(),
-      ownerUserId,
-      principalUserId,
-    };
+    const body = { ...contentOf(form), expectedUpdatedAt: record.value?.updatedAt };
     await drawer.save(() => saveInboundSourceApi(body, record.value?.id), SAVED_TEXT);
   }
 }
 
-async function findSame({ code }: InboundSourceInput): Promise<string | undefined> {
-  const wanted = code.trim();
-  const query = { keyword: wanted, page: 1, size: 100 };
-  const { items } = await listAcquisitionRecordsApi('sources', query);
-  return items.some((source) => source.code === wanted)
-    ? `已有编号为“${wanted}”的接入，请先核对是否已经建立。`
-    : undefined;
+function contentOf({ forms, ...form }: InboundSourceInput) {
+  const { code, name } = form;
+  return { ...form, code: code.trim(), formCodes: splitFormCodes(forms), name: name.trim() };
+}
+
+async function findSame(typed: InboundSourceInput): ReturnType<Reread> {
+  const wanted = contentOf(typed);
+  const { code } = wanted;
+  const { items } = await listAcquisitionRecordsApi('sources', {
+    keyword: code,
+    page: 1,
+    size: 100,
+  });
+  const same = items.find((source) => source.code === code);
+  if (!same) return undefined;
+  return sameContent(contentOf(formOf(same)), wanted)
+    ? TOOK_EFFECT
+    : `已有编号为“${code}”的接入，请先核对是否已经建立。`;
 }
 
 function formOf(source: InboundSource): InboundSourceInput {
