@@ -15,7 +15,9 @@ test.describe('far from Shanghai', () => {
   }) => {
     await signIn('sales');
     await page.goto('/#/office/calendar');
-    await expect(page.getByText(/^时区：Europe\/Berlin · 2026-12 · 共 \d+ 条/)).toBeVisible();
+    await expect(
+      page.getByText(/^时区：Europe\/Berlin · 2026-12 · 共 \d+ 条.*列表时间为上海时间/),
+    ).toBeVisible();
     await page.getByRole('button', { name: /^查询2026-12-29日程/ }).click();
     await button(page, '新建日程').click();
     await expect(field(page, '开始')).toHaveValue('2026-12-29 09:00');
