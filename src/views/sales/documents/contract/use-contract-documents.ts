@@ -164,8 +164,16 @@ export function useContractDocuments(options: {
   }
 
   async function generate(): Promise<void> {
-    if (!contractId()) return;
-    await submit(generationOf(terms, buyer, fileOf('DOCX')?.id ?? null));
+    const id = contractId();
+    if (!id) return;
+    const [before = 0] = versions.value;
+    const done = await submit(generationOf(terms, buyer, fileOf('DOCX')?.id ?? null));
+    const [latest = 0] = versions.value;
+    // Only the answer was lost, and the new version is in view by now.
+    if (done || latest <= before || id !== contractId()) return;
+    failure.value = '';
+    success.value = `未收到生成回执，已核对并载入新版本 V${latest}，请确认内容后使用。`;
+    onGenerated(latest);
   }
 
   async function showGenerated({ versionNo }: { versionNo: number }): Promise<void> {
