@@ -50,6 +50,7 @@ test('a call is recorded, written down and becomes a follow-up', async ({
   await time.pass(4000);
   await time.pass(4000);
   await expect(field(page, '跟进内容')).toHaveValue(/预算大概90万元/);
+  await expect(page.getByText(/^转写已排队/)).toBeHidden();
   await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
   await button(page, '建立跟进记录').click();
   await expect(page.getByText('跟进记录已建立。')).toBeVisible();

@@ -19,6 +19,8 @@ const UNDER_WAY = ['QUEUED', 'STOP_REQUESTED', 'TRANSCRIBING'];
 /** No further piece is asked for after these. */
 const ENDS_RUN = ['CALLING', 'FAILED', 'REAUTH', 'STOP_REQUESTED', 'STOPPED', 'UNKNOWN'];
 
+const QUEUED = '转写已排队，可停止或稍后核对原记录；接收和识别完成分别显示。';
+
 /** Has the service write down the open recording, piece by piece. */
 export function useTranscription(options: {
   onTranscript: (communication: Communication) => void;
@@ -61,7 +63,7 @@ export function useTranscription(options: {
         return;
       }
       if (!isCurrent()) return;
-      work.tell('转写已排队，可停止或稍后核对原记录；接收和识别完成分别显示。');
+      work.tell(QUEUED);
     }, failStart);
     poll.arm();
   }
@@ -88,6 +90,9 @@ export function useTranscription(options: {
       const reached = await checked(transcriptionProgressApi(id));
       if (!isCurrent()) return;
       progress.value = reached;
+      if (!UNDER_WAY.includes(reached.state) && work.success.value === QUEUED) {
+        work.success.value = '';
+      }
       const isWritten = ['READY', 'REVIEWABLE'].includes(reached.state);
       if (isWritten && record().corrected.length === 0) {
         const written = await getCommunicationApi(id);
