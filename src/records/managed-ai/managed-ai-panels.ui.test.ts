@@ -55,6 +55,22 @@ it('has an operation in doubt settled before anything else is done with it', asy
   await expect.element(button('重新分析')).toBeEnabled();
 });
 
+it('says that nothing was begun, when it is asked for what came of it', async () => {
+  const panel = {
+    purpose: 'APPROVAL_EXPLANATION',
+    referenceId: 'SELF',
+    referenceType: 'approval',
+  } as const;
+  const host = defineComponent(() => () => h(ManagedAiPanel, panel));
+  const { gateway } = await openPage(host, { path: '/agent/approvals', user: staff.everything });
+  gateway.fail({ kind: 'drop-before', method: 'POST', path: /managed-ai/ });
+  await button('开始分析').click();
+  await button('核对任务').click();
+  await expect.element(text('没有查到原任务，可以开始分析。')).toBeVisible();
+  await button('开始分析').click();
+  await expect.element(text(/^没有查到原任务/)).not.toBeInTheDocument();
+});
+
 it('fills in nothing that is outdated by then', async () => {
   const { filled, talks } = await openAnalysis();
   await page.getByRole('checkbox').click();

@@ -274,7 +274,7 @@ export function useManagedAnalysis(options: {
     await start(
       async (isCurrent) => {
         if (sent) return send(sent, isCurrent);
-        if (!shown) return readLatest(isCurrent);
+        if (!shown) return lookFor(isCurrent);
         const next = await sendManagedAiCommandApi(shown.operationId, name);
         if (isCurrent()) apply(next);
       },
@@ -284,6 +284,11 @@ export function useManagedAnalysis(options: {
         } else fail(error);
       },
     );
+  }
+
+  async function lookFor(isCurrent: () => boolean): Promise<void> {
+    await readLatest(isCurrent);
+    if (isCurrent() && !operation.value) warning.value = '没有查到原任务，可以开始分析。';
   }
 
   async function toggleBasis(): Promise<void> {
