@@ -114,6 +114,8 @@ test('a landing path that was typed stays until another action is chosen', async
   const landing = field('承接落地页路径');
   await choose(/^选择已通过审核/, '[v2] 换型停线四十分钟，小订单怎么赚钱');
   await expect.element(landing).toHaveValue('/start?intent=watch_demo');
+  // The field is too short for the names of all that the package brought along.
+  await expect.element(page.getByText(/^已选 [2-9] 个账号，各生成一份计划。$/)).toBeVisible();
   await landing.fill('/start?intent=fair');
   await choose(/^选择已通过审核/, '[v2] 一张表看懂上周为什么停了九个小时');
   await expect.element(landing).toHaveValue('/start?intent=fair');
