@@ -56,7 +56,7 @@ test('a master is offered once it is complete and published; missing facts of th
   await upload.click();
   await expect(masters.getByText('母版缺少必需占位符：{{total_amount}}。')).toBeVisible();
   await masters.getByRole('button', { name: '关闭' }).click();
-  await dialog(page, '放弃尚未保存的内容？').getByRole('button', { name: '取消' }).click();
+  await dialog(page, /^放弃/).getByRole('button', { name: '取消' }).click();
   await expect(masters.getByLabel('母版编码')).toHaveValue('GROUP_V1');
   await file.setInputFiles(await masterOf(`${places} {{total_amount}}`));
   await upload.click();
