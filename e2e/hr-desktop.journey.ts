@@ -93,6 +93,7 @@ test('a request that was withdrawn meanwhile cannot be decided any more', async 
   gateway.part(hrBook).change(leave, staff.colleague, 'WITHDRAW', { status: 'WITHDRAWN' });
   await button(page, '确认通过').click();
   await expect(approval.getByText('当前状态：已撤回/退出')).toBeVisible();
+  await expect(approval.getByText('事项或权限已变化，请核对最新状态。')).toBeVisible();
   await expect(button(page, '确认通过')).toBeDisabled();
 });
 
@@ -308,6 +309,15 @@ test('a file of punches is taken whole or not at all, and overwrites nothing', a
   await expect(
     dialog(page, '查看打卡记录').getByText('2026年12月17日 08:40').first(),
   ).toBeVisible();
+  await page.keyboard.press('Escape');
+
+  // Days of one employee never stand below the name of another.
+  await button(page, '考勤汇总').click();
+  await button(page, '查询汇总').click();
+  await expect(page.getByText(/^有记录出勤/)).toBeVisible();
+  await page.getByRole('combobox', { name: '员工' }).click();
+  await page.getByRole('option', { name: /^林若溪/ }).click();
+  await expect(page.getByText(/^有记录出勤/)).toHaveCount(0);
 });
 
 /** Somebody else at work at the same time. */

@@ -59,6 +59,9 @@ export function attendanceKinds(gateway: Gateway) {
       : undefined;
     const day = String(data.day);
     if (attendance && attendance.subjectUserId !== subject) throw refused('只能为本人申请补卡。');
+    if (attendance && attendance.data.day !== day) {
+      throw refused('所选考勤记录不是该考勤日期的，请重新选择。');
+    }
     if (attendance && attendance.version !== sent.expectedAttendanceVersion) {
       throw refused('考勤记录已有变化，请重新选择后再保存。');
     }

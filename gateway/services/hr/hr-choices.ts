@@ -73,9 +73,11 @@ export function registerHrChoices(gateway: Gateway): void {
 
   gateway.get<never, HrDirectoryEntry[]>(`${root}/directory`, ({ query, tenantId, user }) => {
     const kind = kindFor(user, query.get('kind'));
-    const offered = people
-      .membersOf(tenantId)
-      .filter(({ userId }) => kind !== 'INTERVIEW' || access.mayInterview(userId));
+    // The days of those who left are still summed up.
+    const sumsUp = ['ATTENDANCE', 'CORRECTION', 'LEAVE'].includes(kind);
+    const offered = (sumsUp ? people.accountsOf(tenantId) : people.membersOf(tenantId)).filter(
+      ({ userId }) => kind !== 'INTERVIEW' || access.mayInterview(userId),
+    );
     return offered.map(({ departmentId, displayName, staffId, userId }) => ({
       departmentName: people.departmentName(departmentId) ?? '',
       displayName,

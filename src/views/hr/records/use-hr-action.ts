@@ -22,8 +22,7 @@ import { emptyActionInputs, faultOfAction } from './hr-actions';
 import { linkLabel } from './hr-links';
 import { wasDoneByMe } from './own-step';
 
-const UNREAD_TEXT = '操作资料未加载，请刷新。';
-const unread = toldAs(UNREAD_TEXT);
+const unread = toldAs('操作资料未加载，请刷新。');
 
 /** One step of a record that is explained or filled in before it is taken. */
 export function useHrAction({ work }: { work: PageWork }) {
@@ -39,7 +38,7 @@ export function useHrAction({ work }: { work: PageWork }) {
     onStart: prepare,
     read: getHrRecordApi,
     readFor: (id) => getHrRecordApi(id).catch(unread),
-    refusal: UNREAD_TEXT,
+    refusal: '事项或权限已变化，请核对最新状态。',
     versionOf: ({ version }) => String(version),
     work,
   });

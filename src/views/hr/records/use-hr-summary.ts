@@ -1,4 +1,4 @@
-import { reactive, ref, shallowRef } from 'vue';
+import { reactive, ref, shallowRef, watch } from 'vue';
 
 import { getAttendanceSummaryApi } from '@/api/hr/attendance';
 import type { AttendanceSummary } from '@/api/hr/attendance';
@@ -29,6 +29,9 @@ export function useHrSummary(options: {
     failure: people.failure,
   });
 
+  // Found figures belong to the employee and the period that were asked for.
+  watch(asked, forget, { flush: 'sync' });
+
   return {
     anyone,
     asked,
@@ -44,8 +47,12 @@ export function useHrSummary(options: {
   /** The period stays for the next time. */
   function clear() {
     people.stop();
-    step.stop();
     open.value = false;
+    forget();
+  }
+
+  function forget() {
+    step.stop();
     summary.value = undefined;
   }
 
