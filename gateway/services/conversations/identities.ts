@@ -116,7 +116,7 @@ export function registerIdentities(gateway: Gateway): void {
       if (target === stored) throw invalid({ targetConversationId: '请选择另一个会话。' });
       expectVersion(target.revision, targetRevision);
       if (!stored.customerId || stored.customerId !== target.customerId) {
-        throw conflict('两个会话须先关联到同一CRM客户，再合并身份。');
+        throw conflict('两个会话须先关联到同一客户，再合并身份。');
       }
       const group = target.identityGroup ?? stored.identityGroup ?? newGroup();
       const joined = stored.identityGroup;

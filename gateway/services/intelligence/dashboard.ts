@@ -17,9 +17,8 @@ export function insightDashboard(
   { end, start }: { end: string; start: string },
 ): InsightDashboard {
   const [from, until] = [Date.parse(start), Date.parse(end)];
-  if (!(from < until && until - from <= longest)) {
-    throw invalid({ end: '请选择90天以内的区间。' });
-  }
+  if (!(from < until)) throw invalid({ start: '开始日期须早于结束日期，且不晚于今天。' });
+  if (until - from > longest) throw invalid({ end: '请选择90天以内的区间。' });
   const communications = gateway.part(communicationBook);
   const book = gateway.part(insightBook);
   const { adoptions, office } = gateway.part(adoptionBook);

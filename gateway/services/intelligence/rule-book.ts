@@ -38,7 +38,7 @@ export function ruleBook() {
     const { aThreshold, bThreshold, conditions, effectiveFrom, effectiveUntil, sThreshold } = rule;
     const faults: Record<string, string> = {};
     if (!(sThreshold > aThreshold && aThreshold > bThreshold)) {
-      faults.sThreshold = 'S、A、B级分数须依次降低。';
+      faults.sThreshold = '各级分数须由高到低依次降低。';
     }
     if (conditions.length === 0 || conditions.length > 8) faults.conditions = '请设置1至8个条件。';
     if (conditions.reduce((sum, { weight }) => sum + weight, 0) > 100) {
