@@ -49,8 +49,7 @@ test('a new lead whose number was not saved asks for it; in plain it goes with t
   await expect(title(page, '昆山启明 · 视觉检测')).toBeVisible();
   await expect(page.getByText(/^线索已建立，联系方式未保存。/)).toBeVisible();
   await button(page, '填写联系方式').click();
-  await field(page, '新手机号').fill('13861204477');
-  await field(page, '使用目的和修改依据').fill('客户来电咨询');
+  await expect(field(page, '新手机号')).toHaveValue('13861204477');
   await button(page, '保存').click();
   await expect(page.getByText('联系方式已更新，列表仅显示掩码。')).toBeVisible();
   await expect(page.getByText(/^线索已建立，联系方式未保存。/)).toBeHidden();

@@ -14,9 +14,13 @@ import { recordChange } from '@/records/mobile/detail/record-change';
 
 import { leadTexts, type LeadFormModel } from './lead-form';
 
+/** Contact values of a lead as they were typed, with why they may be kept */
+export type TypedContacts = Record<'email' | 'mobile' | 'purpose', string>;
+
 /** What became of the protected values of a new lead */
 export type ContactsOutcome =
-  { kind: 'failed' | 'unknown'; message: string; traceId?: string } | { kind: 'none' | 'saved' };
+  | { kind: 'failed' | 'unknown'; message: string; traceId?: string; typed: TypedContacts }
+  | { kind: 'none' | 'saved' };
 
 export interface LeadCreated {
   contacts: ContactsOutcome;
@@ -107,7 +111,7 @@ export function leadCreation(model: LeadFormModel, selfId: () => string): LeadWr
         surface: 'mobile-page',
       });
       const kind = situation === 'unknown-outcome' ? 'unknown' : 'failed';
-      return { kind, message, ...(traceId && { traceId }) };
+      return { kind, message, typed: { email, mobile, purpose }, ...(traceId && { traceId }) };
     }
   }
 }

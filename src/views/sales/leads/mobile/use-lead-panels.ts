@@ -6,11 +6,13 @@ import { nextPanelKey } from '@/records/mobile/use-panel-stack';
 import { useRecordPanels, type WorkPanel } from '@/records/mobile/list';
 import { diagnosisLabel } from '@/shared/mobile-copy';
 
-import type { ContactsOutcome, LeadCreated } from './lead-write';
+import type { ContactsOutcome, LeadCreated, TypedContacts } from './lead-write';
 import type { LeadConvertOutcome } from './use-lead-convert';
 
 interface LeadContactsPanel extends WorkPanel<LeadRecord, 'contacts'> {
   contacts: LeadContactValues;
+  /** Not saved with the new lead: nobody types them twice. */
+  typed?: TypedContacts;
 }
 
 interface LeadResultPanel extends WorkPanel<LeadRecord, 'result'> {
@@ -26,6 +28,7 @@ export function useLeadPanels(options: { replaceInList: (record: LeadRecord) => 
     nameOf: ({ lead }) => lead.name,
     title: '线索详情',
   });
+  let unsaved: { leadId: string; typed: TypedContacts } | undefined;
 
   return {
     ...panels,
@@ -33,16 +36,23 @@ export function useLeadPanels(options: { replaceInList: (record: LeadRecord) => 
     converted: (detailKey: string, record: LeadRecord, outcome: LeadConvertOutcome) =>
       panels.push({ detailKey, key: nextPanelKey('result'), kind: 'result', outcome, record }),
     created,
-    openContacts: (detailKey: string, record: LeadRecord, contacts: LeadContactValues) =>
-      panels.push({ contacts, detailKey, key: nextPanelKey('contacts'), kind: 'contacts', record }),
+    openContacts,
   };
 
+  function openContacts(detailKey: string, record: LeadRecord, contacts: LeadContactValues) {
+    const typed = unsaved?.leadId === record.lead.id ? unsaved.typed : undefined;
+    const key = nextPanelKey('contacts');
+    panels.push({ contacts, detailKey, key, kind: 'contacts', record, typed });
+  }
+
   function created({ contacts, record }: LeadCreated) {
+    unsaved = 'typed' in contacts ? { leadId: record.lead.id, typed: contacts.typed } : undefined;
     panels.showCreated(record.lead.id, record, contactsBanner(contacts));
     void message.success('已新建线索');
   }
 
   function contactsSaved(panel: LeadContactsPanel) {
+    unsaved = undefined;
     panels.finish(panel, { banner: undefined, initial: undefined });
     void message.success('联系方式已更新，列表仅显示掩码。');
   }
