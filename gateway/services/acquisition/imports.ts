@@ -12,6 +12,7 @@ import { pageOf } from '../../core/paging';
 import { holdsButton, memberOf } from '../../core/rights';
 import { spreadsheetOf } from '../../core/spreadsheet';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { governanceAudit } from '../configuration/governance-audit';
 import { leadBook } from '../leads/lead-book';
 import type { ImportStep, StoredBatch } from './import-book';
 import { importBook } from './import-book';
@@ -26,6 +27,7 @@ const formatOf = (query: URLSearchParams): AcquisitionFileFormat =>
 
 /** Files of leads: looked at, kept with a decision for each row, and run step by step. */
 export function registerLeadImports(gateway: Gateway): void {
+  const audit = gateway.part(governanceAudit);
   const book = gateway.part(importBook);
 
   gateway.get('/crm-api/v1/lead-import-schema', () => ({ columns: importColumns }), readers);
@@ -119,6 +121,7 @@ export function registerLeadImports(gateway: Gateway): void {
         row.mobileMask,
         row.emailMask,
       ]);
+      audit.note(user, { action_type: 'IMPORT_REPORT_DOWNLOAD', entity_kind: '线索导入' });
       return spreadsheetOf([columns, ...lines], formatOf(query));
     },
     readers,

@@ -10,6 +10,7 @@ import { shanghaiClock } from '../../../src/shared/date-range';
 import { invalid, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import type { Gateway } from '../../core/types';
+import { governanceAudit } from '../configuration/governance-audit';
 import { metricBook } from '../metrics/metric-book';
 import { definitionOf, metricCode, metrics } from '../metrics/metric-definitions';
 import type { MetricCode } from '../metrics/metric-definitions';
@@ -21,6 +22,7 @@ export const cockpitReaders = { buttons: ['CRM_BI_READ'], pages: ['/bi/reports']
 
 /** The catalogue of figures, their values, and the records behind them. */
 export function registerFigures(gateway: Gateway): void {
+  const audit = gateway.part(governanceAudit);
   const book = gateway.part(metricBook);
   const fileOf = gateway.part(figureFile);
   const codes = Object.keys(metrics) as MetricCode[];
@@ -63,7 +65,9 @@ export function registerFigures(gateway: Gateway): void {
     `${cockpitPath}/reports/:metric/export`,
     ({ body, params, user }) => {
       const code = askedMetric(params.metric);
-      return fileOf(code, user, checkedQuery(body, definitionOf(code)));
+      const file = fileOf(code, user, checkedQuery(body, definitionOf(code)));
+      audit.note(user, { action_type: 'BI_EXPORT_PREPARED', entity_kind: '经营驾驶舱' });
+      return file;
     },
     { ...cockpitReaders, buttons: ['CRM_BI_EXPORT'] },
   );

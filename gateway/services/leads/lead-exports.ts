@@ -10,6 +10,7 @@ import { conflict, forbidden, invalid, notFound } from '../../core/error';
 import { maskValue } from '../../core/mask';
 import { spreadsheetOf } from '../../core/spreadsheet';
 import type { Gateway } from '../../core/types';
+import { governanceAudit } from '../configuration/governance-audit';
 import type { StoredLead } from './lead-book';
 import { leadBook } from './lead-book';
 import { matchesLeadQuery } from './lead-query';
@@ -43,6 +44,7 @@ const versionOf = ({ contactValues, lead }: StoredLead) =>
 
 /** Masked files of leads; whatever changed since the request is not handed out. */
 export function registerLeadExports(gateway: Gateway): void {
+  const audit = gateway.part(governanceAudit);
   const book = gateway.part(leadBook);
   const exports = new Map<string, LeadExport>();
 
@@ -93,6 +95,8 @@ export function registerLeadExports(gateway: Gateway): void {
         const owner = gateway.users.find(({ id }) => id === stored.lead.ownerUserId);
         return Object.values(columns).map((read) => read(stored, owner?.name ?? '未分配'));
       });
+      const entry = { action_type: 'LEAD_EXPORT_DOWNLOAD', entity_kind: '线索' };
+      audit.note(user, { ...entry, reason: asked.purpose }, rows.length);
       return spreadsheetOf([Object.keys(columns), ...rows], format);
     },
     exporters,

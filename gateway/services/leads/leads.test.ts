@@ -6,6 +6,7 @@ import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { registerCustomers } from '../customers';
 import { contactBook } from '../customers/contact-book';
+import { governanceAudit } from '../configuration/governance-audit';
 import { customerBook } from '../customers/customer-book';
 import { registerLeads } from '.';
 import type { StoredLead } from './lead-book';
@@ -139,13 +140,16 @@ it('deletes once what a preview fixed, and nothing that changed since', async ()
 });
 
 it('hands out an export only while its leads are as they were asked for', async () => {
-  const { book, call } = world;
+  const { book, call, gateway } = world;
   const exports = '/crm-api/v1/lead-exports';
   const lead = mine(() => true);
   const ask = (ids: string[]) => call('POST', exports, { ids, purpose: '季度复盘', query: {} });
   const { answer } = await ask([lead.lead.id]);
-  book.touch(lead);
   const file = `${exports}/${(answer as { id: string }).id}/file?format=csv`;
+  await gateway.actFor(owner)('GET', file);
+  const noted = { action_type: 'LEAD_EXPORT_DOWNLOAD', item_count: 1, reason: '季度复盘' };
+  expect(gateway.part(governanceAudit).of(owner.id).at(-1)).toMatchObject(noted);
+  book.touch(lead);
   expect((await call('GET', file)).status).toBe(409);
 
   // A share gives no right to take the lead along.
