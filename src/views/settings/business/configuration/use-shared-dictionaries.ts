@@ -1,4 +1,4 @@
-import { ref, shallowRef } from 'vue';
+import { ref, shallowRef, watch } from 'vue';
 
 import {
   getSharedDictionaryOptionsApi,
@@ -24,7 +24,15 @@ export function useSharedDictionaries(options: {
   const failure = ref('');
   const results = shallowRef<readonly SharedDictionary[]>([]);
 
+  // What went wrong in the dialog goes with it; what the page tells at the same time stays.
+  watch(open, closed, { flush: 'sync' });
+
   return { choose, failure, forget, keyword, open, results, running, search, stop };
+
+  function closed(isOpen: boolean) {
+    const { error } = options.configuration();
+    if (!isOpen && error.value === failure.value) error.value = '';
+  }
 
   function search() {
     return run(async (isCurrent) => {
