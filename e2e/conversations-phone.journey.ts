@@ -108,11 +108,11 @@ test.describe('by somebody who looks after the account', () => {
     await button(page, '发送').click();
     await expect(notice(page, '结果未知，禁止重发')).toBeVisible();
     await expect(button(page, '发送')).toBeDisabled();
+    await back(page).click();
+    await dialog(page, '放弃未保存的修改？').getByRole('button', { name: '继续编辑' }).click();
     await button(page, '核对原请求').click();
     await expect(notice(page, '未发现原请求')).toBeVisible();
 
-    await back(page).click();
-    await dialog(page, '放弃未保存的修改？').getByRole('button', { name: '继续编辑' }).click();
     gateway.fail({ kind: 'status-after', method: 'POST', path: replies, status: 503 });
     await button(page, '发送').click();
     await expect(notice(page, '结果未知，禁止重发')).toBeVisible();

@@ -46,6 +46,8 @@ export function useThreadReply(
   const readinessReads = useStep({ describe: () => '' });
   const lookUps = useStep({ describe: () => '' });
   const step = useStep({ describe: tellUnchecked });
+  /** The service works on what was sent last: it is found again, also after the screen was left. */
+  const taken = ref(false);
 
   const write = usePendingWrite<ManualReplyRequest, ManualReply, ManualReply>({
     describe: tellUnsent,
@@ -56,7 +58,10 @@ export function useThreadReply(
     onSaved: settle,
     progressOfAnswer: replyProgress,
     progressOfReceipt: replyProgress,
-    runningText: (reply) => tell(replyNotice(reply)),
+    runningText(reply) {
+      taken.value = true;
+      return tell(replyNotice(reply));
+    },
     send: async (sent) =>
       checkedReply(await sendManualReplyApi(conversationId, sent), conversationId, sent),
     step,
@@ -94,8 +99,8 @@ export function useThreadReply(
     canSend,
     check,
     checkable: computed(() => locked.value && !receiptMissing.value && !step.busy.value),
-    /** Typed, and not on its way to the customer */
-    dirty: computed(() => text.value.trim() !== '' && !write.unconfirmed.value),
+    /** Typed, and not known to be on its way to the customer */
+    dirty: computed(() => text.value.trim() !== '' && !(write.unconfirmed.value && taken.value)),
     locked,
     mayCompose,
     notice,
@@ -150,6 +155,7 @@ export function useThreadReply(
     const { value: ready } = readiness;
     if (!canSend.value || !ready) return;
     sending.value = true;
+    taken.value = false;
     onItsWay.value = { after: messages.value, text: pending.value?.content ?? text.value };
     if (receiptMissing.value) await write.retry();
     else {
