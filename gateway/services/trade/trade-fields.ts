@@ -140,7 +140,8 @@ export function tradeFields(gateway: Gateway) {
         availabilityOf(product, form.orderDate ?? '') === 'AVAILABLE' &&
         product.fields.currency === currency;
       if (!before && productId && !offered) {
-        throw invalid({ lines: '所选产品在签订日期或币种下不可选用，请重新选择。' });
+        const name = product?.tenantId === tenantId ? `“${product.fields.name}”` : '所选产品';
+        throw invalid({ lines: `${name}在签订日期或币种下不可选用，请重新选择。` });
       }
       const written = { discountRate, productId, quantity: quantity.trim(), unitPrice };
       return {
