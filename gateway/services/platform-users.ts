@@ -38,6 +38,7 @@ export function registerPlatformUsers(gateway: Gateway) {
       authorities: user.roles.map(({ code }) => ({ authority: `ROLE_${code}` })),
       avatar: `${avatarPath}/${user.username}.png`,
       dataScopes: user.dataScopes,
+      name: user.name,
       nickname,
       permissions: [],
       roleList: user.roles.map(({ code, name }) => ({ roleCode: code, roleName: name })),

@@ -9,6 +9,8 @@ export interface CrmUserInfo {
   desc: string;
   displayName: string;
   homePath: string;
+  /** What records may call the user: they keep the name that was known when they were written. */
+  knownNames?: string[];
   permissions: string[];
   realName: string;
   roleNames: string[];

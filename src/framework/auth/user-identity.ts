@@ -24,6 +24,11 @@ export function describeUserIdentity(user: null | Partial<CrmUserInfo> | undefin
   };
 }
 
+/** Whether a record that gives no more than a name means this user, also since a new nickname. */
+export function isNameOf(user: null | Partial<CrmUserInfo> | undefined, name: string): boolean {
+  return name === user?.realName || Boolean(user?.knownNames?.includes(name));
+}
+
 /** The text, unless it is an id that says nothing to people. */
 export function visibleIdentityValue(value: unknown): string {
   const text = typeof value === 'string' ? value.trim() : '';

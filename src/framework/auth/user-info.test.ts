@@ -1,7 +1,7 @@
 import { describe, expect, it } from 'vitest';
 
 import { normalizeDataScopes, normalizeScopeDepartments } from './data-scopes';
-import { describeUserIdentity, summarizeRoleNames } from './user-identity';
+import { describeUserIdentity, isNameOf, summarizeRoleNames } from './user-identity';
 import { describeUser, isPlatformSystemAdmin, mapUserRoles } from './user-info';
 
 const uuid = '0af5e3b2-91c4-4d6a-8b5e-3f2a1c9d7e60';
@@ -15,6 +15,13 @@ it('names people by what others call them, never by an id', () => {
   expect(named({ name: '王芳', nickname: '小王' })).toEqual(['王芳', '小王']);
   expect(named({ name: uuid })).toEqual(['', 'CRM 用户']);
   expect(named({ name: uuid, username: 'wangfang' })).toEqual(['', 'wangfang']);
+});
+
+it('knows whom a record means that was written before a new nickname', () => {
+  const user = describeUser({ name: '王芳', staff: { name: ' 小王 ' } }, '');
+  const renamed = { ...user, realName: '芳芳' };
+  const names = ['王芳', '小王', '芳芳', '李雷', ''];
+  expect(names.filter((name) => isNameOf(renamed, name))).toEqual(['王芳', '小王', '芳芳']);
 });
 
 it('reads a user who has almost nothing', () => {

@@ -97,6 +97,7 @@ export function describeUser(answer: PlatformUserInfo, avatar: string): CrmUserI
     desc: tenantLabel(tenant),
     displayName: firstPersonName(staff?.name, name, nickname, realName) ?? '',
     homePath: '/overview',
+    knownNames: [staff?.name, name, nickname, realName].flatMap((known) => known?.trim() || []),
     permissions: answer.permissions ?? [],
     realName: firstPersonName(staff?.name, nickname, realName, name, username) ?? 'CRM 用户',
     roleNames: (answer.roleList ?? []).flatMap((role) => role.roleName?.trim() || []),

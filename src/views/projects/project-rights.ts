@@ -3,6 +3,7 @@ import type { ProjectHistoryEntry, ProjectRecord } from '@/api/projects/projects
 import { projectLabel } from '@/api/projects/policy';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
+import { isNameOf } from '@/framework/auth/user-identity';
 import { useUserStore } from '@/framework/stores';
 import { EDIT_ACTION, VIEW_ACTION } from '@/records/desktop/records-page';
 import type { ListAction } from '@/records/desktop/records-page';
@@ -83,11 +84,11 @@ export function tookStep(
   step: string,
   since: string,
 ): boolean {
-  const ownName = useUserStore().userInfo?.realName;
+  const { userInfo } = useUserStore();
   return history.some(
     ({ action, actorName, createdAt }) =>
       action.replace(/^TASK_/, '') === step &&
-      actorName === ownName &&
+      isNameOf(userInfo, actorName) &&
       Date.parse(createdAt) > Date.parse(since),
   );
 }

@@ -2,6 +2,7 @@ import { HR_FIELD_SCHEMAS } from '@/api/hr/record-fields';
 import { hrFormDataOf } from '@/api/hr/record-form';
 import { getHrRecordApi, listHrRecordHistoryApi, listHrRecordsApi } from '@/api/hr/records';
 import type { HrRecord, HrRecordWrite } from '@/api/hr/records';
+import { isNameOf } from '@/framework/auth/user-identity';
 import { useUserStore } from '@/framework/stores';
 import { sameContent } from '@/shared/same-content';
 
@@ -20,13 +21,14 @@ export async function wasDoneByMe(
   { id, version }: Pick<HrRecord, 'id' | 'version'>,
   step: string,
 ): Promise<boolean> {
-  const ownName = useUserStore().userInfo?.realName;
+  const { userInfo } = useUserStore();
   const [fresh, history] = await Promise.all([getHrRecordApi(id), listHrRecordHistoryApi(id)]);
   return history
     .filter(({ action }) => action !== 'SENSITIVE_READ')
     .slice(0, fresh.version - version)
     .some(
-      ({ action, actorName }) => action === (auditCodes[step] ?? step) && actorName === ownName,
+      ({ action, actorName }) =>
+        action === (auditCodes[step] ?? step) && isNameOf(userInfo, actorName),
     );
 }
 
