@@ -54,12 +54,15 @@ test('a choice is read out, and made with mouse or keys', async () => {
 
 test('typing after any click into a filled field begins a search of its own', async () => {
   const { chosen, field } = await showField('陈思远', { showSearch: true });
-  for (const [typed, name] of [
-    ['静怡', '何静怡'],
-    ['若溪', '林若溪'],
+  for (const [typed, name, before] of [
+    ['静怡', '何静怡', ''],
+    // The focus is here already,
+    ['若溪', '林若溪', ''],
+    // and the text under the pointer selected, as where a form begins with this field.
+    ['思远', '陈思远', '{Tab}{Shift>}{Tab}{/Shift}'],
   ] as const) {
-    // The second click finds the focus here already.
-    await field.click();
+    if (before) await userEvent.keyboard(before);
+    await field.click({ position: { x: 20, y: 15 } });
     await userEvent.keyboard(typed);
     await expect.element(option(name)).toBeVisible();
     await userEvent.keyboard('{Enter}');
