@@ -80,6 +80,14 @@ export function isLocked(
   return fixedInEdit.includes(key) || (hasEntered(record) && movedByChanges.includes(key));
 }
 
+/** Of somebody whom the record names, but no list offers any more; the empty text for others. */
+export function nameOfChosen({ data, subjectName }: HrRecord, key: string, id: unknown): string {
+  if (key === 'interviewerUserId' || key === 'staffId') return subjectName;
+  const names = (data.userNames ?? {}) as Record<string, string>;
+  const name = names[String(id)];
+  return name ? `${name}（已离职）` : '';
+}
+
 /** What keeps the form from being saved, by field; empty when nothing does. */
 export function hrFormFaults(
   kind: HrRecordKind,
