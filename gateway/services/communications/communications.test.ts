@@ -43,6 +43,29 @@ it('takes in what people agreed to, once', async () => {
   expect(gateway.part(communicationBook).communications.size).toBe(before + 1);
 });
 
+it('puts what a group said in its place, in whichever zone its file tells the time', async () => {
+  const call = openServices(services).as(staff.everything);
+  const group = {
+    ...intake,
+    authorizedUntil: '2026-12-30T08:00:00+08:00',
+    format: 'crm-group-communication-v1',
+    groupKey: 'g1',
+    groupLabel: '项目群',
+    segments: [{ id: 'm1', role: 'CUSTOMER', speaker: '张婉清', text: '元旦前要报价。' }],
+  };
+  const times = ['2026-12-18T07:30:00+08:00', '2026-12-18T00:30:00.000Z'];
+  for (const occurredAt of times) {
+    const sent = { ...group, occurredAt, requestId: occurredAt };
+    const { status } = await call('POST', '/crm-channel/communications/from-group', sent);
+    expect(status).toBe(200);
+  }
+  const { answer } = await call('GET', `${path}?customerId=${first}`);
+  expect((answer as CommunicationPage).items.map(({ occurredAt }) => occurredAt)).toEqual([
+    '2026-12-18T00:30:00.000Z',
+    '2026-12-17T23:30:00.000Z',
+  ]);
+});
+
 it('shows a communication to its owner, and when shared to those who may see the customer', async () => {
   const { as } = openServices(services);
   const rows = async (user: typeof staff.sales, customerId: string) => {

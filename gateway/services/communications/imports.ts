@@ -94,7 +94,8 @@ export function registerImports(
         {
           customerId,
           id: crypto.randomUUID(),
-          occurredAt,
+          // Files name it in any zone; lists are in the order of the texts.
+          occurredAt: new Date(occurredAt).toISOString(),
           segments: checkTranscriptSegments(segments),
           source: 'GROUP_IMPORT',
         },
