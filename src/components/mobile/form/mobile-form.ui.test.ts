@@ -2,6 +2,7 @@ import { expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { defineComponent, h, reactive } from 'vue';
 
+import { RecordClosed } from '@/api/failures/write-outcome';
 import { Input } from '@/components/controls';
 import { button } from '@/testing/questions';
 
@@ -164,6 +165,26 @@ test.each([
   expect(form.isDirty()).toBe(true);
   form.registration.discard();
   expect(model.name).toBe(reads ? '同事的名称' : '旧名称');
+});
+
+test.each([
+  ['has another owner by now', '这条记录现在已不能修改，您填写的内容没有保存。'],
+  ['is still his', '您没有执行该操作的权限，如需开通请联系租户管理员。'],
+])('who may not change a record that %s is told so', async (owned, text) => {
+  const model = reactive({ name: '旧名称' });
+  const form = useMobileForm({
+    ...isOpen,
+    fields: { name: { label: '客户名称' } },
+    model,
+    onConflict() {
+      if (owned !== 'is still his') throw new RecordClosed();
+    },
+    submit: async () => Promise.reject({ response: { data: { code: 'FORBIDDEN' }, status: 403 } }),
+    verify: async () => 'saved',
+  });
+  model.name = '新名称';
+  await form.save();
+  expect([form.alert.value?.message, model.name]).toEqual([text, '新名称']);
 });
 
 test.each<[string, Partial<MobileFormOptions>, string, string]>([

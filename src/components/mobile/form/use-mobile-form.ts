@@ -11,7 +11,7 @@ import {
 import { describeMobileSubmitFailure } from '@/api/failures/mobile-failure';
 import type { MobileSubmitFailure } from '@/api/failures/mobile-failure';
 import { businessReasonOf } from '@/api/failures/request-failure';
-import { RecordClosed } from '@/api/failures/write-outcome';
+import { definiteFailureStatus, RecordClosed } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { fieldElementId } from '@/components/controls/form-fields';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
@@ -198,30 +198,36 @@ export function useMobileForm<Result = unknown>(
       showUnknownOutcome(failure);
       return;
     }
-    if (failure.kind === 'conflict') await rereadAfterConflict(failure.detail);
-    phase.value = 'editing';
-    if (failure.kind === 'fields') {
-      const { errors: failed, traceId, unmatched } = failure;
-      showFieldErrors(failed, { inline: true, traceId, unmatched });
-    } else if (failure.kind === 'rejected') {
-      const { detail, message: text, traceId } = failure;
+    if (failure.kind === 'conflict') {
+      const shown: FormAlert = { message: MOBILE_COPY.conflict, type: 'warning' };
+      await showReread({ ...shown, detail: failure.detail }, REQUEST_FAILURE_TEXTS.conflict);
       // A cancelled call has nothing to say.
-      if (text) alert.value = { detail, message: text, traceId, type: 'error' };
+    } else if (failure.kind === 'rejected' && failure.message) {
+      const { detail, message: text, traceId } = failure;
+      const shown: FormAlert = { detail, message: text, traceId, type: 'error' };
+      // The right to change a record goes with its owner, who may be another by now.
+      if (definiteFailureStatus(error) === 403) await showReread(shown, text);
+      else alert.value = shown;
     }
+    phase.value = 'editing';
+    if (failure.kind !== 'fields') return;
+    const { errors: failed, traceId, unmatched } = failure;
+    showFieldErrors(failed, { inline: true, traceId, unmatched });
   }
 
-  async function rereadAfterConflict(detail?: string) {
-    let shown: FormAlert = { detail, message: MOBILE_COPY.conflict, type: 'warning' };
+  /** Takes the record as it is now, and adds to the alert what others changed in it. */
+  async function showReread(about: FormAlert, unread: string) {
+    let shown = about;
     try {
       const contested = await rereadKeepingTyped(options, { base: snapshot, clean: snapshot });
       const kept = Object.entries(contested).map(([name, value]) =>
         // Behind any other control stands a key that nobody knows.
         contestedText(labelled([name]), isTextField(fieldId(name)) ? String(value ?? '') : ''),
       );
-      if (kept.length > 0) shown = { ...shown, detail: [detail ?? '', ...kept].join('') };
+      if (kept.length > 0) shown = { ...shown, detail: [about.detail ?? '', ...kept].join('') };
     } catch (cause) {
-      const { conflict, noLongerEditable } = REQUEST_FAILURE_TEXTS;
-      shown = { ...shown, message: cause instanceof RecordClosed ? noLongerEditable : conflict };
+      const closedNow = cause instanceof RecordClosed;
+      shown = { ...shown, message: closedNow ? REQUEST_FAILURE_TEXTS.noLongerEditable : unread };
     }
     if (!closed) alert.value = shown;
   }

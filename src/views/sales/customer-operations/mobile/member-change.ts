@@ -1,3 +1,4 @@
+import { RecordClosed } from '@/api/failures/write-outcome';
 import type { ShareAccess } from '@/api/sales/customer-access';
 import {
   changeCustomerOwnerApi,
@@ -46,6 +47,7 @@ export function memberChange(customerId: string, mode: MemberPickMode, model: Me
   let gone = false;
   /** An earlier try did all there is to do: what was typed since can no longer go along. */
   let over = false;
+  const read = () => getCustomerRecordApi(customerId);
 
   return {
     // Another member is another command.
@@ -57,6 +59,10 @@ export function memberChange(customerId: string, mode: MemberPickMode, model: Me
     },
     /** The user can no longer read the customer. */
     gone: () => gone,
+    async onConflict() {
+      const record = await readCustomerRecordOrNull(read, customerId);
+      if (!record?.actions[mode === 'share' ? 'manage' : mode]) throw new RecordClosed();
+    },
     submit,
     /** Who has it now */
     target: () => sent.target,
@@ -66,7 +72,6 @@ export function memberChange(customerId: string, mode: MemberPickMode, model: Me
         const shares = await listCustomerSharesApi(customerId);
         return hasShareOf(shares, target, access) ? 'saved' : 'not-saved';
       }
-      const read = () => getCustomerRecordApi(customerId);
       const record = await readCustomerRecordOrNull(read, customerId);
       gone = record === null;
       const saved = gone || record?.customer.ownerUserId === target;
