@@ -14,6 +14,7 @@ import type {
 import { GatewayError, conflict, notFound } from '../../core/error';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { notificationBook } from '../notifications';
 import { tellOwners } from '../owner-news';
 import { customerAccess, customerActions, stayOf } from './customer-rights';
 import { seedCustomers } from './customer-seed';
@@ -101,19 +102,23 @@ export function customerBook(gateway: Gateway) {
     tellOwners(gateway, user, { ...record, from, to: change.ownerUserId });
   }
 
+  /** What is under way goes on with the next owner: nobody else could. */
+  function handOver({ id }: StoredCustomer, from?: null | string, to?: null | string) {
+    if (!from || !to || from === to) return {};
+    const counts = belongings.flatMap(({ handOver: pass, kind }) => {
+      const count = pass?.(id, from, to) ?? 0;
+      return count > 0 ? [[kind, count] as const] : [];
+    });
+    return Object.fromEntries(counts);
+  }
+
   /** To the next owner, with all that is under way. */
   function transfer(
     customer: StoredCustomer,
     user: GatewayUser,
     change: { ownerUserId: string; reason: string; requestId: string },
   ) {
-    const { id, ownerUserId: from } = customer;
-    const to = change.ownerUserId;
-    const counts = belongings.flatMap(({ handOver, kind }) => {
-      const count = (from && handOver?.(id, from, to)) || 0;
-      return count > 0 ? [[kind, count] as const] : [];
-    });
-    const handedOver = Object.fromEntries(counts);
+    const handedOver = handOver(customer, customer.ownerUserId, change.ownerUserId);
     changeOwner(customer, user, { ...change, action: 'TRANSFERRED', handedOver });
   }
 
@@ -222,8 +227,10 @@ export function customerBook(gateway: Gateway) {
       const claimed = customer.ownerHistory[0]?.action === 'CLAIMED';
       throw conflict('客户已不在公海。', claimed ? 'POOL_CLAIMED_BY_OTHER' : 'POOL_NOT_IN_POOL');
     }
+    const handedOver = handOver(customer, stay.previousOwnerUserId, user.id);
     const reason = 'claimed from customer pool';
-    changeOwner(customer, user, { action: 'CLAIMED', ownerUserId: user.id, reason, requestId });
+    const change = { handedOver, ownerUserId: user.id, reason, requestId };
+    changeOwner(customer, user, { ...change, action: 'CLAIMED' });
     stay.status = 'CLAIMED';
     stay.claimedAt = customer.updatedAt;
     stay.claimedByUserId = user.id;
@@ -241,6 +248,7 @@ export function customerBook(gateway: Gateway) {
     command: { reason: string; requestId: string },
   ) {
     const counts = countBelongings(source.id);
+    handOver(source, source.ownerUserId, target.ownerUserId);
     for (const { move } of belongings) move(source.id, target.id);
     const entry: MergeHistoryEntry = {
       counts,
@@ -257,6 +265,14 @@ export function customerBook(gateway: Gateway) {
       customer.mergeHistory.unshift(entry);
     }
     source.status = 'INACTIVE';
+    const title = `客户“${source.name}”已由${user.name}并入“${target.name}”`;
+    const losers = source.ownerUserId === target.ownerUserId ? [] : [source];
+    for (const { id, ownerUserId = null } of [target, ...losers]) {
+      const targetPath = `/sales/customers?entityId=${id}`;
+      gateway
+        .part(notificationBook)
+        .tell(user.id, [ownerUserId], { category: 'TASK', targetPath, title });
+    }
   }
 
   return {

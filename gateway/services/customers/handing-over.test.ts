@@ -9,6 +9,7 @@ import type {
 import { allServices } from '../../all-services';
 import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
+import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { followUpBook } from '../follow-ups';
 import { notificationBook } from '../notifications';
@@ -81,6 +82,37 @@ it('hands over a customer with what is under way, says so, and tells the next ow
     title: `林若溪将客户“${customer.name}”移交给您`,
   });
   expect(told(sales.id)?.title).not.toContain(customer.name);
+});
+
+it('leaves nothing under way with nobody when it is claimed or merged', async () => {
+  const { as, customer, gateway, told, trade } = open();
+  const book = gateway.part(customerBook);
+  const customers = book.ofTenant(sales.tenantId);
+  const free = customers.find(
+    (known) => known.ownerUserId === sales.id && book.blockersOf(known).length === 0,
+  );
+  const visit = trade.add(sales, 'visits', {
+    amountText: null,
+    fields: { customerId: free?.id } as never,
+    status: 'PLANNED',
+  });
+  const post = (by: GatewayUser, path: string, body: object) =>
+    as(by)('POST', `${accounts}/${path}`, { ...body, requestId: crypto.randomUUID() });
+  await post(staff.tenantAdmin, `${free?.id}/pool/recycle`, { reason: '长期未跟进' });
+  expect(told(sales.id)?.title).toBe(`您的客户“${free?.name}”已由周明哲回收到公海`);
+  await post(colleague, `${free?.id}/pool/claim`, {});
+  expect(trade.actionsOf(visit, colleague).COMPLETE).toBe(true);
+
+  const target = customers.find(({ ownerUserId }) => ownerUserId === colleague.id);
+  const going = gateway.part(opportunityBook).of(customer.id).filter(isOpen);
+  expect(going.length).toBeGreaterThan(0);
+  const both = { sourceCustomerId: customer.id, targetCustomerId: target?.id };
+  await post(staff.tenantAdmin, 'merge', { ...both, reason: '重复建档' });
+  for (const { id } of going) {
+    expect(gateway.part(opportunityBook).editable(id, colleague)).toBeTruthy();
+  }
+  const title = `客户“${customer.name}”已由周明哲并入“${target?.name}”`;
+  expect([sales, colleague].map(({ id }) => told(id)?.title)).toEqual([title, title]);
 });
 
 it('offers and takes only those who work here and can open a customer', async () => {
