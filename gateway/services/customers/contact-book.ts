@@ -90,8 +90,15 @@ export function contactBook(gateway: Gateway) {
   function readable(id: string | undefined, user: GatewayUser): Contact {
     const contact = contacts.get(id ?? '');
     if (!contact) throw notFound();
-    customers.readable(contact.customerId, user);
+    customerOf(contact.customerId, user);
     return contact;
+  }
+
+  /** Whom to call at a customer in the pool is told to whoever claims it. */
+  function customerOf(id: string | undefined, user: GatewayUser): StoredCustomer {
+    const customer = customers.readable(id, user);
+    if (!customers.lists(customer, user)) throw notFound();
+    return customer;
   }
 
   const writes = (user: GatewayUser) => holdsButton(user, 'CRM_CONTACT_WRITE');
@@ -178,6 +185,7 @@ export function contactBook(gateway: Gateway) {
     audits,
     contacts,
     create,
+    customerOf,
     keepOneMain,
     keepOnePrimary,
     makePrimary,

@@ -73,7 +73,7 @@ export function registerContacts(gateway: Gateway): void {
   );
 
   gateway.get<never, Contact[]>(`${api}/accounts/:id/contacts`, ({ params, user }) =>
-    book.ofCustomer(customers.readable(params.id, user).id),
+    book.ofCustomer(book.customerOf(params.id, user).id),
   );
 
   gateway.get<never, ContactAccessAudit[]>(
@@ -140,7 +140,7 @@ export function registerContacts(gateway: Gateway): void {
       const contact = editable(params.id, user);
       expectVersion(contact.updatedAt, body.expectedUpdatedAt);
       if (body.action === 'PRIMARY') book.makePrimary(contact);
-      else contact.status = 'INACTIVE';
+      else Object.assign(contact, { primary: false, status: 'INACTIVE' });
       book.touch(contact);
       book.keepOneMain(contact.customerId);
       return book.recordOf(contact, user);

@@ -88,8 +88,11 @@ describe('customers of the local gateway', () => {
     const pool = `/crm-api/v1/accounts/${customer.id}/pool`;
     const released = { reason: '长期没有需求', requestId: 'r1' };
     expect((await as(owner)('POST', `${pool}/release`, released)).status).toBe(204);
+    const contacts = `/crm-api/v1/accounts/${customer.id}/contacts`;
+    expect((await as(colleague)('GET', contacts)).status).toBe(404);
     expect((await as(colleague)('POST', `${pool}/claim`, { requestId: 'r2' })).status).toBe(204);
     expect(customer.shares.size).toBe(0);
+    expect((await as(colleague)('GET', contacts)).status).toBe(200);
     expect(await as(owner)('POST', `${pool}/claim`, { requestId: 'r3' })).toMatchObject({
       answer: { reason: 'POOL_CLAIMED_BY_OTHER' },
       status: 409,
