@@ -56,14 +56,16 @@ export function customerActions(
   const inPool = Boolean(stayOf(customer));
   const manage = writes && access.canRead && (access.owner || access.administrator);
   const owned = Boolean(customer.ownerUserId);
+  // Nobody could claim, edit or assign one that is out of use.
+  const pooled = owned && customer.status === 'ACTIVE';
   return {
     assign: manage && access.administrator && !owned && !inPool,
     claim: writes && inPool,
     edit: writes && access.canEdit,
     manage,
     merge: manage && access.administrator && !inPool,
-    recycle: manage && access.administrator && owned,
-    release: manage && owned,
+    recycle: manage && access.administrator && pooled,
+    release: manage && pooled,
     transfer: manage && owned,
     view: access.canRead,
   };

@@ -7,7 +7,10 @@ export type CustomerOperationKind =
 
 const noRights = deriveCustomerRights(undefined, undefined);
 
-/** What the page offers on a customer; one that waits in the pool is claimed, not assigned. */
+/**
+ * What the page offers on a customer. One that waits in the pool is claimed, not assigned; one that
+ * is out of use does not get there.
+ */
 export function operationRights(facts: {
   access: CustomerAccess | undefined;
   customer: CustomerAccount | undefined;
@@ -18,7 +21,13 @@ export function operationRights(facts: {
   if (!maintains || !customer) return noRights;
   const rights = deriveCustomerRights(access, customer.ownerUserId);
   const waiting = pool.some((entry) => entry.customerId === customer.id && isClaimable(entry));
-  return { ...rights, assign: rights.assign && !waiting };
+  const active = customer.status === 'ACTIVE';
+  return {
+    ...rights,
+    assign: rights.assign && !waiting,
+    recycle: rights.recycle && active,
+    release: rights.release && active,
+  };
 }
 
 export function isClaimable({ status }: Pick<PoolEntry, 'status'>): boolean {
