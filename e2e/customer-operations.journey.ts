@@ -269,4 +269,11 @@ test('“协作” from two customers in turn: what is confirmed holds for the o
   await button(page, '释放到公海').click();
   await expect(page.getByText('操作已成功，但最新数据加载失败，请刷新。')).toBeVisible();
   expect(owners()).toEqual([staff.sales.id, null]);
+
+  await tab(page, '客户').click();
+  await page.getByLabel('客户范围').click();
+  await page.getByRole('option', { name: '可领取公海' }).click();
+  await button(page, '查询').click();
+  await act(page, quiet, '协作');
+  await expect(title(page, `公海客户 · ${quiet}`)).toBeVisible();
 });

@@ -81,12 +81,15 @@ export function useCustomerWorkspace(options: {
     pool,
   };
 
-  /** A reload leaves the customer in sight until the new answers are there. */
-  async function load(): Promise<void> {
+  /**
+   * A reload leaves the customer in sight until the new answers are there. True unless it failed or
+   * another one began.
+   */
+  function load(): Promise<boolean> {
     const id = chosenId.value;
     if (opened.value?.customer.id !== id) forget();
     onLoad();
-    await start(
+    return start(
       async (isCurrent) => {
         const access = id ? getCustomerAccessApi(id) : undefined;
         // Its failure counts only once the lists are there.

@@ -69,7 +69,7 @@ export function useOperationsPage() {
   useLastingPage();
   beforeTabCloses(() => mayDrop('放弃尚未保存的客户修改并关闭“客户协作与公海”？'));
   askBeforeUnload(() => commands.dirty.value);
-  onReturn(load);
+  onReturn(renew);
 
   return {
     chooseCustomer,
@@ -91,7 +91,7 @@ export function useOperationsPage() {
   /** A tab that is seen again still shows its customer. */
   async function follow() {
     const id = linked();
-    if (!id || id === workspace.chosenId.value) return;
+    if (!id || id === workspace.opened.value?.customer.id) return;
     if (await mayDrop('放弃尚未保存的客户修改并切换对象？')) choose(id);
     else void link.leave();
   }
@@ -100,7 +100,7 @@ export function useOperationsPage() {
     poolCustomerId.value = '';
     workspace.chosenId.value = customerId;
     resetInputs();
-    load();
+    void renew();
   }
 
   function resetInputs() {
@@ -109,12 +109,20 @@ export function useOperationsPage() {
   }
 
   function refresh() {
-    if (!runner.busy.value) load();
+    if (!runner.busy.value) void load();
   }
 
-  function load() {
+  function load(): Promise<boolean> {
     runner.success.value = '';
-    void workspace.load();
+    return workspace.load();
+  }
+
+  /** What was chosen or comes into view again may wait in the pool by now: it is shown there. */
+  async function renew() {
+    const read = await load();
+    const id = workspace.chosenId.value;
+    const waits = workspace.pool.value.some(({ customerId }) => customerId === id);
+    if (read && waits && !workspace.opened.value) showInPool(id);
   }
 
   async function chooseCustomer(id: string) {
@@ -124,7 +132,10 @@ export function useOperationsPage() {
 
   async function choosePoolEntry(customerId: string) {
     if (runner.busy.value || customerId === poolCustomerId.value) return;
-    if (!(await mayDrop('放弃尚未保存的客户修改？'))) return;
+    if (await mayDrop('放弃尚未保存的客户修改？')) showInPool(customerId);
+  }
+
+  function showInPool(customerId: string) {
     workspace.close();
     resetInputs();
     runner.success.value = '';
