@@ -89,8 +89,7 @@ export function registerCustomerRecords(gateway: Gateway): void {
   gateway.put<CustomerUpdate, CustomerRecord>(
     `${root}/:id`,
     ({ body, params, user }) => {
-      const customer = book.allowed(params.id, user, 'edit');
-      expectVersion(customer.updatedAt, body.expectedUpdatedAt);
+      const customer = book.unchanged(params.id, user, 'edit', body.expectedUpdatedAt);
       customer.name = checkedName(body.name);
       customer.status = body.status === 'INACTIVE' ? 'INACTIVE' : 'ACTIVE';
       book.touch(customer);

@@ -46,6 +46,7 @@ async function openForm() {
   const before = stored();
   return {
     added: () => stored() - before,
+    customer,
     fail: (fault: Omit<GatewayFault, 'path'>) => gateway.fail({ method: 'POST', path, ...fault }),
     gateway,
     sentIds: async () => (await sentTo(path)).map(({ requestId }) => requestId),
@@ -118,4 +119,13 @@ test('a service that failed gets the same id again', async () => {
   const ids = await sentIds();
   expect(ids).toHaveLength(2);
   expect([new Set(ids).size, added()]).toEqual([1, 1]);
+});
+
+test('about a customer that went out of use meanwhile nothing is written; the text stays', async () => {
+  const { customer } = await openForm();
+  await content.fill('对方要求周五前报价。');
+  if (customer) customer.status = 'INACTIVE';
+  await button('提交').click();
+  await expect.element(text('这条记录现在已不能修改，您填写的内容没有保存。')).toBeVisible();
+  await expect.element(content).toHaveValue('对方要求周五前报价。');
 });

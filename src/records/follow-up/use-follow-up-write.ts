@@ -1,10 +1,15 @@
 import {
   createFollowUpApi,
   getFollowUpReceiptApi,
+  pageFollowUpSubjectsApi,
   type FollowUpRecord,
   type FollowUpSubjectRef,
 } from '@/api/sales/follow-up-operations';
-import { readRequestReceipt, RequestReceiptMismatch } from '@/api/failures/write-outcome';
+import {
+  readRequestReceipt,
+  RecordClosed,
+  RequestReceiptMismatch,
+} from '@/api/failures/write-outcome';
 import { useMobileForm } from '@/components/mobile/form';
 
 import { followUpDraft, type FollowUpFormModel } from './follow-up-draft';
@@ -32,6 +37,10 @@ export function useFollowUpWrite(options: {
     found: () => found,
     kind: 'create',
     model,
+    async onConflict() {
+      const { total } = await pageFollowUpSubjectsApi({ ...options.subject(), canWrite: true });
+      if (total === 0) throw new RecordClosed();
+    },
     onSaved,
     reusedRequestIsUnknown: true,
     subject: () => '写跟进',
