@@ -100,6 +100,7 @@ test('a waiting customer can be claimed, nothing else', async () => {
   const onClaim = vi.fn();
   await openDetail((one) => Boolean(stayOf(one)), { onClaim });
   await expect.element(page.getByText('客户在公海中，领取后才能维护与写跟进。')).toBeVisible();
+  await expect.element(page.getByText('领取客户后可以查看。')).toBeVisible();
   for (const name of ['写跟进', '新增商机', '添加附件']) {
     await expect.element(button(name)).not.toBeInTheDocument();
   }
