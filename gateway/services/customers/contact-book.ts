@@ -139,14 +139,18 @@ export function contactBook(gateway: Gateway) {
     return contact;
   }
 
-  /** One primary point of each type: the only one in use, or the one last marked. */
-  function keepOnePrimary(kept: StoredPoint) {
-    const others = pointsOf(kept.contactId).filter(
-      ({ id, type }) => type === kept.type && id !== kept.id,
-    );
-    kept.primary ||= !others.some(({ status }) => status === 'ACTIVE');
-    if (!kept.primary) return;
-    for (const point of others) point.primary = false;
+  /** Each type has one primary point while any is in use: the one just marked, else another one. */
+  function keepOnePrimary(changed: StoredPoint) {
+    const points = pointsOf(changed.contactId);
+    for (const type of new Set(points.map((point) => point.type))) {
+      const known = points.filter((point) => point.type === type);
+      const inUse = known.filter(({ status }) => status === 'ACTIVE');
+      const marked = inUse.filter(({ primary }) => primary);
+      const main = marked.includes(changed)
+        ? changed
+        : (marked[0] ?? inUse.find((point) => point !== changed) ?? inUse[0]);
+      for (const point of known) point.primary = point === main;
+    }
   }
 
   function addPoint(contactId: string, write: ContactPointWrite): StoredPoint {

@@ -202,12 +202,8 @@ function registerContactPoints(
       const point = active(params.id);
       editable(point.contactId, user);
       point.status = 'INACTIVE';
-      point.primary = false;
       book.touch(point);
-      const next = book
-        .pointsOf(point.contactId)
-        .find(({ status, type }) => status === 'ACTIVE' && type === point.type);
-      if (next) book.keepOnePrimary(next);
+      book.keepOnePrimary(point);
       return book.masked(point);
     },
     writers,

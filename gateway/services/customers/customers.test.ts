@@ -161,6 +161,17 @@ describe('customers of the local gateway', () => {
     const mobile = await create(points, { type: 'MOBILE', value: '13800001234' });
     await create(points, { type: 'MOBILE', value: '13900005678' });
     expect([first, second, mobile].map(({ primary }) => primary)).toEqual([true, false, true]);
+    // One that is no longer the main number, or no longer a mobile one, leaves that to the other.
+    const change = async (body: object) => {
+      await call('PUT', `/crm-api/v1/contact-points/${mobile.id}`, {
+        value: '13800001234',
+        ...body,
+      });
+      return ((await call('GET', points)).answer as Contact[]).map(({ primary }) => primary);
+    };
+    expect(await change({ primary: false, type: 'MOBILE' })).toEqual([false, true]);
+    expect(await change({ primary: true, type: 'MOBILE' })).toEqual([true, false]);
+    expect(await change({ primary: true, type: 'PHONE' })).toEqual([true, true]);
 
     const { updatedAt: expectedUpdatedAt } = first;
     const leave = { action: 'DEACTIVATE', expectedUpdatedAt };
