@@ -27,9 +27,9 @@ export async function readTable(file: File, format: string): Promise<TableRow[]>
 function csvRows(bytes: Uint8Array): TableRow[] {
   const rows: TableRow[] = [];
   let row: string[] = [];
-  // A field, quoted or plain, and what ends it.
+  // A field, quoted as a whole or plain, and what ends it. An inch mark quotes nothing.
   for (const [, quoted, plain = '', end] of utf8(bytes).matchAll(
-    /(?:"((?:[^"]|"")*)"|([^",\r\n]*))(,|\r?\n|$)/g,
+    /(?:[ \t]*"([^"]*(?:""[^"]*)*)"[ \t]*|([^,\r\n]*))(,|\r\n?|\n|$)/g,
   )) {
     const cell = quoted?.replaceAll('""', '"') ?? plain;
     if (cell.startsWith('=')) throw new TableRefused('Formula cells rejected');

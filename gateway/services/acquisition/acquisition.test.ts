@@ -207,6 +207,14 @@ it('a list that two colleagues checked becomes leads once, however its numbers a
   expect(upload('丙', '13755550101').rows).toMatchObject([{ validation: 'CANDIDATES' }]);
 });
 
+it.each([
+  ['屏幕15",甲\r\n屏幕17",乙', ['屏幕15"', '甲'], ['屏幕17"', '乙']],
+  ['"甲, ""一""\n二" ,"乙"\r"丙" 丁,', ['甲, "一"\n二', '乙'], ['"丙" 丁', '']],
+])('the cells of %j', async (text, ...expected) => {
+  const rows = await readTable(new File([text], 'a.csv'), 'csv');
+  expect(rows.map(({ cells }) => cells)).toEqual(expected);
+});
+
 it('lines of a file are counted as spreadsheet programs count them', async () => {
   const csv = new File(['名称,手机\r\n\r\n甲,1\r\n,\r\n乙,2\r\n'], 'a.csv');
   expect((await readTable(csv, 'csv')).map(({ line }) => line)).toEqual([1, 3, 5]);
