@@ -148,7 +148,8 @@ it('a row fails whose lead is gone by the time of the run, and can be tried agai
   const values: Record<string, string>[] = [
     { name: target.lead.name },
     { mobile: '139 3000 7711', name: '新需求' },
-    { mobile: '+8613930007711', name: '新需求' },
+    { mobile: '+8613930007711', name: '同一个人的另一需求' },
+    { mobile: '139 3000 7712', name: '新需求' },
     { name: '' },
   ];
   const stored = imports.add(admin, {
@@ -162,6 +163,7 @@ it('a row fails whose lead is gone by the time of the run, and can be tried agai
     ['SKIP', 'CANDIDATES'],
     ['CREATE', 'VALID'],
     ['SKIP', 'FILE_DUPLICATE'],
+    ['CREATE', 'VALID'],
     ['SKIP', 'INVALID_FIELDS'],
   ]);
   const path = `${api}/lead-import-batches/${batch.id}`;
@@ -175,12 +177,12 @@ it('a row fails whose lead is gone by the time of the run, and can be tried agai
   await call('PUT', `${path}/decisions`, { ...command(), rows: [link] });
   leads.remove(target, admin);
   expect(await call('POST', `${path}/execute`, command())).toMatchObject({
-    answer: { canRetry: true, failed: 1, skipped: 2, state: 'DONE', succeeded: 1 },
+    answer: { canRetry: true, failed: 1, skipped: 2, state: 'DONE', succeeded: 2 },
   });
   leads.restore(target);
   await call('POST', `${path}/retry`, command());
   expect(await call('POST', `${path}/execute`, command())).toMatchObject({
-    answer: { failed: 0, succeeded: 2 },
+    answer: { failed: 0, succeeded: 3 },
   });
 });
 
@@ -205,6 +207,8 @@ it('a list that two colleagues checked becomes leads once, however its numbers a
     answer: { rows: [{ status: 'SKIPPED', validation: 'CANDIDATES' }], succeeded: 0 },
   });
   expect(upload('丙', '13755550101').rows).toMatchObject([{ validation: 'CANDIDATES' }]);
+  // Somebody else with a need of the same name
+  expect(upload('甲', '13755550102').rows).toMatchObject([{ validation: 'VALID' }]);
 });
 
 it.each([

@@ -52,6 +52,9 @@ export interface StoredBatch {
   uploadKey: string;
 }
 
+/** What tells those who need something apart, written in one way */
+type Who = Pick<IntakeFields, 'companyName' | 'email' | 'mobile' | 'name'>;
+
 const rowsInARun = 100;
 const keptFor = 7 * 24 * 60 * 60 * 1000;
 
@@ -115,7 +118,7 @@ export function importBook(gateway: Gateway) {
   ): StoredBatch {
     const now = gateway.clock.now();
     const createdAt = new Date(now).toISOString();
-    const seen = new Set<string>();
+    const seen: Who[] = [];
     return batches.add({
       batch: {
         createdAt,
@@ -135,14 +138,15 @@ export function importBook(gateway: Gateway) {
   }
 
   /** Leads that may be the same matter; those of others only with the same company or contact. */
-  function alike({ companyName, email, mobile, name }: IntakeFields, user: GatewayUser) {
+  function alike(fields: IntakeFields, user: GatewayUser) {
+    const who = whoOf(fields);
     return leads.ofTenant(user.tenantId).filter((stored) => {
-      const { contactValues, control, lead } = stored;
-      if (control.deleted) return false;
-      if (mobile && digitsOf(contactValues.mobile) === digitsOf(mobile)) return true;
-      if (email && contactValues.email.toLowerCase() === email.toLowerCase()) return true;
-      const sameCompany = companyName !== '' && control.companyName === companyName;
-      return lead.name === name && (sameCompany || leads.accessOf(stored, user).canEdit);
+      if (stored.control.deleted) return false;
+      const known = whoOf(sentFieldsOf(stored));
+      if (isSameContact(who, known)) return true;
+      if (who.name !== known.name) return false;
+      const sameCompany = who.companyName !== '' && who.companyName === known.companyName;
+      return sameCompany || (mayBeOne(who, known) && leads.accessOf(stored, user).canEdit);
     });
   }
 
@@ -154,11 +158,11 @@ export function importBook(gateway: Gateway) {
       .map(({ lead: { id, name } }) => ({ id, name }));
 
   /** Nothing becomes a lead unseen that may be one already. */
-  function examine({ rowNumber, values }: ImportRow, user: GatewayUser, seen: Set<string>) {
+  function examine({ rowNumber, values }: ImportRow, user: GatewayUser, seen: Who[]) {
     const { faults, fields } = readIntakeFields(values);
     const messages = [...Object.values(faults), originFault(values)].filter(Boolean);
-    const { companyName, email, mobile, name } = fields;
-    const known = [name, companyName, digitsOf(mobile), email.toLowerCase()].join('\n');
+    const who = whoOf(fields);
+    const repeats = seen.some((other) => isSameContact(who, other) || mayBeOne(who, other));
     const found = alike(fields, user);
     const received = [...gateway.part(submissionBook).records.values()].some(
       ({ submissionKey, tenantId }) =>
@@ -167,11 +171,11 @@ export function importBook(gateway: Gateway) {
     let validation: LeadImportValidation = 'VALID';
     if (messages.length > 0) validation = 'INVALID_FIELDS';
     else if (received) validation = 'ORIGIN_EXISTS';
-    else if (seen.has(known)) validation = 'FILE_DUPLICATE';
+    else if (repeats) validation = 'FILE_DUPLICATE';
     else if (found.length > 0) validation = 'CANDIDATES';
     const candidates = candidatesAmong(found, user);
     if (validation === 'CANDIDATES' && candidates.length === 0) messages.push('由同事负责');
-    seen.add(known);
+    if (validation !== 'INVALID_FIELDS') seen.push(who);
     return {
       action: validation === 'VALID' ? ('CREATE' as const) : ('SKIP' as const),
       candidates,
@@ -231,6 +235,24 @@ export function importBook(gateway: Gateway) {
 
   return { ...batches, add, mayRead, recordOf, run };
 }
+
+const whoOf = ({ companyName, email, mobile, name }: IntakeFields): Who => ({
+  companyName,
+  email: email.toLowerCase(),
+  mobile: digitsOf(mobile),
+  name,
+});
+
+const isSameContact = (one: Who, other: Who): boolean =>
+  (one.mobile !== '' && one.mobile === other.mobile) ||
+  (one.email !== '' && one.email === other.email);
+
+/** Half a list may be called "展会咨询": a name alone is one matter where nothing speaks against it. */
+const mayBeOne = (one: Who, other: Who): boolean =>
+  one.name === other.name &&
+  (['companyName', 'email', 'mobile'] as const).every(
+    (key) => !one[key] || !other[key] || one[key] === other[key],
+  );
 
 function rowOf({ fields: { email, mobile, name }, ...row }: StoredRow): LeadImportRow {
   return {
