@@ -88,13 +88,14 @@ test('a busy service is left alone for a while; then one submission arrives', as
   expect(received(gateway)).toHaveLength(1);
 });
 
-test('a pass that is too old for the service costs a new puzzle, not the typed text', async ({
+test('neither a pass that is too old nor a pause of the campaign costs the typed text', async ({
   gateway,
   page,
 }) => {
   const campaigns = gateway.part(campaignBook);
   const [campaign] = campaigns.ofTenant(tenantId);
-  await page.goto(`/marketing/submit#${campaign?.publicToken}`);
+  if (!campaign) throw new Error('No campaign to sign up for');
+  await page.goto(`/marketing/submit#${campaign.publicToken}`);
   await expect(page.getByText('工业自动化展 · 上海站')).toBeVisible();
   await field(page, '姓名').fill('顾文彬');
   await field(page, '手机').fill('13861204477');
@@ -104,11 +105,16 @@ test('a pass that is too old for the service costs a new puzzle, not the typed t
   gateway.clock.advance(3 * 60 * 1000);
   await button(page, '提交报名').click();
   await expect(page.getByText('验证已过期，请重新验证')).toBeVisible();
-  await expect(field(page, '姓名')).toHaveValue('顾文彬');
   await solvePuzzle(page, gateway);
+  campaign.campaign.status = 'PAUSED';
+  await button(page, '提交报名').click();
+  await expect(page.getByText(/^活动暂未开放报名。/)).toBeVisible();
+  await expect(field(page, '姓名')).toHaveValue('顾文彬');
+  await markWords(page, gateway);
+  campaign.campaign.status = 'ACTIVE';
   await button(page, '提交报名').click();
   await expect(page.getByRole('heading', { name: '报名资料已提交' })).toBeVisible();
-  const [signUp] = campaigns.ofCampaign(campaign?.campaign.id ?? '');
+  const [signUp] = campaigns.ofCampaign(campaign.campaign.id);
   await expect(page.getByText(signUp?.submission.id ?? 'none')).toBeVisible();
   expect(signUp?.submission.fullName).toBe('顾文彬');
 });

@@ -68,7 +68,7 @@ async function openCampaign() {
 it('a campaign is open while it runs, and its numbers tell who came', async () => {
   const { activate, call, campaign, gateway, payload, read, visit } = await openCampaign();
   expect((await call('POST', records, payload)).status).toBe(400);
-  expect(await visit()).toEqual({ reason: undefined, status: 403 });
+  expect(await visit()).toEqual({ reason: 'MARKETING_CAMPAIGN_NOT_OPEN', status: 403 });
   await activate();
   expect((await visit()).status).toBe(200);
 

@@ -20,13 +20,17 @@ export function registerPublicSignUps(gateway: Gateway): void {
   function campaignOf({ headers }: Request): StoredCampaign {
     const stored = book.ofToken(headers.get('X-Marketing-Token') ?? '');
     if (!stored) throw forbidden('链接无效。');
+    return stored;
+  }
+
+  /** One that is still to open, or was paused, has a link that will work again. */
+  function openCampaignOf(request: Request): StoredCampaign {
+    const stored = campaignOf(request);
     if (book.isOpen(stored)) return stored;
-    if (!book.hasEnded(stored)) throw forbidden('活动暂未开放报名。');
-    throw new GatewayError(403, {
-      code: 'FORBIDDEN',
-      message: '活动报名已结束。',
-      reason: 'MARKETING_CAMPAIGN_ENDED',
-    });
+    const [message, reason] = book.hasEnded(stored)
+      ? ['活动报名已结束。', 'MARKETING_CAMPAIGN_ENDED']
+      : ['活动暂未开放报名。', 'MARKETING_CAMPAIGN_NOT_OPEN'];
+    throw new GatewayError(403, { code: 'FORBIDDEN', message, reason });
   }
 
   function received({ campaign }: StoredCampaign, key: null | string) {
@@ -37,7 +41,7 @@ export function registerPublicSignUps(gateway: Gateway): void {
   gateway.get<never, PublicCampaign>(
     path,
     ({ request }) => {
-      const stored = campaignOf(request);
+      const stored = openCampaignOf(request);
       stored.views += 1;
       const { address, endAt, id, name, startAt, summary } = stored.campaign;
       return { address, endAt, id, name, startAt, summary };
@@ -48,7 +52,7 @@ export function registerPublicSignUps(gateway: Gateway): void {
   gateway.post<PublicMarketingSubmission, PublicSubmissionReceipt>(
     `${path}/submissions`,
     ({ body, request }) => {
-      const stored = campaignOf(request);
+      const stored = openCampaignOf(request);
       verification.take(request.headers.get('X-Human-Verification'), stored.publicToken);
       const known = received(stored, body.idempotencyKey);
       if (known) return known;
@@ -76,6 +80,7 @@ export function registerPublicSignUps(gateway: Gateway): void {
   gateway.get<never, PublicSubmissionReceipt>(
     `${path}/receipt`,
     ({ request }) => {
+      // Also for whoever signed up in the last minute
       const receipt = received(campaignOf(request), request.headers.get('X-Submission-Key'));
       if (!receipt) throw notFound('没有收到这份资料。');
       return receipt;

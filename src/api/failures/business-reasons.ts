@@ -44,6 +44,11 @@ export const BUSINESS_REASONS = defineReasons({
     situation: 'not-found',
     title: '活动报名已结束',
   },
+  MARKETING_CAMPAIGN_NOT_OPEN: {
+    detail: '请在活动开放报名后重新打开此链接。',
+    situation: 'business-rejected',
+    title: '活动暂未开放报名',
+  },
   POOL_ALREADY_IN_POOL: {
     refreshList: true,
     situation: 'business-rejected',

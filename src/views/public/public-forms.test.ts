@@ -44,6 +44,7 @@ it.each([
 
 it.each([
   [{ code: 'F', reason: 'MARKETING_CAMPAIGN_ENDED', status: 403 }, '活动报名已结束', 'closed'],
+  [{ code: 'F', reason: 'MARKETING_CAMPAIGN_NOT_OPEN', status: 403 }, '活动暂未开放报名', 'closed'],
   [{ status: 404 }, '页面不存在', 'link'],
   [{ code: 'ERR_NETWORK' }, '无法连接服务器', 'offline'],
   [{ status: 500 }, '服务暂时不可用', 'error'],
