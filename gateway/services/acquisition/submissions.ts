@@ -68,10 +68,9 @@ export function registerInboundSubmissions(gateway: Gateway): void {
     ({ body, params, user }) => {
       const stored = book.unchanged(params.id, user, 'resolve', body.expectedUpdatedAt);
       const reason = checkedReason(body.reason);
-      const leadId = settle(gateway, stored, user, body);
-      Object.assign(stored.submission, {
+      const target = settle(gateway, stored, user, body);
+      Object.assign(stored.submission, target, {
         action: body.action,
-        leadId,
         reason,
         status: {
           CREATE: 'CREATED',
@@ -111,13 +110,13 @@ export function registerInboundSubmissions(gateway: Gateway): void {
   );
 }
 
-/** Makes the lead, or ties the submission to a record that the user may change. Answers the lead. */
+/** Makes the lead, or ties the submission to a record that the user may change. */
 function settle(
   gateway: Gateway,
   { fields, sourceId, submission }: StoredSubmission,
   user: GatewayUser,
   body: InboundResolveBody,
-): null | string {
+): Pick<InboundSubmission, 'customerId' | 'leadId'> {
   const origin = {
     formCode: submission.formCode,
     receivedAt: submission.createdAt,
@@ -130,19 +129,18 @@ function settle(
       const { ownerUserId } = submission;
       const sourceType = 'INBOUND_SUBMISSION';
       const made = { ...fields, origin, ownerUserId, sourceType } as const;
-      return createIntakeLead(gateway, user, made).lead.id;
+      return { leadId: createIntakeLead(gateway, user, made).lead.id };
     }
     case 'LINK_CUSTOMER': {
-      gateway.part(customerBook).allowed(body.customerId, user, 'edit');
-      return null;
+      return { customerId: gateway.part(customerBook).allowed(body.customerId, user, 'edit').id };
     }
     case 'LINK_LEAD': {
       const { lead } = gateway.part(leadBook).allowed(body.leadId, user, 'edit');
       noteOrigin(gateway, lead.id, origin);
-      return lead.id;
+      return { leadId: lead.id };
     }
     case 'REJECT': {
-      return null;
+      return {};
     }
     default: {
       throw invalid({ action: '请选择处理方式。' });
