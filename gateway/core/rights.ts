@@ -23,6 +23,14 @@ export const administratorsOf = (gateway: Gateway, tenantId: null | string): str
     )
     .map(({ id }) => id);
 
+/** Who hears of what comes for an owner */
+export const answerableFor = (
+  gateway: Gateway,
+  ownerUserId: string,
+  tenantId: null | string,
+): string[] =>
+  worksHere(gateway, { id: ownerUserId }) ? [ownerUserId] : administratorsOf(gateway, tenantId);
+
 /**
  * The colleague of the caller whom a write names in one of its fields; anybody else is refused, and
  * so is who left.

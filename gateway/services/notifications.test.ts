@@ -8,6 +8,7 @@ import { staff } from '../core/people';
 import type { GatewayUser } from '../core/types';
 import { openServices } from '../testing';
 import { eventBook } from './calendar/event-book';
+import { campaignBook } from './campaigns/campaign-book';
 import { leadBook } from './leads/lead-book';
 import { notificationBook, registerNotifications } from './notifications';
 import { taskBook } from './office-tasks/task-book';
@@ -279,6 +280,31 @@ describe('whoever is concerned is told at once, with a way to the very record', 
       step: () => giveLead(tenantAdmin, 'ASSIGN', null, sales.id),
       told: sales,
       what: 'a lead that gets its first owner',
+    },
+    {
+      by: tenantAdmin,
+      says: '周明哲将线索“',
+      async step() {
+        const campaigns = gateway.part(campaignBook);
+        const campaign = campaigns
+          .ofTenant(sales.tenantId)
+          .find((one) => one.campaign.ownerUserId === sales.id);
+        if (!campaign) throw new Error('No campaign to sign up for');
+        const { submission } = campaigns.signUp(campaign, {
+          company: '',
+          contact: { email: '', mobile: '13861204477' },
+          fullName: '顾文彬',
+          remark: '',
+          submissionKey: 'gu',
+        });
+        const { id, updatedAt: expectedUpdatedAt } = submission;
+        const decision = { action: 'CREATE', expectedUpdatedAt, reason: '已核实' };
+        const path = `/crm-api/v1/marketing-submission-records/${id}/resolve`;
+        await send(tenantAdmin, 'POST', path, decision);
+        return submission.leadId ?? 'none';
+      },
+      told: sales,
+      what: 'a lead that was made of a sign-up',
     },
     {
       by: sales,

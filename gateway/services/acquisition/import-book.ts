@@ -13,6 +13,7 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import { leadBook } from '../leads/lead-book';
 import type { StoredLead } from '../leads/lead-book';
 import { leadSources } from '../leads/lead-sources';
+import { notificationBook } from '../notifications';
 import type { ImportRow } from './import-file';
 import { digitsOf, readIntakeFields } from './intake-fields';
 import { createIntakeLead, noteOrigin, sentFieldsOf } from './new-lead';
@@ -192,8 +193,21 @@ export function importBook(gateway: Gateway) {
   function run(stored: StoredBatch, user: GatewayUser) {
     const due = stored.rows.filter(({ status }) => status === 'PENDING').slice(0, rowsInARun);
     for (const row of due) row.status = runRow(stored, row, user);
-    stored.batch.state = countOf(stored, 'PENDING') > 0 ? 'RUNNING' : 'DONE';
+    if (countOf(stored, 'PENDING') > 0) stored.batch.state = 'RUNNING';
+    else end(stored, user, 'DONE');
     batches.touch(stored);
+  }
+
+  /** Its owner hears of all its leads at once. */
+  function end(stored: StoredBatch, user: GatewayUser, state: 'CANCELLED' | 'DONE') {
+    stored.batch.state = state;
+    const made = countOf(stored, 'CREATED');
+    if (made === 0) return;
+    gateway.part(notificationBook).tell(user.id, [stored.batch.ownerUserId], {
+      category: 'TASK',
+      targetPath: '/sales/leads?status=NEW&owner=SELF',
+      title: `${user.name}为您导入了 ${made} 条线索`,
+    });
   }
 
   function runRow(
@@ -233,7 +247,7 @@ export function importBook(gateway: Gateway) {
     return 'LINKED';
   }
 
-  return { ...batches, add, mayRead, recordOf, run };
+  return { ...batches, add, end, mayRead, recordOf, run };
 }
 
 const whoOf = ({ companyName, email, mobile, name }: IntakeFields): Who => ({

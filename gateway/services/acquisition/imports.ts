@@ -142,9 +142,9 @@ export function registerLeadImports(gateway: Gateway): void {
       importers,
     );
   command('execute', book.run);
-  command('cancel', (stored) => {
+  command('cancel', (stored, user) => {
     for (const row of stored.rows) if (row.status === 'PENDING') row.status = 'CANCELLED';
-    stored.batch.state = 'CANCELLED';
+    book.end(stored, user, 'CANCELLED');
     book.touch(stored);
   });
   command('retry', (stored) => {

@@ -1,6 +1,6 @@
 import type { InboundSubmission } from '../../../src/api/sales/acquisition-records';
 import { maskValue } from '../../core/mask';
-import { administratorsOf, holdsButton, worksHere } from '../../core/rights';
+import { answerableFor, holdsButton } from '../../core/rights';
 import { seedId } from '../../core/seed';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -93,8 +93,7 @@ export function submissionBook(gateway: Gateway) {
     });
     for (const tell of arrivals) tell(received);
     const { id, name, ownerUserId } = received.submission;
-    const isPresent = worksHere(gateway, { id: ownerUserId });
-    const concerned = isPresent ? [ownerUserId] : administratorsOf(gateway, received.tenantId);
+    const concerned = answerableFor(gateway, ownerUserId, received.tenantId);
     gateway.part(notificationBook).tell('', concerned, {
       category: 'TASK',
       targetPath: `/sales/inbound?focus=${id}`,

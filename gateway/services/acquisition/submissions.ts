@@ -129,7 +129,9 @@ function settle(
       const { ownerUserId } = submission;
       const sourceType = 'INBOUND_SUBMISSION';
       const made = { ...fields, origin, ownerUserId, sourceType } as const;
-      return { leadId: createIntakeLead(gateway, user, made).lead.id };
+      const stored = createIntakeLead(gateway, user, made);
+      gateway.part(leadBook).announce(stored, user);
+      return { leadId: stored.lead.id };
     }
     case 'LINK_CUSTOMER': {
       return { customerId: gateway.part(customerBook).allowed(body.customerId, user, 'edit').id };

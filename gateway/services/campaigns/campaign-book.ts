@@ -9,9 +9,10 @@ import type {
 } from '../../../src/api/sales/marketing';
 import { maskValue } from '../../core/mask';
 import { randomToken } from '../../core/random-token';
-import { holdsButton, isAdministrator } from '../../core/rights';
+import { answerableFor, holdsButton, isAdministrator } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { notificationBook } from '../notifications';
 import { seedCampaigns, seedSignUps } from './campaign-seed';
 
 export interface StoredCampaign {
@@ -133,6 +134,13 @@ export function campaignBook(gateway: Gateway) {
   function signUp({ campaign, tenantId }: StoredCampaign, content: SignUpContent): StoredSignUp {
     const { company, contact, fullName, remark, submissionKey } = content;
     const now = gateway.clock.iso();
+    const id = crypto.randomUUID();
+    const concerned = answerableFor(gateway, campaign.ownerUserId, tenantId);
+    gateway.part(notificationBook).tell('', concerned, {
+      category: 'TASK',
+      targetPath: `/sales/marketing-submissions?campaignId=${campaign.id}&submissionId=${id}`,
+      title: `收到新的活动留资：${fullName}`,
+    });
     return signUps.add({
       contact,
       remark,
@@ -143,7 +151,7 @@ export function campaignBook(gateway: Gateway) {
         createdAt: now,
         email: contact.email && maskValue(contact.email),
         fullName,
-        id: crypto.randomUUID(),
+        id,
         mobile: maskValue(contact.mobile),
         status: 'PENDING',
         tenantId,

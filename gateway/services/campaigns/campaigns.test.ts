@@ -13,6 +13,7 @@ import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { registerCustomers } from '../customers';
 import { registerLeads } from '../leads';
+import { notificationBook } from '../notifications';
 import { registerCampaigns } from '.';
 import { campaignBook } from './campaign-book';
 
@@ -80,6 +81,8 @@ it('a campaign is open while it runs, and its numbers tell who came', async () =
     company: '启明精密',
     fullName: '顾文彬',
   });
+  const [told] = gateway.part(notificationBook).of(owner.id);
+  expect(told?.targetPath).toContain(submission.id);
   const metrics = () =>
     read<CampaignMetrics>(`/crm-api/v1/marketing-campaigns/${campaign.id}/metrics`);
   expect(await metrics()).toMatchObject({ costPerLead: null, pendingSubmissions: 1, views: 1 });

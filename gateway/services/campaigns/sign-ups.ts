@@ -121,6 +121,7 @@ function settle(
       );
       Object.assign(stored.contactValues, signUp.contact);
       noteOrigin(gateway, signUp, stored.lead.id);
+      leads.announce(stored, user);
       return { leadId: stored.lead.id };
     }
     case 'LINK_CUSTOMER': {

@@ -88,11 +88,17 @@ export function leadBook(gateway: Gateway) {
     user: GatewayUser,
     change: Parameters<typeof changeOwner>[2],
   ) {
-    const { id, name, ownerUserId: from } = stored.lead;
+    const from = stored.lead.ownerUserId;
     changeOwner(stored, user, change);
+    announce(stored, user, from);
+  }
+
+  /** To whom it belongs by somebody else's doing, and to the former owner */
+  function announce(stored: StoredLead, user: GatewayUser, from: null | string = null) {
+    const { id, name, ownerUserId: to } = stored.lead;
     const canRead = (reader: GatewayUser) => accessOf(stored, reader).canRead;
     const record = { canRead, id, name, noun: '线索', path: '/sales/leads' };
-    tellOwners(gateway, user, { ...record, from, to: change.ownerUserId });
+    tellOwners(gateway, user, { ...record, from, to });
   }
 
   function create(
@@ -151,6 +157,7 @@ export function leadBook(gateway: Gateway) {
   return {
     ...leads,
     actionsOf,
+    announce,
     create,
     handOver,
     isExpired,
