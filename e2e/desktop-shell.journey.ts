@@ -104,6 +104,14 @@ test('the bell counts, its panel marks as read and leads to the matter', async (
   await panel.getByRole('button', { name: '前往处理' }).first().click();
   await expect(panel).toBeHidden();
   await expect(page).toHaveURL(/sales\/follow-ups/);
+
+  // The next one, over a record that is open by now
+  await page.getByRole('link', { exact: true, name: '线索' }).click();
+  await page.getByRole('button', { exact: true, name: '查看' }).first().click();
+  await expect(page.getByRole('dialog', { name: '线索详情' })).toBeVisible();
+  await page.getByRole('button', { name: /^通知中心/ }).click();
+  await panel.getByRole('button', { name: '前往处理' }).nth(1).click();
+  await expect(page).toHaveURL(/sales\/customers/);
 });
 
 for (const width of [1024, 1920]) {
