@@ -179,6 +179,12 @@ it('a row fails whose lead is gone by the time of the run, and can be tried agai
   expect(await call('POST', `${path}/execute`, command())).toMatchObject({
     answer: { canRetry: true, failed: 1, skipped: 2, state: 'DONE', succeeded: 2 },
   });
+  const { access_token: token } = gateway.tokens.issue(admin.id);
+  const headers = { Authorization: `Bearer ${token}` };
+  const report = await gateway.fetch(
+    new Request(`http://gateway${path}/report?format=csv`, { headers }),
+  );
+  expect(await report.text()).toMatch(/所关联的线索当前不能维护[^]*名称不能为空/);
   leads.restore(target);
   await call('POST', `${path}/retry`, command());
   expect(await call('POST', `${path}/execute`, command())).toMatchObject({

@@ -242,7 +242,11 @@ export function importBook(gateway: Gateway) {
     }
     const target = leads.records.get(targetLeadId ?? '');
     const usable = target?.tenantId === tenantId && leads.actionsOf(target, user).edit;
-    if (!usable) return 'ERROR';
+    if (!usable) {
+      row.validationMessage = '所关联的线索当前不能维护';
+      return 'ERROR';
+    }
+    row.validationMessage = '';
     noteOrigin(gateway, target.lead.id, origin);
     return 'LINKED';
   }

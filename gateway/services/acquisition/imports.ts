@@ -115,7 +115,7 @@ export function registerLeadImports(gateway: Gateway): void {
       const lines = rows.map((row) => [
         String(row.rowNumber),
         row.name,
-        acquisitionLabel(row.validation),
+        [acquisitionLabel(row.validation), row.validationMessage].filter(Boolean).join(' · '),
         acquisitionLabel(row.action),
         acquisitionLabel(row.status),
         row.mobileMask,
