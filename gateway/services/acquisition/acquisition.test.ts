@@ -130,11 +130,21 @@ it('what comes for somebody who has left goes to an administrator', async () => 
   const { updatedAt: expectedUpdatedAt } = (await call('GET', path)).answer as InboundSubmission;
   const decision = { action: 'CREATE', expectedUpdatedAt, reason: '已核实', requestId: 'r1' };
   expect((await call('POST', `${path}/resolve`, decision)).status).toBe(200);
-  const made = gateway
-    .part(leadBook)
-    .ofTenant(sales.tenantId)
-    .find(({ lead }) => lead.name === fields.name);
+  const leads = gateway.part(leadBook).ofTenant(sales.tenantId);
+  const made = leads.find(({ lead }) => lead.name === fields.name);
   expect(made?.lead.ownerUserId).toBe(admin.id);
+
+  const own = leads.find(
+    ({ lead }) => lead.ownerUserId === sales.id && lead.status === 'QUALIFIED',
+  );
+  const conversion = {
+    action: 'CONVERT',
+    customerName: '嘉兴南湖光伏科技有限公司',
+    expectedUpdatedAt: own?.lead.updatedAt,
+  };
+  expect(
+    await call('POST', `${api}/leads/${own?.lead.id}/workflow-action`, conversion),
+  ).toMatchObject({ answer: { customer: { ownerUserId: admin.id } } });
 });
 
 it('a row fails whose lead is gone by the time of the run, and can be tried again', async () => {

@@ -6,7 +6,7 @@ import type {
   LeadWorkflowAction,
 } from '../../../src/api/sales/leads';
 import { GatewayError, expectVersion, invalid } from '../../core/error';
-import { memberOf } from '../../core/rights';
+import { memberOf, worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
 import type { StoredCustomer } from '../customers/customer-book';
@@ -132,11 +132,14 @@ function newCustomer(
     undefined,
     numbering.reserve(tenantId).reservationId,
   );
+  // Whoever had the lead may have left meanwhile.
+  const { ownerUserId: keeper } = lead;
+  const ownerUserId = keeper && worksHere(gateway, { id: keeper }) ? keeper : user.id;
   return gateway
     .part(customerBook)
     .create(
       user,
-      { customerNumber, name, ownerUserId: lead.ownerUserId ?? user.id },
+      { customerNumber, name, ownerUserId },
       { reason: '由线索转为客户', requestId: '' },
     );
 }
