@@ -4,6 +4,7 @@ import { userEvent } from 'vitest/browser';
 import { staff } from '@gateway/core/people';
 import { campaignBook } from '@gateway/services/campaigns/campaign-book';
 import { customerBook } from '@gateway/services/customers/customer-book';
+import { leadBook } from '@gateway/services/leads/lead-book';
 
 import { openPage } from '@/testing/open-page';
 import { act, button, choose, dialog, field, row, text } from '@/testing/questions';
@@ -86,6 +87,23 @@ test('a customer that may only be read takes no sign-up; another one does', asyn
   await expect.element(button('确认')).toBeDisabled();
   await choose('关联对象', '杭州云杉精密仪器有限公司');
   await expect.element(button('确认')).toBeEnabled();
+});
+
+test('a sign-up is tied to the lead of its company, whoever is named there', async () => {
+  const { gateway, stored } = await openSignUps();
+  const leads = gateway.part(leadBook);
+  const known = leads.ofTenant(staff.sales.tenantId).find((one) => {
+    const { edit } = leads.actionsOf(one, staff.sales);
+    return edit && one.control.contactName !== waiting;
+  });
+  if (!known) throw new Error('No lead to tie it to');
+  known.control.companyName = stored.submission.company;
+  await act(waiting, '关联已有线索');
+  await field('原因').fill('同一需求');
+  await choose('关联对象', known.lead.name);
+  await button('确认').click();
+  await expect.element(row(waiting)).toHaveTextContent('已关联');
+  expect(stored.submission.leadId).toBe(known.lead.id);
 });
 
 test('the sign-up in the address opens once, and again when the link is followed again', async () => {

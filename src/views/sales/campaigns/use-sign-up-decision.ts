@@ -4,6 +4,7 @@ import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-oper
 import { listLeadRecordsApi } from '@/api/sales/leads';
 import { resolveSubmissionRecordApi } from '@/api/sales/marketing';
 import type {
+  CampaignSubmission,
   CampaignSubmissionRecord,
   SubmissionResolutionAction,
   SubmissionResolveBody,
@@ -44,7 +45,7 @@ export function useSignUpDecision(options: {
       clearChoice();
       // What was said of the last one does not stand in this one's dialog.
       work.success.value = '';
-      void find(submission.fullName, wanted);
+      void find(submission, wanted);
     },
     read: (id) => readSignUp(id, campaignId()),
     refusal: SETTLED,
@@ -114,10 +115,10 @@ export function useSignUpDecision(options: {
     candidates.value = [];
   }
 
-  async function find(fullName: string, wanted: SubmissionResolutionAction) {
+  async function find(submission: CampaignSubmission, wanted: SubmissionResolutionAction) {
     if (wanted === 'REJECT') return;
     await search.start(async (isCurrent) => {
-      const found = wanted === 'LINK_CUSTOMER' ? await findCustomers() : await findLeads(fullName);
+      const found = await findFor[wanted](submission);
       if (isCurrent()) candidates.value = found;
     });
   }
@@ -194,13 +195,21 @@ export function useSignUpDecision(options: {
   }
 }
 
-/** Leads of the same person that the user may change. */
+const findFor = {
+  CREATE: ({ fullName }: CampaignSubmission) => findLeads(fullName),
+  LINK_CUSTOMER: async () => (await listAccountsApi()).filter(({ status }) => status === 'ACTIVE'),
+  /** Whoever goes by another name in the lead is found by the company, or else among all. */
+  async LINK_LEAD({ company, fullName }: CampaignSubmission) {
+    const named = await findLeads(fullName);
+    if (named.length > 0) return named;
+    const colleagues = company ? await findLeads(company) : [];
+    return colleagues.length > 0 ? colleagues : findLeads('');
+  },
+};
+
+/** Leads that the user may change. */
 async function findLeads(keyword: string): Promise<Candidate[]> {
   const query = { deleted: false, enabled: true, keyword, page: 1, size: 100 };
   const { items } = await listLeadRecordsApi(query);
   return items.filter(({ actions }) => actions.edit).map(({ lead }) => lead);
-}
-
-async function findCustomers(): Promise<Candidate[]> {
-  return (await listAccountsApi()).filter(({ status }) => status === 'ACTIVE');
 }
