@@ -70,8 +70,11 @@ export function contractSections(
   return [
     { heading: title, kind: 'HEADING' },
     { kind: 'PARAGRAPH', text: `合同编号：${number}` },
-    { heading: '一、甲方签约信息', kind: 'HEADING' },
-    { kind: 'TABLE', rows: facts.buyer },
+    { heading: '一、签约双方', kind: 'HEADING' },
+    {
+      kind: 'TABLE',
+      rows: [['甲方（买方）', facts.buyerName], ...facts.buyer, ['乙方（卖方）', facts.sellerName]],
+    },
     { heading: '二、标的与价款', kind: 'HEADING' },
     {
       headers: headersIn(currency),
@@ -94,7 +97,10 @@ export function contractSections(
       ? [{ kind: 'PARAGRAPH' as const, text: `乙方收款账户：${sellerAccount}` }]
       : []),
     ...own,
-    { kind: 'PARAGRAPH', text: '甲方（盖章）：\n授权代表（签字）：\n日期：' },
+    ...['甲方', '乙方'].map((party): DocumentSection => ({
+      kind: 'PARAGRAPH',
+      text: `${party}（盖章）：\n授权代表（签字）：\n日期：`,
+    })),
   ];
 }
 

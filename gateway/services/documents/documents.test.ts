@@ -13,6 +13,7 @@ import { staff } from '../../core/people';
 import { zipOf } from '../../core/zip';
 import { openServices } from '../../testing';
 import { services } from '..';
+import { customerBook } from '../customers/customer-book';
 import { opportunityBook } from '../opportunities/opportunity-book';
 import { tradeBook } from '../trade/trade-book';
 
@@ -151,9 +152,11 @@ describe('documents of the local gateway', () => {
       (await read<GeneratedContractDocument[]>(path)).slice(0, 3).map(bytesOf),
     );
     if (!docx || !xlsx || !pdf) throw new Error('A file is missing');
-    expect(strFromU8(unzipSync(docx)['word/document.xml'] ?? docx)).toContain(
-      contract.fields.number,
-    );
+    const text = strFromU8(unzipSync(docx)['word/document.xml'] ?? docx);
+    const buyer = gateway.part(customerBook).customers.get(contract.fields.customerId)?.name;
+    for (const said of [contract.fields.number, buyer, '澄海智能装备有限公司', '乙方（盖章）']) {
+      expect(text).toContain(said);
+    }
     const sheet = strFromU8(unzipSync(xlsx)['xl/sheet1.xml'] ?? xlsx);
     expect(sheet).toContain(`</f><v>${contract.amountText}</v>`);
     expect(strFromU8(pdf.slice(0, 8))).toBe('%PDF-1.4');
