@@ -8,7 +8,11 @@ import type {
 } from '../../../src/api/sales/contract-documents';
 import type { BusinessRecord } from '../../../src/api/sales/trade-records';
 import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compliance';
-import type { QuotationDiff, QuotationSnapshot } from '../../../src/api/sales/sales-documents';
+import type {
+  GeneratedStageDocument,
+  QuotationDiff,
+  QuotationSnapshot,
+} from '../../../src/api/sales/sales-documents';
 import { staff } from '../../core/people';
 import { zipOf } from '../../core/zip';
 import { openServices } from '../../testing';
@@ -91,6 +95,31 @@ describe('documents of the local gateway', () => {
     const made = trade.of('contracts').find(({ fields }) => fields.name === '测量机销售合同');
     expect(made?.fields.lines.map(({ discountRate }) => discountRate)).toEqual(['10', '0']);
     expect(made).toMatchObject({ fields: { opportunityId: own.id }, status: 'DRAFT' });
+  });
+
+  it.each([
+    ['NEGOTIATION', false],
+    ['LOST', true],
+  ])('what colleagues noted stands in the paper of %s: %s', async (stageCode, told) => {
+    const { as, own, read } = world;
+    const path = `opportunities/${own.id}/stage-documents`;
+    await as(sales)('POST', `${api}/follow-ups`, {
+      activityType: 'CALL',
+      content: '底价还能让 8%',
+      nextContactAt: null,
+      occurredAt: '2026-12-17T23:10:00.000Z',
+      ownerUserId: sales.id,
+      subjectId: own.id,
+      subjectType: 'OPPORTUNITY',
+      visibility: 'TEAM',
+    });
+    const body = { includeXlsx: false, requestId: 'a', stageCode };
+    const { answer } = await as(sales)('POST', `${api}/${path}`, body);
+    const { docx } = answer as GeneratedStageDocument;
+    const { preview } = await read<DocumentPreviewResult>(`${path}/${docx.id}/preview`);
+    const text = JSON.stringify(preview);
+    expect(text.includes('2026-12-18 底价还能让 8%')).toBe(told);
+    expect(text.includes(own.expectedAmountText)).toBe(told);
   });
 
   it('a master is read whatever its runs, and its words stand in the contract', async () => {

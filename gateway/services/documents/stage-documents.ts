@@ -6,6 +6,7 @@ import type {
   StageDocumentRequest,
 } from '../../../src/api/sales/sales-documents';
 import type { OpportunityStage } from '../../../src/api/sales/opportunity-records';
+import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
 import type { Gateway } from '../../core/types';
 import type { Sheet } from '../../core/workbook';
 import { customerBook } from '../customers/customer-book';
@@ -33,6 +34,12 @@ const titles: Readonly<Record<OpportunityStage, string>> = {
   WON: '项目交付交接单',
   LOST: '赢输单复盘报告',
 };
+/** Sent to the customer: what colleagues noted and expect is no part of them. */
+const shownToCustomer: ReadonlySet<OpportunityStage> = new Set([
+  'QUALIFICATION',
+  'PROPOSAL',
+  'NEGOTIATION',
+]);
 
 interface WrittenStage {
   file: WrittenDocument;
@@ -81,10 +88,11 @@ export function registerStageDocuments(gateway: Gateway): void {
       const versionNo = 1 + latestOf(stored.id, stageCode);
       const note = body.generationNote?.trim() ?? '';
       const title = body.documentTitle?.trim() || titles[stageCode];
-      const facts = factsOf(stored);
+      const facts = factsOf(stored, stageCode);
       const nameOf = (name: string) => `${stored.name}-${name}-V${versionNo}`;
       const reason = `生成${stageNames[stageCode]}阶段文档`;
-      const sections = sectionsOf(title, facts, note, talksOf(stored), body);
+      const talks = shownToCustomer.has(stageCode) ? [] : talksOf(stored);
+      const sections = sectionsOf(title, facts, note, talks, body);
       const text = files.text({ facts: { title }, name: nameOf(title) }, sections);
       const docx = await book.archive(text, stored, user, reason);
       const made = [docx];
@@ -128,9 +136,11 @@ export function registerStageDocuments(gateway: Gateway): void {
     return same?.versionNo ?? 0;
   }
 
-  function factsOf(stored: StoredOpportunity): [string, string][] {
+  function factsOf(stored: StoredOpportunity, stage: OpportunityStage): [string, string][] {
+    const customer: [string, string] = ['客户', customers.get(stored.customerId)?.name ?? ''];
+    if (shownToCustomer.has(stage)) return [customer, ['项目', stored.name]];
     return [
-      ['客户', customers.get(stored.customerId)?.name ?? ''],
+      customer,
       ['商机', stored.name],
       ['预计金额', `${stored.expectedAmountText} ${stored.currency}`],
       ['预计成交日期', stored.expectedCloseDate],
@@ -141,7 +151,7 @@ export function registerStageDocuments(gateway: Gateway): void {
     return followUps
       .of({ subjectId: id, subjectType: 'OPPORTUNITY' })
       .filter(({ deletedAt, visibility }) => !deletedAt && visibility === 'TEAM')
-      .map(({ content, occurredAt }) => `${occurredAt.slice(0, 10)} ${content}`);
+      .map(({ content, occurredAt }) => `${shanghaiDayOf(occurredAt)} ${content}`);
   }
 
   function companionOf(
@@ -157,6 +167,7 @@ export function registerStageDocuments(gateway: Gateway): void {
         name: '多轮报价对比',
         rows: quotations
           .of(id)
+          .filter(({ snapshotStatus }) => snapshotStatus !== 'VOIDED')
           .map((round) => [
             `V${round.versionNo}`,
             round.quotationNumber,
@@ -195,7 +206,10 @@ function sectionsOf(
     { heading: title, kind: 'HEADING' },
     { heading: '一、已验证事实', kind: 'HEADING' },
     { headers: ['项目', '内容'], kind: 'TABLE', rows: [...facts, ...verified] },
-    ...listed('二、本阶段说明与跟进记录', [...(note ? [note] : []), ...talks]),
+    ...listed(`二、本阶段说明${talks.length > 0 ? '与跟进记录' : ''}`, [
+      ...(note ? [note] : []),
+      ...talks,
+    ]),
     ...listed(
       '三、待确认假设与下一步行动',
       pendingHypothesesAndActions.map((line) => `【待确认】${line}`),
