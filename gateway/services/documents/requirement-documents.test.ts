@@ -6,7 +6,8 @@ import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { customerBook } from '../customers/customer-book';
 import { registerRecordFiles } from '../record-files';
-import { registerRequirementDocuments } from './requirement-documents';
+import { followUpBook } from '../follow-ups';
+import { registerRequirementDocuments, writeRequirements } from './requirement-documents';
 
 it('keeps the requirements of a customer among its attachments, for those who may read it', async () => {
   const { as, gateway } = openServices([registerRecordFiles, registerRequirementDocuments]);
@@ -24,4 +25,16 @@ it('keeps the requirements of a customer among its attachments, for those who ma
   });
   expect((await ask('GET', documentOf(other?.id))).status).toBe(404);
   expect((await as(staff.stranger)('GET', documentOf(customer?.id))).status).toBe(404);
+});
+
+it('what was noted by mistake and deleted is no requirement', () => {
+  const { gateway } = openServices([]);
+  const talks = [...gateway.part(followUpBook).records.values()];
+  const [deleted] = talks.filter(({ content }) => content.startsWith('@'));
+  const customer = gateway.part(customerBook).customers.get(deleted?.subjectId ?? '');
+  if (!deleted || !customer) throw new Error('No sample to start from');
+  const written = () => JSON.stringify(writeRequirements(gateway, customer).preview);
+  expect(written()).toContain(deleted.content);
+  deleted.deletedAt = gateway.clock.iso();
+  expect(written()).not.toContain(deleted.content);
 });

@@ -138,7 +138,7 @@ function known(gateway: Gateway, { id, name }: StoredCustomer): Sheet[] {
   const shared = gateway
     .part(followUpBook)
     .of({ subjectId: id, subjectType: 'CUSTOMER' })
-    .filter(({ visibility }) => visibility === 'TEAM');
+    .filter(({ deletedAt, visibility }) => !deletedAt && visibility === 'TEAM');
   return [
     {
       banners: ['客户需求确认清单', `客户：${name}`, `整理日期：${day}`],
@@ -149,7 +149,7 @@ function known(gateway: Gateway, { id, name }: StoredCustomer): Sheet[] {
           String(index + 1),
           content,
           `${shanghaiDayOf(occurredAt)} 跟进记录`,
-          index === 0 ? '待客户确认' : '已确认',
+          '待客户确认',
         ]),
         [String(shared.length + 1), '交付周期与售后响应要求', '尚无记录', '待补充'],
       ],
