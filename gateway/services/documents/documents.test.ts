@@ -14,12 +14,14 @@ import type {
   QuotationSnapshot,
 } from '../../../src/api/sales/sales-documents';
 import { staff } from '../../core/people';
+import { workbookFileOf } from '../../core/workbook';
 import { zipOf } from '../../core/zip';
 import { openServices } from '../../testing';
 import { services } from '..';
 import { customerBook } from '../customers/customer-book';
 import { opportunityBook } from '../opportunities/opportunity-book';
 import { tradeBook } from '../trade/trade-book';
+import { requiredSlots } from './master-file';
 
 const { colleague, sales, tenantAdmin } = staff;
 const api = '/crm-api/v1';
@@ -164,6 +166,27 @@ describe('documents of the local gateway', () => {
     expect(preview?.sections?.map((section) => section.text)).toContain(
       `甲方 ${preview?.buyerName} & 澄海智能装备有限公司`,
     );
+  });
+
+  it('a quotation on a master of the enterprise says until when it stands', async () => {
+    const { as, own, product, read } = world;
+    const words = requiredSlots.QUOTATION.map((slot) => [`{{${slot}}}`]);
+    const master = new File([workbookFileOf([{ name: '报价单', rows: words }])], '母版.xlsx');
+    const fields = { docCategory: 'QUOTATION', templateCode: 'B', templateName: '集团' };
+    const templates = `${api}/document-templates`;
+    const uploaded = await as(tenantAdmin)('POST', templates, formOf(fields, master));
+    const { id: templateId } = uploaded.answer as DocumentTemplate;
+    await as(tenantAdmin)('POST', `${templates}/${templateId}/publish`, { setAsDefault: false });
+    const path = `opportunities/${own.id}/quotations`;
+    const { answer } = await as(sales)('POST', `${api}/${path}`, {
+      lines: [{ productId: product('CP-1001'), quantity: '1' }],
+      requestId: 'a',
+      templateId,
+      validUntil: '2027-01-17',
+    });
+    const { id } = answer as QuotationSnapshot;
+    const { preview } = await read<DocumentPreviewResult>(`${path}/${id}/preview`);
+    expect(preview?.sheets?.[0]?.rows).toContainEqual(['有效期至：2027-01-17']);
   });
 
   it('the files of a contract open and hold what their previews show', async () => {

@@ -125,6 +125,8 @@ export function quotationBook(gateway: Gateway) {
           total_amount_uppercase: totalAmountUppercase,
         }),
       notes: [
+        // The words of a master have no place for it.
+        ...(master ? told('有效期至', validUntil) : []),
         ...told('付款条件', draft.paymentTerms),
         ...told('交付条件', draft.deliveryTerms),
         ...told('备注', draft.remark),
