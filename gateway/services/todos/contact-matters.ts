@@ -1,4 +1,7 @@
-import type { FollowUpSubjectRef } from '../../../src/api/sales/follow-up-operations';
+import type {
+  FollowUpRecord,
+  FollowUpSubjectRef,
+} from '../../../src/api/sales/follow-up-operations';
 import { addDays, daysBetween, shanghaiToday } from '../../../src/shared/date-range';
 import type { Gateway } from '../../core/types';
 import { customerBook, stayOf } from '../customers/customer-book';
@@ -11,10 +14,10 @@ type SubjectType = FollowUpSubjectRef['subjectType'];
 /** Somebody who is to be contacted by a day that follows from the latest follow-up. */
 interface ContactMatter extends FollowUpSubjectRef {
   dueDay: string;
-  /** The latest one */
+  /** The one that the day follows from */
   followUpId?: string;
   label: string;
-  /** When the day was agreed on in a follow-up. */
+  /** With its time */
   nextContactAt?: string;
   ownerUserId: string;
   reason: string;
@@ -25,12 +28,6 @@ interface Contacted {
   id: string;
   name: string;
   ownerUserId?: null | string;
-}
-
-interface LatestFollowUp {
-  id: string;
-  nextContactAt?: null | string;
-  occurredAt: string;
 }
 
 /** Days that may pass between two contacts. */
@@ -48,7 +45,7 @@ export function contactMatters(gateway: Gateway) {
   const opportunities = gateway.part(opportunityBook);
 
   return (tenantId: null | string): ContactMatter[] => {
-    const latest = latestFollowUps();
+    const talks = talksBySubject();
     const present = customers
       .ofTenant(tenantId)
       .filter((customer) => customer.status === 'ACTIVE' && !stayOf(customer));
@@ -73,45 +70,55 @@ export function contactMatters(gateway: Gateway) {
       return subjects.flatMap((subject) => {
         const { id: subjectId, name: label, ownerUserId } = subject;
         if (!ownerUserId) return [];
-        const followUp = latest.get(`${subjectType} ${subjectId}`);
-        const when = dueOf(subjectType, subject, followUp);
-        const followUpId = followUp?.id;
-        return [{ ...when, followUpId, label, ownerUserId, subjectId, subjectType }];
+        const known = talks.get(`${subjectType} ${subjectId}`) ?? [];
+        const when = agreedIn(known, ownerUserId) ?? usualDue(subjectType, subject, known[0]);
+        return [{ ...when, label, ownerUserId, subjectId, subjectType }];
       });
     }
   };
 
-  function latestFollowUps() {
-    const latest = new Map<string, LatestFollowUp>();
-    for (const record of followUps.records.values()) {
-      const key = `${record.subjectType} ${record.subjectId}`;
-      const known = latest.get(key);
-      if (record.deletedAt || (known && known.occurredAt >= record.occurredAt)) continue;
-      latest.set(key, record);
+  /** Newest first; of the same minute, the one written last */
+  function talksBySubject(): Map<string, FollowUpRecord[]> {
+    const bySubject = new Map<string, FollowUpRecord[]>();
+    const present = [...followUps.records.values()].filter(({ deletedAt }) => !deletedAt).reverse();
+    present.sort((one, other) => other.occurredAt.localeCompare(one.occurredAt));
+    for (const talk of present) {
+      const key = `${talk.subjectType} ${talk.subjectId}`;
+      const known = bySubject.get(key);
+      if (known) known.push(talk);
+      else bySubject.set(key, [talk]);
     }
-    return latest;
+    return bySubject;
   }
 
-  function dueOf(
+  function usualDue(
     subjectType: SubjectType,
     { createdAt }: Contacted,
-    followUp?: LatestFollowUp,
-  ): Pick<ContactMatter, 'dueDay' | 'nextContactAt' | 'reason'> {
-    if (followUp?.nextContactAt) {
-      const { nextContactAt } = followUp;
-      const dueDay = dayOf(nextContactAt);
-      return { dueDay, nextContactAt, reason: `上次跟进约定 ${dueDay} 再次联系。` };
-    }
-    const since = dayOf(followUp?.occurredAt ?? createdAt);
+    latest?: FollowUpRecord,
+  ): Pick<ContactMatter, 'dueDay' | 'followUpId' | 'reason'> {
+    const since = dayOf(latest?.occurredAt ?? createdAt);
     const agreed = agreedDays[subjectType];
     const passed = daysBetween(since, shanghaiToday(gateway.clock.now())) ?? 0;
     return {
       dueDay: addDays(since, agreed),
-      reason: followUp
+      followUpId: latest?.id,
+      reason: latest
         ? `已 ${passed} 天没有跟进，约定 ${agreed} 天。`
         : `已登记 ${passed} 天，尚无联系记录，约定 ${agreed} 天。`,
     };
   }
+}
+
+/** What colleagues note is no contact: the time agreed on before it stands. */
+function agreedIn(talks: readonly FollowUpRecord[], ownerUserId: string) {
+  const contact = talks.find(
+    ({ activityType, nextContactAt, ownerUserId: author }) =>
+      nextContactAt || activityType !== 'NOTE' || author === ownerUserId,
+  );
+  if (!contact?.nextContactAt) return undefined;
+  const { id: followUpId, nextContactAt } = contact;
+  const dueDay = dayOf(nextContactAt);
+  return { dueDay, followUpId, nextContactAt, reason: `上次跟进约定 ${dueDay} 再次联系。` };
 }
 
 export const dayOf = (instant: string) => shanghaiToday(Date.parse(instant));

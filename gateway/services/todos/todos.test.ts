@@ -87,6 +87,33 @@ it('ends a to-do with the follow-up, assignment or claim that it asks for', asyn
   expect((await assign()).status).toBe(409);
 });
 
+it('keeps what was agreed on when a colleague adds a note', async () => {
+  const { as, call, gateway, todos } = open();
+  const [contact] = (await todos({ type: 'CONTACT_CUSTOMER' }, as(sales))).data.items;
+  const write = (by: typeof call, more: object) =>
+    by('POST', '/crm-api/v1/follow-ups', {
+      content: '周五上午十点再打电话。',
+      nextContactAt: null,
+      occurredAt: gateway.clock.iso(),
+      requestId: crypto.randomUUID(),
+      subjectId: contact?.entityId,
+      subjectType: 'CUSTOMER',
+      visibility: 'TEAM',
+      ...more,
+    });
+  const agreed = async () =>
+    (await todos({ horizonDays: 7, keyword: contact?.label }, as(sales))).data.items.map(
+      ({ dueDay }) => dueDay,
+    );
+  const nextContactAt = '2026-12-21T02:00:00.000Z';
+  await write(as(sales), { activityType: 'CALL', nextContactAt, ownerUserId: sales.id });
+  gateway.clock.advance(60_000);
+  await write(call, { activityType: 'NOTE', content: '带上新报价。', ownerUserId: admin.id });
+  expect(await agreed()).toEqual(['2026-12-21']);
+  await write(call, { activityType: 'CALL', content: '已代为致电。', ownerUserId: admin.id });
+  expect(await agreed()).toEqual([]);
+});
+
 it('keeps a mark for the facts that it was made on', async () => {
   const { call, gateway, todos } = open();
   const [todo] = (await todos({ scope: 'TENANT', type: 'POOL_RISK' })).data.items;
