@@ -106,7 +106,9 @@ test('a product made for a quotation is made once, and the quotation fills its s
   await row(page, '需求确认').getByRole('button', { name: '更多' }).click();
   await page.getByRole('menuitem', { name: '推进阶段' }).click();
   const stage = dialog(page, '推进商机阶段');
+  await stage.getByLabel(/^变更说明/).fill('含两年质保');
   await stage.getByRole('button', { name: 'AI创建报价单 (.xlsx)' }).click();
+  await expect(stage.getByText('“变更说明”会作为备注写入报价单。')).toBeVisible();
   const generate = stage.getByRole('button', { name: '生成并关联报价单 (.xlsx)' });
   await generate.click();
   await expect(stage.getByText('请选择报价产品。')).toBeVisible();
@@ -126,5 +128,7 @@ test('a product made for a quotation is made once, and the quotation fills its s
   const products = gateway.part(tradeBook).of('products');
   expect(products.filter(({ fields }) => fields.name === '恒温检测间')).toHaveLength(1);
   await stage.getByRole('button', { name: '预览报价单' }).click();
-  await expect(dialog(page, /^报价单在线预览/).getByText('工作表：报价明细')).toBeVisible();
+  const paper = dialog(page, /^报价单在线预览/);
+  await expect(paper.getByText('工作表：报价明细')).toBeVisible();
+  await expect(paper.getByText('备注：含两年质保')).toBeVisible();
 });

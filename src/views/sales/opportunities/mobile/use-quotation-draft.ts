@@ -57,6 +57,8 @@ export function useQuotationDraft(options: {
     open,
     products,
     quick: computed(() => quick.value || products.value.length === 0),
+    /** Stands on the quotation when it gets no remark of its own. */
+    reason: computed(() => model.reason.trim()),
     slot,
   };
 
