@@ -1,5 +1,6 @@
 import { columnsCovered } from '../../src/api/document-preview';
 import type { DocumentSection } from '../../src/api/document-preview';
+import { columnWidths, widthOf } from './column-widths';
 
 const page = { height: 842, margin: 56, width: 595 };
 const textWidth = page.width - 2 * page.margin;
@@ -46,22 +47,14 @@ export function pdfFileOf(sections: readonly DocumentSection[]): Blob {
     const size = 9;
     const all = [...(headers?.length ? [headers] : []), ...rows];
     if (all.length === 0) return;
-    const columns = Math.max(...all.map((row) => row.length));
-    const longest = Array.from({ length: columns }, (_, column) =>
-      Math.max(
-        ...all
-          .filter((row) => row.length === columns)
-          .map((row) => Math.min(180, Math.max(28, widthOf(row[column] ?? '', size)))),
-      ),
-    );
-    const scale = textWidth / longest.reduce((sum, width) => sum + width, 0);
+    const widths = columnWidths(all, { padding: 2 * padding, room: textWidth, size });
     for (const row of all) {
       const spans = columnsCovered(row, headers);
       let column = 0;
       const cells = row.map((text, nth) => {
-        const covered = longest.slice(column, column + (spans[nth] ?? 1));
+        const covered = widths.slice(column, column + (spans[nth] ?? 1));
         column += covered.length;
-        const width = covered.reduce((sum, part) => sum + part, 0) * scale;
+        const width = covered.reduce((sum, part) => sum + part, 0);
         return { lines: linesOf(text ?? '', size, width - 2 * padding), width };
       });
       const height = Math.max(...cells.map(({ lines }) => lines.length)) * size * 1.5 + 2 * padding;
@@ -85,10 +78,6 @@ export function pdfFileOf(sections: readonly DocumentSection[]): Blob {
 }
 
 const points = (...values: number[]) => values.map((value) => value.toFixed(1)).join(' ');
-
-/** Latin letters and digits take half the width. */
-const widthOf = (text: string, size: number) =>
-  [...text].reduce((sum, letter) => sum + (letter < '\u007F' ? size / 2 : size), 0);
 
 function linesOf(text: string, size: number, width: number): string[] {
   return text.split('\n').flatMap((paragraph) => {

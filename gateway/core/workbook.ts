@@ -1,4 +1,5 @@
 import type { SheetPreview } from '../../src/api/document-preview';
+import { widthOf } from './column-widths';
 import { groupedAmount } from './money';
 import { escapedXml } from './xml';
 import { zipOf } from './zip';
@@ -18,6 +19,13 @@ export interface Sheet {
 
 const schemas = 'http://schemas.openxmlformats.org';
 const office = 'application/vnd.openxmlformats-officedocument.spreadsheetml';
+/** The widest column, in letters */
+const longest = 50;
+const lineHeight = 15;
+/** The highest row that office programs accept */
+const highest = 409;
+/** On paper the amounts stand beside their products. */
+const onePageWide = '<pageSetup paperSize="9" orientation="landscape" fitToHeight="0"/>';
 
 /** The number of the sheet's row in which the table's own rows begin. */
 export const firstRowOf = ({ banners = [], headers = [] }: Pick<Sheet, 'banners' | 'headers'>) =>
@@ -59,36 +67,59 @@ export function workbookFileOf(sheets: readonly Sheet[]): Blob {
   return new Blob([archive], { type: `${office}.sheet` });
 }
 
-/** Style 1 is money: two decimals and groups of thousands. */
-const stylesXml = `<styleSheet xmlns="${schemas}/spreadsheetml/2006/main"><fonts count="1"><font><sz val="11"/><name val="宋体"/></font></fonts><fills count="1"><fill><patternFill patternType="none"/></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs><cellXfs count="2"><xf/><xf numFmtId="4" applyNumberFormat="1"/></cellXfs></styleSheet>`;
+/** Style 1 is money: two decimals and groups of thousands; in style 2 long texts go on below. */
+const stylesXml = `<styleSheet xmlns="${schemas}/spreadsheetml/2006/main"><fonts count="1"><font><sz val="11"/><name val="宋体"/></font></fonts><fills count="1"><fill><patternFill patternType="none"/></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs><cellXfs count="3"><xf/><xf numFmtId="4" applyNumberFormat="1"/><xf applyAlignment="1"><alignment wrapText="1"/></xf></cellXfs></styleSheet>`;
 
 function worksheetXml(sheet: Sheet): string {
   const { banners = [], headers = [], rows, spans = {} } = sheet;
   const start = firstRowOf(sheet);
   const merged: string[] = [];
+  /** In letters; without them a column shows crosses for an amount that is longer than it is wide. */
+  const widths: number[] = [];
   const rowOf = (cells: readonly SheetCell[], number: number, covered: readonly number[] = []) => {
     let column = 0;
+    let lines = 1;
     const drawn = cells.map((cell, nth) => {
       const place = `${columnName(column)}${number}`;
-      column += covered[nth] ?? 1;
+      const joined = covered[nth] ?? 1;
+      const text = textOf(cell);
+      if (joined === 1) {
+        const width = Math.min(longest, widthOf(text, 2) + 2);
+        widths[column] = Math.max(widths[column] ?? 6, width);
+      }
+      const covers = joined > 1 ? widths.slice(column, column + joined) : [longest];
+      const room = covers.reduce((sum, width) => sum + width, 0);
+      lines = Math.max(lines, linesIn(text, room || longest));
+      column += joined;
       const end = `${columnName(column - 1)}${number}`;
       if (end !== place) merged.push(`<mergeCell ref="${place}:${end}"/>`);
-      return cellXml(cell, place);
+      return cellXml(cell, place, 2);
     });
-    return `<row r="${number}">${drawn.join('')}</row>`;
+    // Office programs do not find the height by themselves.
+    const height =
+      lines > 1 ? ` ht="${Math.min(highest, lines * lineHeight)}" customHeight="1"` : '';
+    return `<row r="${number}"${height}>${drawn.join('')}</row>`;
   };
   const drawn = [
-    ...banners.map((line, nth) => rowOf([line], nth + 1)),
+    ...banners.map((line, nth) => `<row r="${nth + 1}">${cellXml(line, `A${nth + 1}`)}</row>`),
     ...(headers.length > 0 ? [rowOf(headers, start - 1)] : []),
     ...rows.map((cells, nth) => rowOf(cells, start + nth, spans[nth])),
   ];
   const merges = merged.length > 0 ? `<mergeCells>${merged.join('')}</mergeCells>` : '';
-  return `<worksheet xmlns="${schemas}/spreadsheetml/2006/main"><sheetData>${drawn.join('')}</sheetData>${merges}</worksheet>`;
+  const columns = Array.from(
+    widths,
+    (width = 6, nth) => `<col min="${nth + 1}" max="${nth + 1}" width="${width}" customWidth="1"/>`,
+  );
+  const cols = columns.length > 0 ? `<cols>${columns.join('')}</cols>` : '';
+  return `<worksheet xmlns="${schemas}/spreadsheetml/2006/main"><sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>${cols}<sheetData>${drawn.join('')}</sheetData>${merges}${onePageWide}</worksheet>`;
 }
 
-function cellXml(cell: SheetCell, place: string): string {
+const linesIn = (text: string, room: number): number =>
+  text.split('\n').reduce((lines, line) => lines + Math.ceil((widthOf(line, 2) + 2) / room), 0);
+
+function cellXml(cell: SheetCell, place: string, style = 0): string {
   if (typeof cell === 'string') {
-    return `<c r="${place}" t="inlineStr"><is><t xml:space="preserve">${escapedXml(cell)}</t></is></c>`;
+    return `<c r="${place}" s="${style}" t="inlineStr"><is><t xml:space="preserve">${escapedXml(cell)}</t></is></c>`;
   }
   const formula = cell.formula ? `<f>${escapedXml(cell.formula)}</f>` : '';
   return `<c r="${place}"${cell.money ? ' s="1"' : ''}>${formula}<v>${cell.value}</v></c>`;
@@ -98,12 +129,13 @@ const columnName = (index: number): string =>
   (index >= 26 ? columnName(Math.floor(index / 26) - 1) : '') +
   String.fromCharCode(65 + (index % 26));
 
+function textOf(cell: SheetCell): string {
+  if (typeof cell === 'string') return cell;
+  return cell.money ? groupedAmount(cell.value) : cell.value;
+}
+
 /** The same sheet as the client draws it. */
 export function sheetPreviewOf({ banners, headers, name, rows, spans = {} }: Sheet): SheetPreview {
-  const textOf = (cell: SheetCell) => {
-    if (typeof cell === 'string') return cell;
-    return cell.money ? groupedAmount(cell.value) : cell.value;
-  };
   return {
     bannerLines: [...(banners ?? [])],
     formulas: rows.flat().flatMap((cell) => (typeof cell === 'string' ? [] : (cell.formula ?? []))),

@@ -13,6 +13,7 @@ import type {
   QuotationDiff,
   QuotationSnapshot,
 } from '../../../src/api/sales/sales-documents';
+import { groupedAmount } from '../../core/money';
 import { staff } from '../../core/people';
 import { workbookFileOf } from '../../core/workbook';
 import { zipOf } from '../../core/zip';
@@ -211,6 +212,8 @@ describe('documents of the local gateway', () => {
     }
     const sheet = strFromU8(unzipSync(xlsx)['xl/sheet1.xml'] ?? xlsx);
     expect(sheet).toContain(`</f><v>${contract.amountText}</v>`);
+    const [, room] = /<col min="8" max="8" width="(\d+)"/.exec(sheet) ?? [];
+    expect(Number(room)).toBeGreaterThan(groupedAmount(contract.amountText).length);
     expect(strFromU8(pdf.slice(0, 8))).toBe('%PDF-1.4');
   });
 
