@@ -7,6 +7,8 @@ import { centsOf, groupedAmount, moneyText } from '../../core/money';
 import { firstRowOf, type Sheet, type SheetCell } from '../../core/workbook';
 import { paidRate, plainNumber } from './quotation-text';
 
+type Instalment = PaymentPlanDraft & { sequenceNumber: number };
+
 export interface ContractFacts {
   /** Label and value, as far as they are known */
   buyer: [label: string, value: string][];
@@ -14,7 +16,7 @@ export interface ContractFacts {
   currency: string;
   lines: readonly ContractLine[];
   number: string;
-  plans: readonly PaymentPlanDraft[];
+  plans: readonly Instalment[];
   /** Where the seller is paid, as far as somebody wrote it */
   sellerAccount: string;
   sellerName: string;
@@ -144,14 +146,14 @@ export function contractSheets(facts: ContractFacts): Sheet[] {
   return plans.length > 0 ? [products, planSheet(plans, currency)] : [products];
 }
 
-function planSheet(plans: readonly PaymentPlanDraft[], currency: string): Sheet {
+function planSheet(plans: readonly Instalment[], currency: string): Sheet {
   const planned = moneyText(plans.reduce((sum, plan) => sum + centsOf(plan.plannedAmount), 0n));
   return {
     headers: ['期次', '付款条件', `金额（${currencyName(currency)}）`, '计划日期'],
     name: '付款计划',
     rows: [
-      ...plans.map((plan, nth): SheetCell[] => [
-        { value: String(nth + 1) },
+      ...plans.map((plan): SheetCell[] => [
+        { value: String(plan.sequenceNumber) },
         plan.remark ?? '',
         { money: true, value: plan.plannedAmount },
         plan.dueDate,
