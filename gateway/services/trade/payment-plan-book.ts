@@ -41,22 +41,43 @@ export function paymentPlanBook(gateway: Gateway) {
 
   /** Instalments that still wait for money, of approved contracts. */
   function unpaid(): StoredPlan[] {
-    return [...plans.values()].filter(
-      (plan) =>
-        !plan.voided &&
-        trade.find('contracts', plan.contractId)?.status === 'APPROVED' &&
-        openOf(plan) > 0n,
-    );
+    const contracts = new Set([...plans.values()].map(({ contractId }) => contractId));
+    return [...contracts]
+      .filter((id) => trade.find('contracts', id)?.status === 'APPROVED')
+      .flatMap((id) => {
+        const open = openOf(id);
+        return of(id).filter((plan) => (open.get(plan.id) ?? 0n) > 0n);
+      });
   }
 
-  function openOf({ contractId, id, plannedAmount }: StoredPlan): bigint {
-    const open = centsOf(plannedAmount) - trade.received(contractId, id);
-    return open > 0n ? open : 0n;
+  /**
+   * What each instalment in use still waits for. Money that was paid for none of them, or for one
+   * too much, counts for the earliest: together they never wait for more than the contract does.
+   */
+  function openOf(contractId: string): ReadonlyMap<string, bigint> {
+    const total = centsOf(trade.find('contracts', contractId)?.amountText);
+    const owed = total - trade.received(contractId);
+    const waiting = of(contractId)
+      .filter(({ voided }) => !voided)
+      .sort((one, other) => one.dueDate.localeCompare(other.dueDate))
+      .map(({ id, plannedAmount }) => {
+        const open = centsOf(plannedAmount) - trade.received(contractId, id);
+        return { id, open: open > 0n ? open : 0n };
+      });
+    const asked = waiting.reduce((sum, { open }) => sum + open, 0n);
+    let beyond = asked > owed ? asked - owed : 0n;
+    return new Map(
+      waiting.map(({ id, open }) => {
+        const settled = beyond < open ? beyond : open;
+        beyond -= settled;
+        return [id, open - settled];
+      }),
+    );
   }
 
   function instalmentOf(plan: StoredPlan): PaymentPlanInstalment {
     const { voided, ...instalment } = plan;
-    const open = openOf(plan);
+    const open = openOf(plan.contractId).get(plan.id) ?? centsOf(plan.plannedAmount);
     return { ...instalment, outstandingAmount: moneyText(open), status: statusOf(plan, open) };
   }
 

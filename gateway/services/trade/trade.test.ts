@@ -158,6 +158,16 @@ describe('trade records of the local gateway', () => {
       plans: [{ status: 'PAID' }, { outstandingAmount: '900.02', status: 'OVERDUE' }],
       summary: { approvedReceivedAmount: '1000.00', outstandingAmount: '900.02' },
     });
+    // Paid for no instalment in particular, the rest settles what is still open.
+    const rest = await pay({ amount: '900.02', number: 'HK-2', paymentPlanId: null });
+    trade.setStatus(
+      trade.readable('payments', (rest.answer as BusinessRecord).id, sales),
+      'APPROVED',
+    );
+    expect(await summary()).toMatchObject({
+      plans: [{ status: 'PAID' }, { outstandingAmount: '0.00', status: 'PAID' }],
+      summary: { outstandingAmount: '0.00' },
+    });
 
     const profile = await as(sales)(
       'POST',
