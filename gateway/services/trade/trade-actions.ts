@@ -137,7 +137,7 @@ export function tradeActions(gateway: Gateway) {
     });
   }
 
-  /** Others may have used up the contract since the draft was written. */
+  /** Others may have used up the contract since the draft was written, or refused its scan. */
   function expectStillSound(record: AnyTrade) {
     if (record.kind === 'contracts' && gateway.part(contractDocumentBook).isOutdated(record)) {
       const message = '合同在生成购买合同文档后有修改，请重新生成文档后再提交审批。';
@@ -146,7 +146,8 @@ export function tradeActions(gateway: Gateway) {
     if (record.kind !== 'payments' && record.kind !== 'invoices') return;
     const contract = trade.find('contracts', record.fields.contractId);
     if (contract?.status !== 'APPROVED') throw invalid({ contractId: '合同已不在生效状态。' });
-    const { expectWithinContract } = gateway.part(tradeFields);
+    const { expectScan, expectWithinContract } = gateway.part(tradeFields);
+    expectScan(record.kind, contract);
     expectWithinContract(record.kind, contract, record.amountText, record.id);
   }
 }

@@ -43,7 +43,7 @@ export function tradeFields(gateway: Gateway) {
     [Kind in BusinessRecordKind]: (write: Write<Kind>) => Checked<Kind>;
   } = { contracts, invoices, payments, products, visits };
 
-  return { check, expectWithinContract };
+  return { check, expectScan, expectWithinContract };
 
   function check<Kind extends BusinessRecordKind>(
     kind: Kind,
@@ -171,7 +171,7 @@ export function tradeFields(gateway: Gateway) {
   function payments({ record, text, user }: Write<'payments'>): Checked<'payments'> {
     const contract = contractFor(text('contractId'), user);
     const { customerId, currency } = contract.fields;
-    if (trade.paymentsWaitForScan.has(contract.tenantId)) expectScan(contract, '登记回款');
+    expectScan('payments', contract);
     const paymentPlanId = text('paymentPlanId') || null;
     const plan = gateway
       .part(paymentPlanBook)
@@ -202,7 +202,7 @@ export function tradeFields(gateway: Gateway) {
   function invoices({ record, text, user }: Write<'invoices'>): Checked<'invoices'> {
     const contract = contractFor(text('contractId'), user);
     const { currency, customerId } = contract.fields;
-    expectScan(contract, '申请开票');
+    expectScan('invoices', contract);
     const profile = gateway
       .part(invoiceProfileBook)
       .of(customerId)
@@ -291,8 +291,14 @@ export function tradeFields(gateway: Gateway) {
     return contract;
   }
 
-  function expectScan({ fields }: StoredTrade<'contracts'>, what: string) {
+  /** Invoices wait for the contract's scan, payments where the tenant wants it so. */
+  function expectScan(
+    kind: 'invoices' | 'payments',
+    { fields, tenantId }: StoredTrade<'contracts'>,
+  ): void {
+    if (kind === 'payments' && !trade.paymentsWaitForScan.has(tenantId)) return;
     if (['NOT_APPLICABLE', 'VERIFIED_EFFECTIVE'].includes(fields.complianceStatus)) return;
+    const what = kind === 'payments' ? '登记回款' : '申请开票';
     throw invalid({ contractId: `合同的盖章扫描件尚未核验生效，暂不能${what}。` });
   }
 

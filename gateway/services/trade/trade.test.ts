@@ -185,9 +185,18 @@ describe('trade records of the local gateway', () => {
     const apply = () => as(sales)('POST', `${api}/invoices`, { fields: invoice });
     expect((await apply()).status).toBe(400);
     stored.fields.complianceStatus = 'VERIFIED_EFFECTIVE';
-    expect(await apply()).toMatchObject({
-      answer: { data: { invoiceTitle: '王女士' } },
-      status: 200,
+    const applied = await apply();
+    expect(applied).toMatchObject({ answer: { data: { invoiceTitle: '王女士' } }, status: 200 });
+    const draft = applied.answer as BusinessRecord;
+    // A newer scan was refused since the draft was written.
+    stored.fields.complianceStatus = 'NON_COMPLIANT_BLOCK';
+    const submitted = await as(sales)('POST', `${api}/invoices/${draft.id}/actions/SUBMIT`, {
+      expectedUpdatedAt: draft.data.updatedAt,
+      fields: {},
+    });
+    expect(submitted).toMatchObject({
+      answer: { fieldErrors: [{ field: 'contractId' }] },
+      status: 400,
     });
     const voiding = { expectedUpdatedAt: stored.updatedAt, fields: { reason: '重签' } };
     const refused = await as(sales)(
