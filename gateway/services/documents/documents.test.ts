@@ -278,7 +278,7 @@ describe('documents of the local gateway', () => {
     },
   );
 
-  it('a mall order becomes one contract, also when it is sent again after its payment', async () => {
+  it('a mall order becomes one contract, also when it is sent again after its payment, and a new one once that is voided', async () => {
     const { as, trade } = world;
     const order = {
       buyerName: '宁波新客机械有限公司',
@@ -307,7 +307,15 @@ describe('documents of the local gateway', () => {
     expect(await send({ ...paid, requestId: 'c', totalAmount: '150' })).toMatchObject({
       status: 400,
     });
+    const other = { ...paid, buyerName: '宁波另一家机械有限公司' };
+    expect(await send({ ...other, requestId: 'd' })).toMatchObject({ status: 400 });
     expect(trade.of('contracts')).toHaveLength(before + 1);
+    const first = trade.of('contracts').at(-1);
+    if (first) trade.setStatus(first, 'VOIDED', '买方有误');
+    expect((await send({ ...other, requestId: 'e' })).answer).not.toMatchObject({
+      contractNo: first?.fields.number,
+    });
+    expect(trade.of('contracts')).toHaveLength(before + 2);
   });
 
   it('a scan is judged, reviewed by somebody else, and opens the archive', async () => {

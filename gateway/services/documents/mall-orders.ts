@@ -15,7 +15,10 @@ import { tradeNumbers } from '../trade/trade-numbers';
 import { contractDocumentBook } from './contract-documents';
 import { refusal } from './office-files';
 
-interface StoredOrder extends Pick<ExternalMallOrder, 'externalOrderNo' | 'id' | 'mallChannel'> {
+interface StoredOrder extends Pick<
+  ExternalMallOrder,
+  'buyerName' | 'externalOrderNo' | 'id' | 'mallChannel'
+> {
   contractId: string;
   orderStatus: MallOrderStatus;
   tenantId: string;
@@ -50,6 +53,7 @@ export function registerMallOrders(gateway: Gateway): void {
   gateway.post<ExternalMallOrderSync, SyncedMallOrder>(
     `${path}/sync`,
     ({ body, tenantId, user }) => {
+      const buyerName = textOf(body.buyerName, 160, '买方企业全称');
       const externalOrderNo = textOf(body.externalOrderNo, 80, '外部商城订单号');
       const mallChannel = textOf(body.mallChannel, 40, '商城渠道编码');
       const orderStatus: MallOrderStatus =
@@ -61,17 +65,22 @@ export function registerMallOrders(gateway: Gateway): void {
       if ((off < 0n ? -off : off) > BigInt(lines.length)) {
         throw refusal('订单总金额与商品明细不符，请核对。');
       }
-      const known = orders.find(
+      const earlier = orders.find(
         (order) =>
           order.tenantId === tenantId &&
           order.externalOrderNo === externalOrderNo &&
           order.mallChannel === mallChannel,
       );
+      // One whose contract was voided is taken in anew.
+      const stands = trade.find('contracts', earlier?.contractId)?.status !== 'VOIDED';
+      const known = stands ? earlier : undefined;
       const contract = known
-        ? settled(known, orderStatus, moneyText(total))
-        : contractFor(body, lines, orderStatus, user);
+        ? settled(known, { buyerName, orderStatus, total: moneyText(total) })
+        : contractFor({ ...body, buyerName }, lines, orderStatus, user);
       if (!known) {
-        const order = { contractId: contract.id, externalOrderNo, mallChannel, orderStatus };
+        if (earlier) orders.splice(orders.indexOf(earlier), 1);
+        const { id: contractId } = contract;
+        const order = { buyerName, contractId, externalOrderNo, mallChannel, orderStatus };
         orders.unshift({ ...order, id: crypto.randomUUID(), tenantId });
       }
       const { amountText, fields } = contract;
@@ -88,13 +97,16 @@ export function registerMallOrders(gateway: Gateway): void {
   /** An order that is there already has its contract; it may have been paid since. */
   function settled(
     order: StoredOrder,
-    orderStatus: MallOrderStatus,
-    total: string,
+    {
+      buyerName,
+      orderStatus,
+      total,
+    }: { buyerName: string; orderStatus: MallOrderStatus; total: string },
   ): StoredTrade<'contracts'> {
     const contract = trade.find('contracts', order.contractId);
-    if (!contract || contract.amountText !== total) {
+    if (!contract || contract.amountText !== total || order.buyerName !== buyerName) {
       throw refusal(
-        `该外部订单已接入合同 ${contract?.fields.number ?? ''}，金额与首次接入不一致。`,
+        `该外部订单已接入合同 ${contract?.fields.number ?? ''}，买方或金额与首次接入不一致。`,
       );
     }
     if (order.orderStatus === 'PENDING_SIGN' && orderStatus === 'EFFECTIVE') {
@@ -139,7 +151,7 @@ export function registerMallOrders(gateway: Gateway): void {
     orderStatus: MallOrderStatus,
     user: GatewayUser,
   ): StoredTrade<'contracts'> {
-    const buyerName = textOf(order.buyerName, 160, '买方企业全称');
+    const { buyerName } = order;
     const tenantId = user.tenantId ?? '';
     const reserved = gateway.part(tradeNumbers).reserve(tenantId, 'contracts').number;
     const today = shanghaiToday(gateway.clock.now());
