@@ -3,7 +3,7 @@ import { conflict, notFound } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
-import type { TradeOf } from '../trade/stored-trade';
+import type { AnyTrade, TradeOf } from '../trade/stored-trade';
 import { tradeBook } from '../trade/trade-book';
 import { seedApprovals } from './approval-seed';
 import { approvers } from './approvers';
@@ -24,6 +24,7 @@ export function approvalBook(gateway: Gateway) {
   const approvals = new Map(
     seedApprovals(gateway).map((approval) => [approval.id, approval] as const),
   );
+  trade.readers.push(isAskedAbout);
 
   return {
     conclude,
@@ -84,6 +85,17 @@ export function approvalBook(gateway: Gateway) {
   function readableRecords(user: GatewayUser): ReadonlySet<string> {
     const kinds = Object.values(approvedKinds);
     return new Set(kinds.flatMap((kind) => trade.seenBy(user, kind).map(({ id }) => id)));
+  }
+
+  /** Nobody decides unseen: whoever is asked about a payment or an invoice reads its contract, too. */
+  function isAskedAbout({ id }: AnyTrade, user: GatewayUser): boolean {
+    return [...approvals.values()]
+      .filter(({ tasks }) => tasks.some(({ approverUserId }) => approverUserId === user.id))
+      .map(recordOf)
+      .some((record) => {
+        const contractId = record && 'contractId' in record.fields && record.fields.contractId;
+        return record?.id === id || contractId === id;
+      });
   }
 
   function find(recordId: string): StoredApproval | undefined {

@@ -115,6 +115,19 @@ test('whoever becomes the owner of a record can only pass its approval on', asyn
   expect((await call(manager, 'POST', `approval-tasks/${task.id}/approve`, {})).status).toBe(403);
 });
 
+test('whoever is asked to approve a record can open it, and changes nothing in it', async () => {
+  const { call, contract, gateway, start, taskOf } = world;
+  const trade = gateway.part(tradeBook);
+  const read = () => trade.readable('contracts', contract.id, colleague);
+  const review = { definitionCode: 'CONTRACT-REVIEW' };
+  const { answer } = await call<ApprovalInstance>(sales, 'POST', start, review);
+  expect(read).toThrow();
+  const { id } = await taskOf(answer, manager);
+  const move = { expectedApproverUserId: manager.id, reason: '出差', targetUserId: colleague.id };
+  await call(manager, 'POST', `approval-tasks/${id}/transfer`, move);
+  expect(trade.recordOf(read(), colleague).actions).toEqual([]);
+});
+
 test('an administrator decides in the place of somebody who has left, which is told', async () => {
   const { call, gateway, news, start, taskOf } = world;
   const { changeStaff, member } = gateway.part(directory);

@@ -39,6 +39,8 @@ export function tradeBook(gateway: Gateway) {
   });
   /** Tenants whose payments wait for the contract's scan, too. */
   const paymentsWaitForScan = new Set<string>();
+  /** Who else has to see a record: whoever is asked to approve it. */
+  const readers: ((record: AnyTrade, user: GatewayUser) => boolean)[] = [];
 
   return {
     actionsOf,
@@ -51,6 +53,7 @@ export function tradeBook(gateway: Gateway) {
     of,
     paymentsWaitForScan,
     readable,
+    readers,
     received,
     recordOf,
     seenBy,
@@ -153,8 +156,8 @@ export function tradeBook(gateway: Gateway) {
   function canRead(record: AnyTrade, user: GatewayUser): boolean {
     if (record.kind === 'products' || answersFor(record, user)) return true;
     const customer = customers.customers.get(customerIdOf(record));
-    if (!customer?.ownerUserId) return false;
-    return customers.accessOf(customer, user).canRead;
+    if (customer?.ownerUserId && customers.accessOf(customer, user).canRead) return true;
+    return readers.some((reads) => reads(record, user));
   }
 
   function actionsOf(record: AnyTrade, user: GatewayUser): Record<BusinessRecordAction, boolean> {
