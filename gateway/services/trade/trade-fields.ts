@@ -8,7 +8,7 @@ import {
 } from '../../../src/api/sales/trade-rules';
 import { currencyName } from '../../../src/shared/money';
 import { GatewayError, invalid } from '../../core/error';
-import { centsOf, lineAmount, moneyText, sumOf } from '../../core/money';
+import { centsOf, groupedAmount, lineAmount, moneyText, sumOf } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
@@ -318,10 +318,14 @@ export function tradeFields(gateway: Gateway) {
           (status === 'APPROVED' || status === 'PENDING_APPROVAL'),
       );
     const taken = sumOf(others.map(({ amountText }) => amountText));
-    if (taken + centsOf(amount) > centsOf(contract.amountText)) {
-      const what =
-        kind === 'payments' ? '回款金额超出合同未收金额。' : '申请金额超出合同未开票金额。';
-      throw invalid({ amount: what });
-    }
+    const left = centsOf(contract.amountText) - taken;
+    if (centsOf(amount) <= left) return;
+    const most = groupedAmount(moneyText(left));
+    throw invalid({
+      amount:
+        kind === 'payments'
+          ? `回款金额超出合同未收金额：扣除审批中的回款，还可登记 ${most}。`
+          : `申请金额超出合同未开票金额：扣除审批中的申请，还可申请 ${most}。`,
+    });
   }
 }
