@@ -40,6 +40,8 @@ export function contractDocumentBook(gateway: Gateway) {
   const plans = gateway.part(paymentPlanBook);
   const profiles = gateway.part(invoiceProfileBook);
   const written = new Map<string, ContractFile[]>();
+  /** When and by whom a contract was locked, with the paper that was signed */
+  const archived = new Map<string, { at: string; by: string }>();
   const seeded = new Set(
     gateway
       .part(tradeBook)
@@ -47,7 +49,7 @@ export function contractDocumentBook(gateway: Gateway) {
       .map(({ id }) => id),
   );
 
-  return { generate, isOutdated, of };
+  return { archived, generate, isOutdated, of };
 
   /** Scans are checked against a document: where one was, there is one. */
   function of(contract: Contract): readonly ContractFile[] {
@@ -175,6 +177,7 @@ export function registerContractDocuments(gateway: Gateway): void {
       const contract = trade.readable('contracts', params.id, user);
       if (!trade.answersFor(contract, user)) throw forbidden('只有合同负责人可以生成合同文档。');
       if (contract.status === 'VOIDED') throw refusal('合同已作废，不能再生成文档。');
+      if (book.archived.has(contract.id)) throw refusal('合同已归档锁定，不能再生成文档。');
       return { versionNo: book.generate(contract, user, body) };
     },
     { buttons: ['CRM_TRADE_WRITE'] },

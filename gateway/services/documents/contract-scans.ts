@@ -54,7 +54,7 @@ export function registerContractScans(gateway: Gateway): void {
   const trade = gateway.part(tradeBook);
   const policies = new Map<string, CompliancePolicy>();
   const checks = new Map<string, StoredCheck[]>();
-  const archived = new Map<string, { at: string; by: string }>();
+  const { archived } = documents;
 
   const policyOf = (tenantId: string) => policies.get(tenantId) ?? standardPolicy;
   const contractOf = (id: string | undefined, user: GatewayUser) =>

@@ -340,6 +340,8 @@ describe('documents of the local gateway', () => {
     expect(await read<ComplianceWorkbench>(path)).toMatchObject({ canArchive: true });
     expect((await as(sales)('POST', `${api}/contracts/${contract.id}/archive`)).status).toBe(200);
     expect((await scan('盖章件.pdf', 'c')).status).toBe(400);
+    const paper = `${api}/contracts/${contract.id}/generated-documents`;
+    expect((await as(sales)('POST', paper, { requestId: 'd', templateId: null })).status).toBe(400);
   });
 
   it('payments wait for the scan when the policy of the tenant says so', async () => {
