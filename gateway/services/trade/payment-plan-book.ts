@@ -33,6 +33,12 @@ export function paymentPlanBook(gateway: Gateway) {
     return [...plans.values()].filter((plan) => plan.contractId === contractId);
   }
 
+  /** Without those that were stopped, by themselves or with their contract */
+  function inUse(contractId: string): StoredPlan[] {
+    if (trade.find('contracts', contractId)?.status === 'VOIDED') return [];
+    return of(contractId).filter(({ voided }) => !voided);
+  }
+
   function find(id: string | undefined): StoredPlan {
     const plan = plans.get(id ?? '');
     if (!plan) throw notFound();
@@ -57,8 +63,7 @@ export function paymentPlanBook(gateway: Gateway) {
   function openOf(contractId: string): ReadonlyMap<string, bigint> {
     const total = centsOf(trade.find('contracts', contractId)?.amountText);
     const owed = total - trade.received(contractId);
-    const waiting = of(contractId)
-      .filter(({ voided }) => !voided)
+    const waiting = inUse(contractId)
       .sort((one, other) => one.dueDate.localeCompare(other.dueDate))
       .map(({ id, plannedAmount }) => {
         const open = centsOf(plannedAmount) - trade.received(contractId, id);
@@ -77,24 +82,29 @@ export function paymentPlanBook(gateway: Gateway) {
 
   function instalmentOf(plan: StoredPlan): PaymentPlanInstalment {
     const { voided, ...instalment } = plan;
-    const open = openOf(plan.contractId).get(plan.id) ?? centsOf(plan.plannedAmount);
-    return { ...instalment, outstandingAmount: moneyText(open), status: statusOf(plan, open) };
+    const open = openOf(plan.contractId).get(plan.id);
+    return {
+      ...instalment,
+      outstandingAmount: moneyText(open ?? 0n),
+      status: open === undefined ? 'VOIDED' : statusOf(plan, open),
+    };
   }
 
   function statusOf(plan: StoredPlan, open: bigint): PaymentPlanInstalment['status'] {
-    if (plan.voided) return 'VOIDED';
     if (open === 0n) return 'PAID';
     if (plan.dueDate < shanghaiToday(gateway.clock.now())) return 'OVERDUE';
     return open < centsOf(plan.plannedAmount) ? 'PARTIALLY_PAID' : 'PENDING';
   }
 
   function plannedOf(contractId: string): bigint {
-    const active = of(contractId).filter(({ voided }) => !voided);
-    return sumOf(active.map(({ plannedAmount }) => plannedAmount));
+    return sumOf(inUse(contractId).map(({ plannedAmount }) => plannedAmount));
   }
 
-  function summaryOf({ amountText, fields, id }: StoredTrade<'contracts'>): PaymentPlanSummary {
+  function summaryOf(contract: StoredTrade<'contracts'>): PaymentPlanSummary {
+    const { amountText, fields, id, status } = contract;
     const total = centsOf(amountText);
+    // Nobody owes anything for a contract that came to nothing.
+    const due = status === 'REJECTED' || status === 'VOIDED' ? 0n : total;
     const paid = trade.received(id);
     const planned = plannedOf(id);
     return {
@@ -107,8 +117,8 @@ export function paymentPlanBook(gateway: Gateway) {
         approvedReceivedAmount: moneyText(paid),
         contractAmount: moneyText(total),
         currency: fields.currency,
-        outstandingAmount: moneyText(total - paid),
-        unplannedAmount: moneyText(total - planned),
+        outstandingAmount: moneyText(due - paid),
+        unplannedAmount: moneyText(due - planned),
       },
     };
   }

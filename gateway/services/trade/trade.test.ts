@@ -205,6 +205,13 @@ describe('trade records of the local gateway', () => {
       voiding,
     );
     expect(refused.status).toBe(400);
+
+    const paid = trade.of('payments').filter(({ fields }) => fields.contractId === contract.id);
+    for (const ended of [...paid, stored]) trade.setStatus(ended, 'VOIDED');
+    expect(await summary()).toMatchObject({
+      plans: [{ status: 'VOIDED' }, { outstandingAmount: '0.00', status: 'VOIDED' }],
+      summary: { outstandingAmount: '0.00', unplannedAmount: '0.00' },
+    });
   });
 
   it('a completed visit leaves a follow-up; its result stays with the owner if wanted so', async () => {
