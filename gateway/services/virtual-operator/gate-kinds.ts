@@ -13,6 +13,7 @@ import { campaignBook } from '../campaigns/campaign-book';
 import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
 import { opportunityBook } from '../opportunities/opportunity-book';
+import { tradeActions } from '../trade/trade-actions';
 import { tradeBook } from '../trade/trade-book';
 
 /** A record that a person has to decide about */
@@ -64,7 +65,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           })),
     },
     CONFIRM_BANK_REMITTANCE: {
-      async approve(id, { bankSerialNo }) {
+      async approve(id, { bankSerialNo }, user) {
         const payment = trade.find('payments', id);
         const serial = bankSerialNo?.trim();
         if (!serial) throw invalid({ bankSerialNo: '请填写银行对公到账流水号。' });
@@ -80,6 +81,8 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
             bankSerialNo: `该流水号已登记在另一笔回款（${taken.fields.number}）上。`,
           });
         }
+        // Never more than its contract still waits for
+        gateway.part(tradeActions)(payment, 'SUBMIT', {}, user);
         payment.fields.remark = [...linesOf(payment), line].join('\n');
         trade.setStatus(payment, 'APPROVED', '对公到账核销');
       },

@@ -113,10 +113,15 @@ it('adds the bank’s number to the payment’s own remark, and takes each numbe
     answer: { message: expect.stringMatching(/^该流水号已登记在另一笔回款/) as string },
     status: 400,
   });
-  expect(paymentOf(next?.targetId)?.status).toBe('DRAFT');
+  const payment = paymentOf(next?.targetId);
+  expect(payment?.status).toBe('DRAFT');
+  // More than its contract still waits for
+  const total = trade.find('contracts', payment?.fields.contractId)?.amountText ?? null;
+  if (payment) payment.amountText = total;
+  expect((await decide(next?.id, { bankSerialNo: '202612188814' })).status).toBe(400);
+  expect(payment?.status).toBe('DRAFT');
 
   // Whoever still looks at the gate does not undo what was decided on the payment itself.
-  const payment = paymentOf(next?.targetId);
   if (payment) trade.setStatus(payment, 'VOIDED', '客户改为整笔支付');
   expect((await decide(next?.id, { bankSerialNo: '202612188814' })).status).toBe(409);
   expect(payment?.status).toBe('VOIDED');
