@@ -8,7 +8,7 @@ import type {
   OperatorRun,
 } from '../../../src/api/agent/operator-orchestration';
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
-import { conflict, GatewayError, notFound } from '../../core/error';
+import { conflict, GatewayError } from '../../core/error';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { campaignBook } from '../campaigns/campaign-book';
@@ -83,12 +83,18 @@ export function operatorBook(gateway: Gateway) {
     return summaryText;
   }
 
-  /** Those whose record still waits for it */
+  /** Those whose record still waits for it. One that says something else by now is decided anew. */
   function pendingOf({ gates }: Desk, tenantId: string): Gate[] {
-    return gates.filter(
-      ({ actionType, decided, target }) =>
-        !decided && kinds[actionType].targets(tenantId).some(({ id }) => id === target.id),
-    );
+    return gates.filter((gate) => {
+      if (gate.decided) return false;
+      const target = kinds[gate.actionType]
+        .targets(tenantId)
+        .find(({ id }) => id === gate.target.id);
+      if (target && target.rationale !== gate.target.rationale) {
+        Object.assign(gate, { id: crypto.randomUUID(), target });
+      }
+      return target !== undefined;
+    });
   }
 
   function note(
@@ -158,13 +164,10 @@ export function operatorBook(gateway: Gateway) {
   }
 
   function gateOf(id: string | undefined, user: GatewayUser): Gate {
-    const desk = deskOf(user.tenantId ?? '');
-    const found = desk.gates.find((gate) => gate.id === id);
-    if (!found) throw notFound('该门禁事项不存在。');
-    // Somebody may have settled it on the record's own page.
-    if (!pendingOf(desk, user.tenantId ?? '').includes(found)) {
-      throw conflict('该门禁事项已办结，请刷新核对。');
-    }
+    const tenantId = user.tenantId ?? '';
+    const found = pendingOf(deskOf(tenantId), tenantId).find((gate) => gate.id === id);
+    // Somebody may have settled or changed it on the record's own page.
+    if (!found) throw conflict('该门禁事项已办结或资料有变化，请刷新核对。');
     return found;
   }
 

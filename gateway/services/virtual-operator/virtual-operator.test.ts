@@ -115,14 +115,18 @@ it('adds the bank’s number to the payment’s own remark, and takes each numbe
   });
   const payment = paymentOf(next?.targetId);
   expect(payment?.status).toBe('DRAFT');
-  // More than its contract still waits for
+  // Changed to more than its contract still waits for
   const total = trade.find('contracts', payment?.fields.contractId)?.amountText ?? null;
   if (payment) payment.amountText = total;
-  expect((await decide(next?.id, { bankSerialNo: '202612188814' })).status).toBe(400);
+  const decision = { bankSerialNo: '202612188814' };
+  expect((await decide(next?.id, decision)).status).toBe(409);
+  const changed = await gateOf('CONFIRM_BANK_REMITTANCE');
+  expect(changed?.targetId).toBe(payment?.id);
+  expect((await decide(changed?.id, decision)).status).toBe(400);
   expect(payment?.status).toBe('DRAFT');
 
   // Whoever still looks at the gate does not undo what was decided on the payment itself.
   if (payment) trade.setStatus(payment, 'VOIDED', '客户改为整笔支付');
-  expect((await decide(next?.id, { bankSerialNo: '202612188814' })).status).toBe(409);
+  expect((await decide(changed?.id, decision)).status).toBe(409);
   expect(payment?.status).toBe('VOIDED');
 });
