@@ -3,6 +3,7 @@ import { page } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
 import { approvalBook } from '@gateway/services/approvals/approval-book';
+import { workflowBook } from '@gateway/services/approvals/workflow-book';
 import { contractDocumentBook } from '@gateway/services/documents/contract-documents';
 import { tradeBook } from '@gateway/services/trade/trade-book';
 
@@ -33,6 +34,26 @@ test('a contract whose paper is behind is not sent; the reason stands there, and
   await button('确认发起审批').click();
   await expect.element(text('审批已发起，请等待审批人处理。')).toBeVisible();
   expect(draft.status).toBe('PENDING_APPROVAL');
+});
+
+test('a workflow that was retired meanwhile is offered no longer, and another one goes on', async () => {
+  const query = { tab: 'contracts' };
+  const { gateway } = await openPage(CommercialPage, { path: '/sales/commercial', query });
+  const draft = gateway
+    .part(tradeBook)
+    .of('contracts')
+    .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'DRAFT');
+  if (!draft) throw new Error('No draft to submit');
+  await act(draft.fields.number, '提交审批');
+  await choose('已发布审批流程', '合同审批（版本3）');
+  const workflows = gateway.part(workflowBook);
+  workflows.run(workflows.published(draft.tenantId, 'CONTRACT-REVIEW'), 'retire');
+  await button('确认发起审批').click();
+  await expect.element(page.getByText(/该流程已停用或不存在，请重新选择。/)).toBeVisible();
+  await expect.element(button('确认发起审批')).toBeDisabled();
+  await choose('已发布审批流程', '总经理审批（版本1）');
+  await button('确认发起审批').click();
+  await expect.element(text('审批已发起，请等待审批人处理。')).toBeVisible();
 });
 
 test('a start that broke off after the submission goes on from there: one approval, submitted once', async () => {

@@ -2,6 +2,7 @@ import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
 import { failingWith } from '@/api/failures/failure-text';
 import { definiteFailureStatus, describeWriteFailure } from '@/api/failures/write-outcome';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import type { BusinessRecord } from '@/api/sales/trade-records';
 import {
   getApprovalDefinitionOptionsApi,
@@ -95,12 +96,15 @@ export function useSalesApproval(options: {
         if (isCurrent()) tasks.value = generated;
       } else if (startable.value) {
         const offered = await getApprovalDefinitionOptionsApi();
-        if (!isCurrent()) return;
-        definitions.value = offered;
-        chosen.value = chosenWorkflow(offered, chosen.value);
+        if (isCurrent()) offer(offered);
       }
       if (isCurrent()) unconfirmed.value = false;
     });
+  }
+
+  function offer(offered: readonly WorkflowDefinitionOption[]) {
+    definitions.value = offered;
+    chosen.value = chosenWorkflow(offered, chosen.value);
   }
 
   async function start(): Promise<void> {
@@ -124,8 +128,11 @@ export function useSalesApproval(options: {
       const refused = definiteFailureStatus(error) !== undefined;
       unconfirmed.value = !refused;
       failure.value = refused ? describeWriteFailure(error, '审批没有发起。') : UNCONFIRMED_TEXT;
+      if (!refused) return;
       // A draft may be submitted by now, and waits for another workflow.
-      if (refused) options.onEnded();
+      options.onEnded();
+      const offered = await getApprovalDefinitionOptionsApi(CRM_TAKEOVER_CONFIG).catch(() => null);
+      if (offered && isCurrent()) offer(offered);
     } finally {
       starting.value = false;
       options.onBusy(false);
