@@ -98,6 +98,8 @@ describe('documents of the local gateway', () => {
     const made = trade.of('contracts').find(({ fields }) => fields.name === '测量机销售合同');
     expect(made?.fields.lines.map(({ discountRate }) => discountRate)).toEqual(['10', '0']);
     expect(made).toMatchObject({ fields: { opportunityId: own.id }, status: 'DRAFT' });
+    if (made) trade.setStatus(made, 'REJECTED', '折扣有误');
+    expect((await as(sales)('POST', convert, {})).status).toBe(200);
   });
 
   it.each([

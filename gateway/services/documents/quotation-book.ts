@@ -35,8 +35,16 @@ export function quotationBook(gateway: Gateway) {
 
   return { add, contractFields, find, of };
 
+  /** One whose contract was refused or voided can become another: the old one is never submitted again. */
   function of(opportunityId: string): readonly StoredRound[] {
-    return rounds.get(opportunityId) ?? [];
+    const known = rounds.get(opportunityId) ?? [];
+    for (const [nth, round] of known.entries()) {
+      const state = trade.find('contracts', round.convertedContractId)?.status;
+      if (state !== 'REJECTED' && state !== 'VOIDED') continue;
+      round.convertedContractId = null;
+      round.snapshotStatus = nth === 0 ? 'ACTIVE' : 'SUPERSEDED';
+    }
+    return known;
   }
 
   function find(opportunityId: string, id: string | undefined): StoredRound {
