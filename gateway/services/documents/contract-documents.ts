@@ -39,15 +39,11 @@ export function contractDocumentBook(gateway: Gateway) {
   const masters = gateway.part(documentMasters);
   const plans = gateway.part(paymentPlanBook);
   const profiles = gateway.part(invoiceProfileBook);
+  const trade = gateway.part(tradeBook);
   const written = new Map<string, ContractFile[]>();
   /** When and by whom a contract was locked, with the paper that was signed */
   const archived = new Map<string, { at: string; by: string }>();
-  const seeded = new Set(
-    gateway
-      .part(tradeBook)
-      .of('contracts')
-      .map(({ id }) => id),
-  );
+  const seeded = new Set(trade.of('contracts').map(({ id }) => id));
 
   return { archived, generate, isOutdated, of };
 
@@ -90,7 +86,11 @@ export function contractDocumentBook(gateway: Gateway) {
       ],
       buyerName: customers.get(fields.customerId)?.name ?? '',
       currency: fields.currency,
-      lines: fields.lines,
+      lines: fields.lines.map((line) => ({
+        ...line,
+        specification:
+          trade.find('products', line.productId)?.fields.specification || '按产品标准规格',
+      })),
       number: fields.number,
       plans: plans.of(id).filter(({ voided }) => !voided),
       sellerAccount: ['seller_bank', 'seller_bank_account_no']

@@ -14,7 +14,7 @@ export interface ContractFacts {
   buyer: [label: string, value: string][];
   buyerName: string;
   currency: string;
-  lines: readonly ContractLine[];
+  lines: readonly (ContractLine & { specification: string })[];
   number: string;
   plans: readonly Instalment[];
   /** Where the seller is paid, as far as somebody wrote it */
@@ -85,7 +85,7 @@ export function contractSections(
         ...lines.map((line, nth) => [
           String(nth + 1),
           line.productName ?? '',
-          '按产品标准规格',
+          line.specification,
           plainNumber(line.quantity),
           line.unitName,
           groupedAmount(line.unitPrice),
@@ -127,7 +127,7 @@ export function contractSheets(facts: ContractFacts): Sheet[] {
         return [
           { value: String(nth + 1) },
           line.productName ?? '',
-          '按产品标准规格',
+          line.specification,
           { value: line.quantity },
           line.unitName,
           { money: true, value: line.unitPrice },

@@ -193,8 +193,10 @@ describe('documents of the local gateway', () => {
   });
 
   it('the files of a contract open and hold what their previews show', async () => {
-    const { as, contract, gateway, read } = world;
+    const { as, contract, gateway, read, trade } = world;
     const path = `contracts/${contract.id}/generated-documents`;
+    const product = trade.find('products', contract.fields.lines[0]?.productId);
+    if (product) product.fields.specification = '直径 25 毫米';
     await as(sales)('POST', `${api}/${path}`, { requestId: 'a', templateId: null });
     const token = gateway.tokens.issue(sales.id).access_token;
     const bytesOf = async ({ id }: GeneratedContractDocument) => {
@@ -209,7 +211,8 @@ describe('documents of the local gateway', () => {
     if (!docx || !xlsx || !pdf) throw new Error('A file is missing');
     const text = strFromU8(unzipSync(docx)['word/document.xml'] ?? docx);
     const buyer = gateway.part(customerBook).customers.get(contract.fields.customerId)?.name;
-    for (const said of [contract.fields.number, buyer, '澄海智能装备有限公司', '乙方（盖章）']) {
+    const parties = [buyer, '澄海智能装备有限公司', '乙方（盖章）'];
+    for (const said of [contract.fields.number, ...parties, '直径 25 毫米']) {
       expect(text).toContain(said);
     }
     const sheet = strFromU8(unzipSync(xlsx)['xl/sheet1.xml'] ?? xlsx);
