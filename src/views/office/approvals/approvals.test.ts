@@ -15,7 +15,7 @@ import {
   explainLockedTask,
   explainVanishedTasks,
 } from './approval-notices';
-import { withdrawalWarning } from './decision-texts';
+import { finalWarning } from './decision-texts';
 import { validateHandoffReason } from './handoff-rules';
 
 const at = '2026-12-18T01:00:00Z';
@@ -195,9 +195,13 @@ test('texts for what is short, long, missing or unknown', () => {
   expect(approvalRecordLink({ ...instance, businessType: 'OFFICE_REQUEST' })).toBeUndefined();
 });
 
-test('withdrawing says what is lost for good with a business record', () => {
-  expect(withdrawalWarning(instance)).toBe(
+test('ending an application says what is lost for good with a business record', () => {
+  expect(finalWarning('withdraw', instance)).toBe(
     '撤回不能恢复：这份合同不能再修改，也不能再次提交审批。',
   );
-  expect(withdrawalWarning({ businessType: 'OFFICE_REQUEST' })).toBe('');
+  expect(finalWarning('reject', { businessType: 'PAYMENT' })).toBe(
+    '驳回不能恢复：这笔回款不能再修改，也不能再次提交审批。',
+  );
+  expect(finalWarning('approve', instance)).toBe('');
+  expect(finalWarning('reject', { businessType: 'OFFICE_REQUEST' })).toBe('');
 });

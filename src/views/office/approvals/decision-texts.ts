@@ -5,11 +5,15 @@ export type DecisionKind = 'approve' | 'reject' | 'withdraw';
 
 export const DECISION_LIMIT = 500;
 
-/** What can't be undone by withdrawing an application; the empty text where nothing is lost. */
-export function withdrawalWarning({ businessType }: Pick<ApprovalInstance, 'businessType'>) {
-  if (businessType === 'OFFICE_REQUEST') return '';
+/** What can't be undone once an application ends without approval; the empty text where nothing is lost. */
+export function finalWarning(
+  kind: DecisionKind,
+  { businessType }: Pick<ApprovalInstance, 'businessType'>,
+): string {
+  if (kind === 'approve' || businessType === 'OFFICE_REQUEST') return '';
   const noun = { CONTRACT: '这份合同', INVOICE: '这份发票申请', PAYMENT: '这笔回款' }[businessType];
-  return `撤回不能恢复：${noun}不能再修改，也不能再次提交审批。`;
+  const step = kind === 'reject' ? '驳回' : '撤回';
+  return `${step}不能恢复：${noun}不能再修改，也不能再次提交审批。`;
 }
 
 /** What a decision did to the application. */

@@ -8,7 +8,7 @@ import { usePendingWrite } from '@/records/writes/use-pending-write';
 import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 
-import { decidedText, DECISION_LIMIT, withdrawalWarning } from './decision-texts';
+import { decidedText, DECISION_LIMIT, finalWarning } from './decision-texts';
 import type { DecisionKind } from './decision-texts';
 import type { ApprovalDetail } from './use-approval-detail';
 
@@ -56,7 +56,7 @@ export function useApprovalDecision(context: {
     if (target.value?.id !== id || target.value.kind !== wanted) form.comment = '';
     form.error = '';
     failure.value = '';
-    const warning = wanted === 'withdraw' ? withdrawalWarning(instance) : '';
+    const warning = finalWarning(wanted, instance);
     target.value = { id, kind: wanted, title: instance.title, warning };
     open.value = true;
   }
