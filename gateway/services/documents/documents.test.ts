@@ -57,6 +57,24 @@ const formOf = (fields: Record<string, string>, file: File) => {
   return form;
 };
 
+const mallOrder = {
+  buyerName: '宁波新客机械有限公司',
+  externalOrderNo: 'W-1',
+  lines: [
+    {
+      discountRate: '10',
+      productName: '备件',
+      quantity: '2',
+      skuCode: 'X1',
+      unit: '套',
+      unitPrice: '99.99',
+    },
+  ],
+  mallChannel: 'OFFICIAL_WEB',
+  orderStatus: 'PENDING_SIGN',
+  totalAmount: '179.98',
+};
+
 describe('documents of the local gateway', () => {
   let world: ReturnType<typeof open>;
   beforeEach(() => {
@@ -128,7 +146,7 @@ describe('documents of the local gateway', () => {
   });
 
   it('a master is read whatever its runs, and its words stand in the contract', async () => {
-    const { as, contract, read } = world;
+    const { as, contract, read, trade } = world;
     const masterOf = (text: string) =>
       new File([zipOf({ 'word/document.xml': text })], '母版.docx');
     const upload = (text: string) =>
@@ -168,6 +186,16 @@ describe('documents of the local gateway', () => {
     const { preview } = await read<DocumentPreviewResult>(`${path}/${docx?.id}/preview`);
     expect(preview?.sections?.map((section) => section.text)).toContain(
       `甲方 ${preview?.buyerName} & 澄海智能装备有限公司`,
+    );
+
+    // An order of the shop has nobody who would choose the default one.
+    await as(sales)('POST', `${api}/external-mall-orders/sync`, mallOrder);
+    const order = trade.of('contracts').at(-1);
+    const made = `contracts/${order?.id}/generated-documents`;
+    const [paper] = await read<GeneratedContractDocument[]>(made);
+    const shown = await read<DocumentPreviewResult>(`${made}/${paper?.id}/preview`);
+    expect(shown.preview?.sections?.map((section) => section.text)).toContain(
+      `甲方 ${mallOrder.buyerName} & 澄海智能装备有限公司`,
     );
   });
 
@@ -285,29 +313,12 @@ describe('documents of the local gateway', () => {
 
   it('a mall order becomes one contract, also when it is sent again after its payment, and a new one once that is voided', async () => {
     const { as, trade } = world;
-    const order = {
-      buyerName: '宁波新客机械有限公司',
-      externalOrderNo: 'W-1',
-      lines: [
-        {
-          discountRate: '10',
-          productName: '备件',
-          quantity: '2',
-          skuCode: 'X1',
-          unit: '套',
-          unitPrice: '99.99',
-        },
-      ],
-      mallChannel: 'OFFICIAL_WEB',
-      orderStatus: 'PENDING_SIGN',
-      totalAmount: '179.98',
-    };
     const send = (body: object) => as(sales)('POST', `${api}/external-mall-orders/sync`, body);
     const before = trade.of('contracts').length;
-    expect(await send({ ...order, requestId: 'a' })).toMatchObject({
+    expect(await send({ ...mallOrder, requestId: 'a' })).toMatchObject({
       answer: { orderStatus: 'PENDING_SIGN', totalAmount: '179.98' },
     });
-    const paid = { ...order, orderStatus: 'EFFECTIVE' };
+    const paid = { ...mallOrder, orderStatus: 'EFFECTIVE' };
     expect(await send({ ...paid, requestId: 'b' })).toMatchObject({ status: 200 });
     expect(await send({ ...paid, requestId: 'c', totalAmount: '150' })).toMatchObject({
       status: 400,

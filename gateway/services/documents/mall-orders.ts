@@ -13,6 +13,7 @@ import { customerNumbering } from '../customers/numbering';
 import { tradeBook, type StoredTrade } from '../trade/trade-book';
 import { tradeNumbers } from '../trade/trade-numbers';
 import { contractDocumentBook } from './contract-documents';
+import { documentMasters } from './document-masters';
 import { refusal } from './office-files';
 
 interface StoredOrder extends Pick<
@@ -29,6 +30,7 @@ const path = '/crm-api/v1/external-mall-orders';
 export function registerMallOrders(gateway: Gateway): void {
   const customers = gateway.part(customerBook);
   const documents = gateway.part(contractDocumentBook);
+  const masters = gateway.part(documentMasters);
   const trade = gateway.part(tradeBook);
   /** Newest first */
   const orders: StoredOrder[] = [];
@@ -173,9 +175,11 @@ export function registerMallOrders(gateway: Gateway): void {
       },
       status: 'APPROVED',
     });
+    const master = masters.of(tenantId, 'PURCHASE_CONTRACT').find(({ isDefault }) => isDefault);
     documents.generate(contract, user, {
       customSlots: order.buyerTaxNo ? { buyer_tax_no: order.buyerTaxNo } : undefined,
       sellerName: order.sellerName,
+      templateId: master?.id,
     });
     return contract;
   }
