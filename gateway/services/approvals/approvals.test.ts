@@ -113,6 +113,8 @@ test('whoever becomes the owner of a record can only pass its approval on', asyn
   const task = await taskOf(answer, manager);
   expect(task).toMatchObject({ canDecide: false, canTransfer: true });
   expect((await call(manager, 'POST', `approval-tasks/${task.id}/approve`, {})).status).toBe(403);
+  // Nor does the former owner end it any more.
+  expect((await call(sales, 'POST', `approvals/${answer.id}/withdraw`, {})).status).toBe(403);
 });
 
 test('whoever is asked to approve a record can open it, and changes nothing in it', async () => {
