@@ -135,6 +135,9 @@ export function conversationBook(gateway: Gateway) {
     const used = since.filter(({ reply }) => reply && deliveryOf(reply) !== 'FAILED').length;
     const sends = maySend(stored);
     const remaining = sends ? Math.max(0, limits.replies - used) : 0;
+    const byColleagues = stored.messages.filter(
+      ({ reply }) => reply && reply.actorId !== user.id && deliveryOf(reply) !== 'FAILED',
+    );
     const late = !last || gateway.clock.now() - Date.parse(last.sentAt) > limits.time;
     const obstacles: [string, boolean][] = [
       ['您只能查看该账号的会话', !serves(stored, user)],
@@ -151,7 +154,8 @@ export function conversationBook(gateway: Gateway) {
       generation: inbound.length,
       reason: obstacle?.[0] ?? '该会话支持站内回复',
       remaining,
-      revision: stored.revision,
+      // Two who answer at once do not both reach the customer.
+      revision: `${stored.revision}.${byColleagues.length}`,
     };
   }
 

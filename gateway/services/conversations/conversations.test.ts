@@ -74,7 +74,7 @@ test('only reading the messages marks them read, for that user', async () => {
   });
 });
 
-test('a reply stands in thread, records and queue; the customer’s next message outdates it', async () => {
+test('a reply stands in thread, records and queue; what the customer or a colleague writes next outdates it', async () => {
   const { book, desk } = open();
   const { queue, readiness, send } = desk();
   const before = (await queue()).summary.waiting;
@@ -88,7 +88,12 @@ test('a reply stands in thread, records and queue; the customer’s next message
   expect(await send(seen)).toMatchObject({ status: 409 });
   const renewed = await readiness();
   expect(renewed.remaining).toBe(5);
+  const colleague = desk(staff.manager);
+  const theirs = await colleague.readiness();
   expect(await send(renewed)).toMatchObject({ status: 200 });
+  expect(await send(renewed)).toMatchObject({ status: 200 });
+  expect(await colleague.send(theirs)).toMatchObject({ status: 409 });
+  expect(await colleague.send(await colleague.readiness())).toMatchObject({ status: 200 });
 
   expect(await desk(staff.colleague).readiness()).toMatchObject({ canSend: false });
   expect(await desk(staff.colleague).send(renewed)).toMatchObject({ status: 403 });
@@ -103,10 +108,11 @@ test('a request is sent once, never after its cancellation, and answers with its
   const resolution = { outcome: 'SENT', reason: '客户已回复' };
   const resolve = (caller: typeof call) =>
     caller('POST', `${at(first)}/communication/replies/lost/resolve`, resolution);
-  expect(await resolve(desk(staff.everything).call)).toMatchObject({ status: 200 });
+  const administrator = desk(staff.everything);
+  expect(await resolve(administrator.call)).toMatchObject({ status: 200 });
   expect(await resolve(call)).toMatchObject({ status: 409 });
   expect(await send(seen, 'lost')).toMatchObject({ state: 'RESOLVED_SENT' });
-  await desk(staff.everything).send(await readiness(), 'of another');
+  await administrator.send(await administrator.readiness(), 'of another');
   expect(
     await call('POST', `${at(first)}/communication/replies/of another/resolve`, resolution),
   ).toMatchObject({ status: 403 });

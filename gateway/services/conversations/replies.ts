@@ -56,7 +56,7 @@ export function registerReplies(gateway: Gateway): void {
         throw conflict('客户刚刚发来新消息，本次回复未发送，请查看后再发送。');
       }
       if (String(body.expectedRevision) !== String(revision)) {
-        throw conflict('沟通资料已变化，本次回复未发送，请核对后再发送。');
+        throw conflict('同事刚刚回复了客户或更新了沟通资料，本次回复未发送，请查看后再发送。');
       }
       if (!canSend) throw conflict(`${obstacle}。`);
       const reply = newReply(requestId, reason, user);
