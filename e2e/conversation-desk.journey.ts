@@ -140,12 +140,26 @@ test.describe('by somebody who looks after the account', () => {
   test('the customer writes just before: refused with its reason, and the next one goes out', async ({
     gateway,
     page,
+    time,
   }) => {
-    gateway.part(conversationBook).receive(customer, '还有，能走对公转账吗？');
+    const { receive } = gateway.part(conversationBook);
+    const refused = page.getByRole('alert').filter({ hasText: '客户刚刚发来新消息' });
+    receive(customer, '还有，能走对公转账吗？');
     await answer(page);
-    await expect(page.getByRole('alert')).toContainText('客户刚刚发来新消息');
+    await expect(refused).toBeVisible();
     await expect(thread(page)).toContainText('能走对公转账吗？');
     await expect(composer(page)).toHaveValue(text);
+
+    // Whoever is being asked does not read what comes behind the question.
+    await button(page, '发送').click();
+    await expect(refused).toBeVisible();
+    receive(customer, '先别发，我再想想。');
+    await time.pass(17_000);
+    await expect(thread(page)).toContainText('我再想想。');
+    await dialog(page, '发送给当前客户').getByRole('button', { name: '发送' }).click();
+    await expect(dialog(page, '发送给当前客户')).toBeHidden();
+    await expect(refused).toBeVisible();
+    expect(sentTo(gateway)).toHaveLength(0);
     await send(page);
     await expect(page.getByText('平台已接收。', { exact: true })).toBeVisible();
   });

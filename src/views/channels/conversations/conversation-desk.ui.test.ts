@@ -123,7 +123,7 @@ test('what is typed outlives a draft that was saved elsewhere, and names it', as
   await expect.element(text('草稿已保存，仅本人可查看；尚未发送给客户。')).toBeVisible();
 });
 
-test('the assistant fills in what fits, and drops nothing that was typed', async () => {
+test('the assistant fills in what fits, and drops nothing that was typed or is being confirmed', async () => {
   await open();
   await expect.element(composer).toBeEnabled();
   const surface = pickAgentSurface(path, 'channels.reply_draft');
@@ -141,6 +141,11 @@ test('the assistant fills in what fits, and drops nothing that was typed', async
     highlightedKeys: ['content', 'reason'],
     ok: false,
   });
+  await composer.fill('可以开专票。');
+  await button('发送').click();
+  await expect.element(dialog('发送给当前客户')).toHaveTextContent('可以开专票。');
+  expect(await fill({ content: '不能开专票。' })).toMatchObject({ ok: false });
+  await expect.element(dialog('发送给当前客户')).toHaveTextContent('可以开专票。');
 });
 
 test('a draft that could not be read at first can be loaded later', async () => {

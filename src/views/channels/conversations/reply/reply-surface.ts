@@ -19,8 +19,10 @@ export const UNSAVED_TEXT = '有未保存修改；载入已暂停，避免覆盖
 
 /** Lets the assistant fill the composer and save the draft; nothing here ever sends. */
 export function useReplySurface(panel: ReplyPanel, customerName: () => string) {
-  const { busy, bytes, draft, failure, form, info } = panel;
-  const isReady = () => !busy.value && draft.draft.value !== undefined;
+  const { asked, busy, bytes, draft, failure, form, info } = panel;
+  /** The text that the user is asked about stays as it is. */
+  const isFree = () => !busy.value && !asked.value;
+  const isReady = () => isFree() && draft.draft.value !== undefined;
 
   return useAgentSurface({
     fillFormDraft,
@@ -106,7 +108,7 @@ export function useReplySurface(panel: ReplyPanel, customerName: () => string) {
       return { message: `渠道回复面板不允许动作 ${action}`, ok: false };
     }
     if (draft.unsaved.value) return { message: UNSAVED_TEXT, ok: false };
-    if (!busy.value) await draft.load();
+    if (isFree()) await draft.load();
     return { message: '已重新载入会话回复草稿', ok: true };
   }
 }

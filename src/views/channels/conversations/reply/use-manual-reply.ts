@@ -99,13 +99,11 @@ export function useManualReply(
     info.value = replyOutcomeText(settled);
   }
 
-  async function send(): Promise<void> {
-    const { value: ready } = readiness;
-    if (!ready) return;
+  async function send({ generation, revision }: ReplyReadiness): Promise<void> {
     await write.submit({
       content: form.content,
-      expectedGeneration: ready.generation,
-      expectedRevision: ready.revision,
+      expectedGeneration: generation,
+      expectedRevision: revision,
       reason: form.reason.trim(),
     });
     await refresh();

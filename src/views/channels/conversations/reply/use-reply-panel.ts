@@ -1,7 +1,11 @@
 import { computed, reactive, ref } from 'vue';
 import type { Ref } from 'vue';
 
-import type { ManualReply, ReplyResolution } from '@/api/channels/manual-communication';
+import type {
+  ManualReply,
+  ReplyReadiness,
+  ReplyResolution,
+} from '@/api/channels/manual-communication';
 import { isReplyTooLong, REPLY_BYTES, replyBytes } from '@/api/channels/reply-rules';
 import { askToDrop } from '@/components/desktop/confirm';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
@@ -33,6 +37,8 @@ export function useReplyPanel(conversationId: string, onThreadChanged: () => voi
     onThreadChanged,
   });
   const asked = ref<'discard' | 'send'>();
+  /** As the user saw the conversation: what comes while the question is open is read first. */
+  let seen: ReplyReadiness | undefined;
   const resolved = ref<ManualReply>();
   const resolution = reactive<ReplyResolution>({ outcome: 'NOT_SENT', reason: '' });
 
@@ -59,6 +65,7 @@ export function useReplyPanel(conversationId: string, onThreadChanged: () => voi
 
   return {
     asked,
+    askToSend,
     busy,
     bytes,
     canSend,
@@ -95,10 +102,15 @@ export function useReplyPanel(conversationId: string, onThreadChanged: () => voi
     texts.info.value = '已填入AI建议，请核对后保存草稿；发送需另行确认。';
   }
 
+  function askToSend() {
+    seen = reply.readiness.value;
+    asked.value = 'send';
+  }
+
   /** Whatever comes of it is told in the panel, where it can be settled. */
   async function send(): Promise<void> {
-    if (!canSend.value) return;
-    await reply.send();
+    if (!canSend.value || !seen) return;
+    await reply.send(seen);
     asked.value = undefined;
   }
 
