@@ -32,7 +32,11 @@ export interface StoredCommunication extends Omit<Communication, 'canEdit' | 'st
 export type NewCommunication = Pick<
   StoredCommunication,
   'customerId' | 'id' | 'occurredAt' | 'recording' | 'source'
-> & { segments: readonly TranscriptSegment[] };
+> & {
+  /** Nobody may read it afterwards. */
+  authorizedUntil?: string;
+  segments: readonly TranscriptSegment[];
+};
 
 const day = 24 * 60 * 60 * 1000;
 const longest = 180 * day;
@@ -67,6 +71,7 @@ export function communicationBook(gateway: Gateway) {
     answerOf,
     communications,
     customer,
+    expiryOf,
     mayRead,
     of,
     own,
@@ -119,14 +124,14 @@ export function communicationBook(gateway: Gateway) {
   }
 
   function add(
-    { segments, ...fields }: NewCommunication,
+    { authorizedUntil, segments, ...fields }: NewCommunication,
     { id: ownerUserId, tenantId }: GatewayUser,
   ): StoredCommunication {
     const stored: StoredCommunication = {
       ...fields,
       corrected: segments.map((segment) => ({ ...segment })),
       customerTeam: false,
-      expiresAt: new Date(gateway.clock.now() + longest).toISOString(),
+      expiresAt: expiryOf(authorizedUntil),
       original: segments.map((segment) => ({ ...segment })),
       ownerUserId,
       revision: 1,
@@ -135,6 +140,11 @@ export function communicationBook(gateway: Gateway) {
     };
     communications.set(stored.id, stored);
     return stored;
+  }
+
+  function expiryOf(authorizedUntil?: string): string {
+    const last = gateway.clock.now() + longest;
+    return new Date(Math.min(last, Date.parse(authorizedUntil ?? '') || last)).toISOString();
   }
 
   function answerOf(stored: StoredCommunication, user: GatewayUser): Communication {

@@ -43,8 +43,9 @@ it('takes in what people agreed to, once', async () => {
   expect(gateway.part(communicationBook).communications.size).toBe(before + 1);
 });
 
-it('puts what a group said in its place, in whichever zone its file tells the time', async () => {
-  const call = openServices(services).as(staff.everything);
+it('keeps what a group said once, in its place, and for as long as it is authorised', async () => {
+  const { as, gateway } = openServices(services);
+  const call = as(staff.everything);
   const group = {
     ...intake,
     authorizedUntil: '2026-12-30T08:00:00+08:00',
@@ -53,17 +54,20 @@ it('puts what a group said in its place, in whichever zone its file tells the ti
     groupLabel: '项目群',
     segments: [{ id: 'm1', role: 'CUSTOMER', speaker: '张婉清', text: '元旦前要报价。' }],
   };
-  const times = ['2026-12-18T07:30:00+08:00', '2026-12-18T00:30:00.000Z'];
-  for (const occurredAt of times) {
-    const sent = { ...group, occurredAt, requestId: occurredAt };
+  // In whichever zone a file tells the time
+  const [earlier, later] = ['2026-12-18T07:30:00+08:00', '2026-12-18T00:30:00.000Z'];
+  for (const [nth, occurredAt] of [earlier, later, later].entries()) {
+    const sent = { ...group, occurredAt, requestId: String(nth) };
     const { status } = await call('POST', '/crm-channel/communications/from-group', sent);
     expect(status).toBe(200);
   }
-  const { answer } = await call('GET', `${path}?customerId=${first}`);
-  expect((answer as CommunicationPage).items.map(({ occurredAt }) => occurredAt)).toEqual([
-    '2026-12-18T00:30:00.000Z',
-    '2026-12-17T23:30:00.000Z',
-  ]);
+  const times = async () => {
+    const { answer } = await as(staff.everything)('GET', `${path}?customerId=${first}`);
+    return (answer as CommunicationPage).items.map(({ occurredAt }) => occurredAt);
+  };
+  expect(await times()).toEqual(['2026-12-18T00:30:00.000Z', '2026-12-17T23:30:00.000Z']);
+  gateway.clock.advance(Date.parse(group.authorizedUntil) - gateway.clock.now());
+  expect(await times()).toEqual([]);
 });
 
 it('shows a communication to its owner, and when shared to those who may see the customer', async () => {

@@ -6,11 +6,13 @@ import type {
   LinkedConversation,
 } from '../../../src/api/channels/communications';
 import { checkTranscriptSegments } from '../../../src/api/channels/communication-rules';
+import { sameContent } from '../../../src/shared/same-content';
 import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
 import { conflict, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { conversationBook } from '../conversations/conversation-book';
 import { communicationBook, segmentOf } from './communication-book';
+import type { NewCommunication } from './communication-book';
 
 export type Consented = Pick<
   CommunicationIntake,
@@ -27,6 +29,28 @@ export function registerImports(
 ): void {
   const book = gateway.part(communicationBook);
   const conversations = gateway.part(conversationBook);
+
+  /** What was taken in before stays one communication; each follow-up is written from one of its own. */
+  function take(
+    found: NewCommunication,
+    { followUpDraft }: Pick<CommunicationIntake, 'followUpDraft'>,
+    user: GatewayUser,
+  ): Communication {
+    const { authorizedUntil, customerId, occurredAt, segments, source } = found;
+    const known = book
+      .of(user)
+      .find(
+        (stored) =>
+          stored.ownerUserId === user.id &&
+          !(followUpDraft && stored.followUp) &&
+          stored.source === source &&
+          stored.customerId === customerId &&
+          stored.occurredAt === occurredAt &&
+          sameContent(stored.original, segments),
+      );
+    if (known && authorizedUntil) known.expiresAt = book.expiryOf(authorizedUntil);
+    return book.answerOf(known ?? book.add(found, user), user);
+  }
 
   gateway.get<never, LinkedConversation[]>(
     `${imports}/conversations`,
@@ -63,7 +87,7 @@ export function registerImports(
         // What never reached the customer was not said.
         .filter(({ deliveryStatus }) => deliveryStatus !== 'FAILED');
       if (texts.length === 0) throw conflict('所选消息中没有可导入的文本。');
-      const stored = book.add(
+      return take(
         {
           customerId,
           id: crypto.randomUUID(),
@@ -75,9 +99,9 @@ export function registerImports(
           ),
           source: 'WECHAT_KF',
         },
+        body,
         user,
       );
-      return book.answerOf(stored, user);
     },
     importers,
   );
@@ -90,8 +114,9 @@ export function registerImports(
       if (Date.parse(authorizedUntil) <= gateway.clock.now()) {
         throw invalid({ authorizedUntil: '群文件的授权已到期。' });
       }
-      const stored = book.add(
+      return take(
         {
+          authorizedUntil,
           customerId,
           id: crypto.randomUUID(),
           // Files name it in any zone; lists are in the order of the texts.
@@ -99,9 +124,9 @@ export function registerImports(
           segments: checkTranscriptSegments(segments),
           source: 'GROUP_IMPORT',
         },
+        body,
         user,
       );
-      return book.answerOf(stored, user);
     },
     importers,
   );
