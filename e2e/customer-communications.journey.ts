@@ -151,8 +151,11 @@ test('proofreading is saved below a newer version, shared, and given up again', 
   await confirm(page, '确认分享到当前客户的有权成员？');
   await expect(page.getByText(/^操作未完成。/)).toBeVisible();
   await expect(button(page, '撤销客户成员分享')).toBeVisible();
-  await button(page, '撤销来源授权').click();
   const kept = dialog(page, '确认操作').getByRole('link', { name: /^客户画像“/ });
+  await button(page, '删除沟通').click();
+  await expect(kept).toBeVisible();
+  await confirm(page, '确定删除此沟通？', '取消');
+  await button(page, '撤销来源授权').click();
   await expect(kept).toHaveAttribute('href', /customers\?entityId=/);
   await confirm(page, '确认撤销本来源采集授权？');
   await expect(entries(page)).toHaveCount(0);

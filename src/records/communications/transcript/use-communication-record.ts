@@ -151,27 +151,36 @@ export function useCommunicationRecord(options: {
     });
   }
 
-  async function revoke(): Promise<void> {
+  function revoke(): Promise<void> {
+    return giveUp('确认撤销本来源采集授权？原文、分享及基于该来源的分析将不可继续读取。', {
+      failed: '撤销结果待核对，请刷新原列表；不要重新导入原来源。',
+      send: revokeSourceAuthorizationApi,
+    });
+  }
+
+  function remove(): Promise<void> {
+    return giveUp('确定删除此沟通？正文和音频将不再可访问。', {
+      failed: '删除未能确认，请刷新核对原记录。',
+      send: deleteCommunicationApi,
+    });
+  }
+
+  /** Its words may live on elsewhere: the question says where. */
+  async function giveUp(
+    question: string,
+    step: { failed: string; send: (id: string, revision: number) => Promise<unknown> },
+  ): Promise<void> {
     if (work.busy.value) return;
     // A follow-up may have been written from it since it was opened.
     let found: Renewed = 'unread';
     await work.run(async () => (found = await renew()));
     if (isGone(found)) return panel.forget();
     const kept = quoteLinks(record(), router);
-    const question = '确认撤销本来源采集授权？原文、分享及基于该来源的分析将不可继续读取。';
     await change(kept.length > 0 ? `${question}以下内容仍保留其中的文字，请另行核对：` : question, {
       danger: true,
       links: kept,
-      failed: '撤销结果待核对，请刷新原列表；不要重新导入原来源。',
-      send: (revision) => revokeSourceAuthorizationApi(id, revision).then(panel.forget),
-    });
-  }
-
-  function remove(): Promise<void> {
-    return change('确定删除此沟通？正文和音频将不再可访问。', {
-      danger: true,
-      failed: '删除未能确认，请刷新核对原记录。',
-      send: (revision) => deleteCommunicationApi(id, revision).then(panel.forget),
+      failed: step.failed,
+      send: (revision) => step.send(id, revision).then(panel.forget),
     });
   }
 
