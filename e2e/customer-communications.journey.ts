@@ -241,6 +241,34 @@ test('a linked conversation becomes one follow-up, though its answer was lost', 
   expect(written).toHaveLength(1);
 });
 
+test('of a long talk in a group the follow-up holds the beginning, and says so', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('everything');
+  await startFromMessages(page);
+  const segment = { role: 'CUSTOMER', speaker: '张婉清', text: '字'.repeat(2100) };
+  const group = {
+    authorizedUntil: '2026-12-30T08:00:00Z',
+    format: 'crm-group-communication-v1',
+    groupKey: 'g1',
+    groupLabel: '项目群',
+    occurredAt: '2026-12-17T08:00:00Z',
+    segments: ['m1', 'm2'].map((id) => ({ ...segment, id })),
+  };
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, '选择JSON群文件').click();
+  const buffer = Buffer.from(JSON.stringify(group));
+  await (await chooser).setFiles({ buffer, mimeType: 'application/json', name: 'group.json' });
+  await page.getByRole('checkbox', { name: /^我确认已告知相关人员，并获准/ }).check();
+  await button(page, '确认导入群文件').click();
+  await expect(page.getByText(/跟进内容只取了前4000字/)).toBeVisible();
+  await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  await button(page, '建立跟进记录').click();
+  await expect(page.getByText('跟进记录已建立。')).toBeVisible();
+  await expect(page.getByText(/跟进内容只取了前4000字/)).toBeHidden();
+});
+
 test('an analysis is found again, and people take over what they agree with', async ({
   gateway,
   page,

@@ -2,6 +2,8 @@ import type { CommunicationRow } from '@/api/channels/communications';
 
 /** A follow-up is being written from this communication. */
 export interface CommunicationDraft {
+  /** There is more of it than `text`. */
+  cut?: boolean;
   id: string;
   /** There is a transcript to write it from. */
   ready: boolean;

@@ -109,7 +109,8 @@ export function useCustomerCommunications(options: {
     const { corrected, id, revision, status } = next;
     const ready = status === 'READY' || status === 'REVIEWABLE';
     const text = ready ? corrected.map((segment) => segment.text).join('\n') : '';
-    onDraft({ id, ready, revision, text: text.slice(0, MOST_LETTERS) });
+    const cut = text.length > MOST_LETTERS;
+    onDraft({ cut, id, ready, revision, text: text.slice(0, MOST_LETTERS) });
   }
 
   function startDraft(id: string): void {

@@ -18,6 +18,7 @@ import type { FollowUpForm } from './follow-up-form';
 const describe = failingWith(
   '客户沟通权限暂未核对，可继续查看仍有权读取的跟进；请稍后刷新对象范围。',
 );
+const CUT_TEXT = '沟通文本较长，跟进内容只取了前4000字；请核对并精简，全文见沟通原文。';
 const REPLACE_TEXT = '沟通文本已就绪。请核对原文，选择是否替换已编辑的跟进内容。';
 
 /** What was said to the chosen customer, beside what was written about them. */
@@ -46,6 +47,8 @@ export function useFollowUpCommunications(options: {
   const mode = computed(() => modeOf(form.fields.activityType));
 
   watch(customerId, readRight, { immediate: true });
+  // What was said of its text goes with it, also once the follow-up is saved.
+  watch(form.source, (source) => source ?? (notice.value = ''));
   // Nothing records out of sight; what is only read stays open.
   onDeactivated(() => (away.value = panel.value?.hasUnsaved() ?? true));
   onReturn(() => (away.value = false));
@@ -100,7 +103,14 @@ export function useFollowUpCommunications(options: {
   }
 
   function take(draft: CommunicationDraft | undefined): void {
-    notice.value = form.take(draft) ? '' : REPLACE_TEXT;
+    if (!form.take(draft)) notice.value = REPLACE_TEXT;
+    else tellCut();
+  }
+
+  /** Only what was taken over and left as it is lacks its end. */
+  function tellCut(): void {
+    const { value: source } = form.source;
+    notice.value = source?.cut && form.fields.content === source.text ? CUT_TEXT : '';
   }
 
   /** The notes can be saved although nobody knows when the recording is written down. */
@@ -111,7 +121,7 @@ export function useFollowUpCommunications(options: {
 
   function takeText(): void {
     form.takeText();
-    notice.value = '';
+    tellCut();
   }
 
   /** Another kind of follow-up takes in other things: the panel begins anew. */
