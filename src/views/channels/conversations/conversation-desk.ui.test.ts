@@ -123,6 +123,25 @@ test('what is typed outlives a draft that was saved elsewhere, and names it', as
   await expect.element(text('草稿已保存，仅本人可查看；尚未发送给客户。')).toBeVisible();
 });
 
+test('a draft goes with the reply that was made of it, and outlives another one', async () => {
+  await open();
+  const draft = '可以开13%的专票，随货寄出。';
+  const send = async (reply: string) => {
+    await composer.fill(reply);
+    await button('发送').click();
+    await dialog('发送给当前客户').getByRole('button', { name: '发送' }).click();
+    await expect.element(composer).toHaveValue('');
+  };
+  await composer.fill(draft);
+  await button('保存草稿').click();
+  await expect.element(text('草稿已保存，仅本人可查看；尚未发送给客户。')).toBeVisible();
+  await send('稍等，我核对一下。');
+  await button('载入草稿').click();
+  await expect.element(composer).toHaveValue(draft);
+  await send(`您好，${draft}请提供抬头。`);
+  await expect.element(text('尚无已保存草稿。')).toBeVisible();
+});
+
 test('the assistant fills in what fits, and drops nothing that was typed or is being confirmed', async () => {
   await open();
   await expect.element(composer).toBeEnabled();

@@ -30,7 +30,7 @@ export function useManualReply(
   { failure, info }: PanelTexts,
   events: {
     /** The customer has the text. */
-    onAccepted: () => void;
+    onAccepted: (text: string) => void;
     onThreadChanged: () => void;
   },
 ) {
@@ -126,8 +126,8 @@ export function useManualReply(
   function settle(reply: ManualReply) {
     info.value = replyOutcomeText(reply);
     if (isReplySent(reply)) {
+      events.onAccepted(form.content);
       form.content = '';
-      events.onAccepted();
     }
     events.onThreadChanged();
   }

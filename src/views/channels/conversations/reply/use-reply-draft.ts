@@ -72,7 +72,7 @@ export function useReplyDraft(
     readFailure: reads.failure,
     saving: step.busy,
     submit,
-    unsaved: computed(() => form.content !== (draft.value?.content ?? '')),
+    unsaved: computed(() => form.content !== '' && form.content !== draft.value?.content),
     write: { ...write, discard: giveUp },
   };
 
@@ -95,14 +95,14 @@ export function useReplyDraft(
   }
 
   /** What the customer has by now is not prepared any more, and never goes out twice. */
-  async function discardSent(): Promise<void> {
-    const { value: sent } = draft;
-    if (sent?.state !== 'SAVED') return;
+  async function discardSent(reply: string): Promise<void> {
+    const { value: saved } = draft;
+    if (saved?.state !== 'SAVED' || !isMadeOf(saved.content, reply)) return;
     await cleanUp.run(async (isCurrent) => {
       const answer = await writeReplyDraftApi(conversationId, {
         action: 'DISCARD',
         content: '',
-        expectedRevision: sent.revision,
+        expectedRevision: saved.revision,
         reason: form.reason.trim() || '内容已发送',
         requestId: createUuid(),
       });
@@ -156,4 +156,10 @@ export function useReplyDraft(
     if (!fits) throw new Error('草稿响应与当前会话不符');
     return answer;
   }
+}
+
+/** One half of the draft still stands in the text, whatever was changed or added. */
+function isMadeOf(draft: string, text: string): boolean {
+  const half = Math.ceil(draft.length / 2);
+  return text.includes(draft.slice(0, half)) || text.includes(draft.slice(-half));
 }

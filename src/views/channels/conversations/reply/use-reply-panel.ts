@@ -33,7 +33,7 @@ export function useReplyPanel(conversationId: string, onThreadChanged: () => voi
   const texts: PanelTexts = { failure: ref(''), info: ref('') };
   const draft = useReplyDraft(conversationId, form, texts);
   const reply = useManualReply(conversationId, form, texts, {
-    onAccepted: () => void draft.discardSent(),
+    onAccepted: (text) => void draft.discardSent(text),
     onThreadChanged,
   });
   const asked = ref<'discard' | 'send'>();
