@@ -61,8 +61,13 @@ test('a conversation is taken over also when it was looked at again before the a
 
 test('an agent is assigned although a colleague was faster; a lost answer is looked up', async () => {
   const { gateway, stored } = await open();
+  const { bindings } = gateway.part(channelBook);
+  for (const { binding } of bindings.values()) binding.managerIds = [staff.manager.id];
   await button('分配客服').click();
   const assigning = dialog('分配CRM客服');
+  // Who looks after it now no longer looks after the account.
+  const agent = assigning.getByRole('combobox', { name: 'CRM客服（账号维护范围内）' });
+  await expect.element(agent).toHaveTextContent('韩临风');
   await choose('CRM客服（账号维护范围内）', '何静怡');
   await assigning.getByLabelText('操作理由').fill('按区域接待');
   stored.displayName = '张婉清（云杉）';

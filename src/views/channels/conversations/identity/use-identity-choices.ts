@@ -21,7 +21,11 @@ import { useStep } from '@/records/use-step';
 import type { Step } from '@/records/use-step';
 
 /** What can be chosen in the dialogs: agents, customers, and conversations of the same person. */
-export function useIdentityChoices(conversationId: string, step: Step) {
+export function useIdentityChoices(
+  conversationId: string,
+  step: Step,
+  record: () => ConversationCommunication | undefined,
+) {
   const agents = shallowRef<readonly ConversationAgent[]>([]);
   const customers = shallowRef<readonly CustomerAccount[]>();
   const targets = shallowRef<readonly IdentityTarget[]>([]);
@@ -31,17 +35,21 @@ export function useIdentityChoices(conversationId: string, step: Step) {
   const targetReads = useStep({ describe: describeChannelRead, failure: step.failure });
 
   return {
-    agentOptions: computed(() => [
-      { label: '未分配', value: '' },
-      ...agents.value.map(({ id, name }) => ({ label: name, value: id })),
-    ]),
+    agentOptions: computed(() => {
+      const { agentId, agentName } = record() ?? {};
+      const offered = agents.value.map(({ id, name }) => ({ label: name, value: id }));
+      return [{ label: '未分配', value: '' }, ...withCurrent(offered, agentId, agentName)];
+    }),
     clear,
-    customerOptions: computed(() => [
-      { label: '解除关联', value: '' },
-      ...(customers.value ?? [])
+    customerOptions: computed(() => {
+      const customerId = record()?.customerId;
+      const known = customers.value ?? [];
+      const linked = known.find(({ id }) => id === customerId);
+      const offered = known
         .filter(({ status }) => status === 'ACTIVE')
-        .map(({ id, name }) => ({ label: name, value: id })),
-    ]),
+        .map(({ id, name }) => ({ label: name, value: id }));
+      return [{ label: '解除关联', value: '' }, ...withCurrent(offered, customerId, linked?.name)];
+    }),
     customers,
     keyword,
     prepare,
@@ -112,4 +120,14 @@ export function useIdentityChoices(conversationId: string, step: Step) {
     targets.value = [];
     keyword.value = '';
   }
+}
+
+/** What stands there keeps its name, also when nobody can choose it any more. */
+function withCurrent(
+  offered: readonly { label: string; value: string }[],
+  value: null | string | undefined,
+  name: null | string | undefined,
+) {
+  const isMissing = value && name && !offered.some((option) => option.value === value);
+  return isMissing ? [{ label: name, value }, ...offered] : offered;
 }

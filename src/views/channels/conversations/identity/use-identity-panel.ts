@@ -52,7 +52,7 @@ export function useIdentityPanel(
   const record = shallowRef<ConversationCommunication>();
   const reads = useStep({ describe: describeChannelRead });
   const step = useStep({ describe: describeChannelRead });
-  const choices = useIdentityChoices(conversationId, step);
+  const choices = useIdentityChoices(conversationId, step, () => record.value);
   const action = ref<IdentityAction>();
   const form = reactive(emptyForm());
   let base = emptyForm();
