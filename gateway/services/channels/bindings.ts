@@ -122,6 +122,15 @@ export function registerChannelBindings(gateway: Gateway): void {
 
     const platform = CHANNEL_BINDING_PLATFORMS[kind];
     const tenantId = user.tenantId ?? '';
+    // Each of its messages would arrive twice, and be answered twice.
+    const isKnown = [...book.bindings.values()].some(
+      ({ binding, tenantId: owner }) =>
+        owner === tenantId &&
+        binding.kind === kind &&
+        binding.applicationKey === applicationKey &&
+        binding.agentId === agentId,
+    );
+    if (isKnown) throw conflict('该应用已登记，请勿重复登记；更换密钥请到原账号办理。');
     if (!book.accounts.has(accountId)) {
       const registeredBy = user.id;
       book.accounts.set(accountId, {

@@ -78,7 +78,7 @@ test('an account follows its applications; a new secret has everything set up ag
   expect(await account()).toMatchObject({ status: 'PENDING_ACCOUNT' });
 });
 
-test('what the platform looks at by itself is verified without being asked', async () => {
+test('an application is registered once; what the platform looks at by itself is verified unasked', async () => {
   const { book, call, gateway } = open();
   const registration = {
     accountId: crypto.randomUUID(),
@@ -93,6 +93,8 @@ test('what the platform looks at by itself is verified without being asked', asy
     secret: 'secret',
   };
   expect((await call('POST', `${security}/bindings`, registration)).status).toBe(200);
+  const again = { ...registration, bindingId: crypto.randomUUID(), requestId: 'again' };
+  expect((await call('POST', `${security}/bindings`, again)).status).toBe(409);
   gateway.clock.advance(61_000);
   expect((await call('GET', `${security}/bindings`)).status).toBe(200);
   const { verificationState } = book.bindings.get(registration.bindingId)?.binding ?? {};
