@@ -5,6 +5,7 @@ import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { services } from '..';
 import type { Gateway } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
 import { taskBook } from '../office-tasks/task-book';
 
@@ -37,6 +38,13 @@ test('an instruction gets on by the clock; a gate takes one answer, a new instru
   const { session } = await later(5);
   expect(session).toMatchObject({ status: 'COMPLETED' });
   expect(session.latestReply).toMatch(/方案报价：\d+个/);
+  await tell('汇总商机 只看大客户');
+  for (const message of ['只看商务谈判', '只看方案报价']) {
+    await sales('POST', `${path}/steer`, { message, requestId: crypto.randomUUID() });
+  }
+  expect((await later(5)).session.latestReply).toMatch(
+    /^您可见的商机，按阶段汇总：\n方案报价：.+\n未按“只看大客户”调整/,
+  );
 
   await tell('不明白的话');
   const { pendingQuestion: question } = (await later()).session;
@@ -78,11 +86,16 @@ test.each([
   ['把商机改掉', /没有理解这条指令/],
   ['怎么把线索转成客户？', /^把线索转为客户：\n1\. /],
   ['查询本月回款', /^本月回款：[\d,.]+ CNY，共\d+笔。\n/],
+  ['上个月签了几份合同', /\n批准合同金额：[\d,.]+ CNY\n/],
   [
     '修改商机 杭州云杉 · 三坐标测量设备 的金额为 128.6万元',
     '商机“杭州云杉 · 三坐标测量设备”的预计金额改为 1,286,000.00 CNY',
   ],
   ['删除客户 杭州云杉', /始终由人工在对应页面完成/],
+  ['新建线索 苏州展会，不要保存', /本次没有执行任何操作/],
+  ['新建线索 苏州展会，联系人 王小虎', /没有理解这条指令/],
+  ['新建客户 Ningbo Tools Co., Ltd.', '新建客户：Ningbo Tools Co., Ltd.'],
+  ['成品包是什么？', /没有理解这条指令/],
   [
     '把客户常问的‘报价改来改去’提炼成选题简报，面向 5~20 人销售团队，保存到新媒体工作台。',
     /^选题“报价改来改去”已存入/,
@@ -97,6 +110,35 @@ test.each([
   expect(gate ?? latestReply).toEqual(
     typeof expected === 'string' ? expected : expect.stringMatching(expected),
   );
+});
+
+test('of two customers with one name the user chooses; an amount in doubt makes no opportunity', async () => {
+  const { create, ofTenant } = opened.gateway.part(customerBook);
+  const [name, ownerUserId] = ['宁波北仑轴承有限公司', staff.sales.id];
+  for (const customerNumber of ['KH-A', 'KH-B']) {
+    create(staff.sales, { customerNumber, name, ownerUserId }, { reason: '建档', requestId: '' });
+  }
+  const answer = async (reply: object) => {
+    const { gateId } = (await later()).session.pendingQuestion ?? {};
+    const requestId = crypto.randomUUID();
+    await sales('POST', `${path}/questions/answer`, { ...context, ...reply, gateId, requestId });
+    return (await later()).session;
+  };
+  await tell(`新建商机 年度维保，客户 ${name}`);
+  const { options = [] } = (await later()).session.pendingQuestion ?? {};
+  const labels = options.map(({ label }) => label);
+  expect(labels.sort()).toEqual([`${name}（KH-A）`, `${name}（KH-B）`]);
+  const id = ofTenant(staff.sales.tenantId).find((one) => one.customerNumber === 'KH-B')?.id;
+  await answer({ selectedOptionId: id });
+  expect((await answer({ answerText: '86万美元，2027-03-31' })).latestReply).toMatch(
+    /^没有看懂金额或日期/,
+  );
+
+  await tell(`新建商机 年度维保，客户 ${name}`);
+  await answer({ selectedOptionId: id });
+  const steps = (await answer({ answerText: '预计86万，2027-03-31' })).pendingUiAction?.steps;
+  expect(JSON.stringify(steps)).toContain('"expectedAmount":"860000.00"');
+  expect(JSON.stringify(steps)).toContain(id);
 });
 
 test('documents of every kind are written; what cannot be is named', async () => {

@@ -13,8 +13,8 @@ export function* answerFigures(desk: Desk, question: string): Script<boolean> {
   const { approvalTypes, conditions, disposition, facts, message, reports } = found.answer;
   if (disposition !== 'ANSWER' || approvalTypes.length > 0) return false;
 
-  const figures = reports.map(({ definition: { name, unit }, value }) => {
-    const counted = unit === '金额' ? '' : unit;
+  const figures = reports.map(({ definition: { name, unit }, query, value }) => {
+    const counted = unit === '金额' ? ` ${query.currency}` : unit;
     return `${name}：${value === null ? '暂无样本' : `${value}${counted}`}`;
   });
   yield* useTool(desk, 'crm_aggregate_stats', conditions);

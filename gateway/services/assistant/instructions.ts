@@ -22,32 +22,38 @@ type Instruction = readonly [RegExp, (desk: Desk, ...words: string[]) => Script]
 const creating = (kind: string, rest: string) =>
   new RegExp(`^(?:新建|新增|创建|添加|录入)(?:一[个条位项]|[个条位项])?${kind}[：:\\s]*${rest}$`);
 const END = '[。！!]?';
+/** What goes on behind a comma is more than a name, but for “Co., Ltd.” */
+const NAME = '((?:[^，,、；;。！!\\n]|,(?=\\s*[A-Z]))+?)';
 
 /** What the script understands, with what it does; anything else opens the list of examples. */
 const known: readonly Instruction[] = [
   [/^(?:查询|查找|搜索|查看|查一下|查)[：:\s]*(.+?)[。？?！!]?$/, search],
-  [creating('客户', `(.+?)\\s*[，,]\\s*联系人[：:\\s]*(.+?)${END}`), newCustomer],
-  [creating('客户', `(.+?)${END}`), newCustomer],
-  [creating('联系人', `(.+?)\\s*[，,]\\s*客户[：:\\s]*(.+?)${END}`), newContact],
-  [creating('线索', `(.+?)${END}`), newLead],
-  [creating('(?:任务|待办)', `(.+?)${END}`), newTask],
-  [creating('商机', `(.+?)\\s*[，,]\\s*客户[：:\\s]*(.+?)${END}`), newOpportunity],
   [/^跟进\s*(.+?)\s*[：:]\s*(.+)$/s, followUp],
   [/^起草回复\s*[：:]\s*(.+)$/s, draftReply],
+  // Put into the box by the client itself
+  [/^基于合同 ([\w-]+) 最新版本微调购买合同条款[^：]*：\s*(.+)$/s, reviseContract],
+  [/^(?:怎么|怎样|如何)(.+)$/s, explain],
+  [/^(?:删除|作废|批准|驳回|审批|合并|群发|发送|外发)/, refuse],
+  [/(?:^|[，,；;。！!\s])[但请先暂]*(?:不要|不用|不必|别(?!克|墅))(?!忘)/, hold],
+  [creating('客户', `${NAME}\\s*[，,]\\s*联系人[：:\\s]*${NAME}${END}`), newCustomer],
+  [creating('客户', `${NAME}${END}`), newCustomer],
+  [creating('联系人', `${NAME}\\s*[，,]\\s*客户[：:\\s]*${NAME}${END}`), newContact],
+  [creating('线索', `${NAME}${END}`), newLead],
+  [creating('(?:任务|待办)', `(.+?)${END}`), newTask],
+  [creating('商机', `${NAME}\\s*[，,]\\s*客户[：:\\s]*${NAME}${END}`), newOpportunity],
   [
-    /^(?:修改|更新)商机\s*(.+?)\s*的?(?:预计)?金额(?:改为|改成|为|到)?\s*([\d,]+(?:\.\d{1,2})?)\s*(万?)元?[。！!]?$/,
+    /^(?:修改|更新)商机\s*(.+?)\s*的?(?:预计)?金额(?:改为|改成|为|到)?\s*((?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d{1,2})?)\s*(万?)元?[。！!]?$/,
     changeAmount,
   ],
   [/^生成文档\s*(.+?)[。！!]?$/, writeDocuments],
   [/^汇总(?:一下)?商机(?:[，,：:\s]+(只看.+?))?[。！!]?$/, sumUp],
-  // Put into the box by the client itself
-  [/^基于合同 ([\w-]+) 最新版本微调购买合同条款[^：]*：\s*(.+)$/s, reviseContract],
   // The examples of the new-media workbench
   [/^把.*?[‘'“「](.+?)[’'”」].*?选题(?:.*?面向\s*([^，,。]+))?/s, storeTopic],
-  [/成品包/, writePackage],
-  [/(14|30|60)\s*天.*复盘(?:.*?只调整(.+?)(?:这一个变量)?[。！!]?$)?/s, archiveRetrospective],
-  [/^(?:怎么|怎样|如何)(.+)$/s, explain],
-  [/^(?:删除|作废|批准|驳回|审批|合并|群发|发送|外发)/, refuse],
+  [/生成.*成品包/s, writePackage],
+  [
+    /^(?=.*归档).*?(14|30|60)\s*天.*复盘(?:.*?只调整(.+?)(?:这一个变量)?[。！!]?$)?/s,
+    archiveRetrospective,
+  ],
 ];
 
 export function* follow(desk: Desk, instruction: string): Script {
@@ -85,6 +91,11 @@ function* explain(desk: Desk, question: string): Script {
   const steps = doc.steps.map((step, nth) => `${nth + 1}. ${step}`);
   yield* useTool(desk, 'load_skill', doc.title);
   yield* conclude(desk, [`${doc.title}：`, ...steps].join('\n'));
+}
+
+/** What is not to be done cannot be told from what is. */
+function hold(desk: Desk): Script {
+  return conclude(desk, '指令里有不要做的事，本次没有执行任何操作。请只写需要办理的内容。');
 }
 
 function refuse(desk: Desk): Script {

@@ -180,31 +180,37 @@ export function* findOne<T>(
   }
   if (found.length === 1) return found[0];
 
+  const names = found.map((record) => nameOf(record).name);
+  const offered = found.map((record) => {
+    const { detail, id, name } = nameOf(record);
+    const isAlone = names.indexOf(name) === names.lastIndexOf(name);
+    return { id, label: isAlone ? name : `${name}（${detail}）`, record };
+  });
   const { option, text } = yield* ask(desk, {
-    options: found.slice(0, 8).map((record) => {
-      const { id, name } = nameOf(record);
-      return { id, label: name };
-    }),
+    options: offered.slice(0, 8).map(({ id, label }) => ({ id, label })),
     question: `有${found.length}个${label}的名称包含“${keyword}”，您指的是哪一个？`,
   });
-  const chosen = found.find((record) => {
-    const { id, name } = nameOf(record);
-    return option ? id === option : text !== '' && name === text;
-  });
+  const chosen = offered.find((one) => (option ? one.id === option : one.label === text))?.record;
   if (!chosen) yield* conclude(desk, `没有找到您所指的${label}，本次未做任何操作。`);
   return chosen;
 }
 
 export const customersByName = {
   label: '客户',
-  nameOf: ({ customer }: CustomerRecordPage['items'][number]): Found => customer,
+  nameOf: ({ customer }: CustomerRecordPage['items'][number]): Found => ({
+    ...customer,
+    detail: customer.customerNumber,
+  }),
   page: '/sales/customers',
   path: 'customer-records',
 };
 
 export const opportunitiesByName = {
   label: '商机',
-  nameOf: ({ opportunity }: OpportunityRecord): Found => opportunity,
+  nameOf: ({ customerName, expectedAmountText, opportunity }: OpportunityRecord): Found => ({
+    ...opportunity,
+    detail: `${customerName}，${groupedAmount(expectedAmountText)} ${opportunity.currency}`,
+  }),
   page: '/sales/opportunities',
   path: 'opportunity-records/page',
 };

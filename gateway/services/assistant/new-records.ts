@@ -5,7 +5,7 @@ import type { CustomerRecordPage } from '../../../src/api/sales/customer-records
 import type { FollowUpSubjectPage } from '../../../src/api/sales/follow-up-operations';
 import { customersByName, findOne, linkTo } from './lookups';
 import type { Found } from './lookups';
-import { amountOf } from './opportunities';
+import { amountIn } from './opportunities';
 
 type Step = Omit<UiActionStep, 'stepId'>;
 
@@ -82,23 +82,27 @@ function* addContact(desk: Desk, customer: Found, contact: string, primary: bool
 
 /** The id of the customer to go on with, nothing for a new one. */
 function* sameNamed(desk: Desk, name: string): Script<string> {
-  const query = new URLSearchParams({ keyword: name });
+  const query = new URLSearchParams({ keyword: name, size: '50' });
   const path = `/crm-api/v1/customer-records?${query}`;
   const { items } = yield* call<CustomerRecordPage>(desk, 'GET', path);
-  const known = items.find(({ customer }) => customer.name === name);
-  yield* useTool(desk, 'crm_search_records', known ? '已有同名客户1条' : '没有同名客户');
-  if (!known) return '';
+  const known = items.filter(({ customer }) => customer.name === name);
+  const found = known.length > 0 ? `已有同名客户${known.length}条` : '没有同名客户';
+  yield* useTool(desk, 'crm_search_records', found);
+  if (known.length === 0) return '';
   const { option } = yield* ask(desk, {
     allowFreeText: false,
     options: [
-      { id: 'use', label: '使用已有客户' },
+      ...known.slice(0, 8).map(({ customer: { customerNumber, id } }) => ({
+        id,
+        label: known.length > 1 ? `使用已有客户（${customerNumber}）` : '使用已有客户',
+      })),
       { id: 'new', label: '另建一个同名客户' },
       { id: 'stop', label: '不再继续' },
     ],
     question: `已有名为“${name}”的客户，如何处理？`,
   });
-  if (option === 'use') return known.customer.id;
   if (option === 'new') return '';
+  if (option && option !== 'stop') return option;
   yield* conclude(desk, '已停下，没有新建任何记录。');
   return 'stop';
 }
@@ -119,9 +123,12 @@ export function* newOpportunity(desk: Desk, name: string, customerName: string):
   });
   const [expectedCloseDate = ''] = /\d{4}-\d{2}-\d{2}/.exec(text) ?? [];
   const rest = text.replace(expectedCloseDate, '');
-  const [, typed, unit] = /(\d[\d,]*(?:\.\d{1,2})?)\s*(万)?/.exec(rest) ?? [];
-  if (!expectedCloseDate || !typed) {
-    return yield* conclude(desk, '没有看懂金额或日期，本次未新建商机。');
+  const expectedAmount = amountIn(rest);
+  if (!expectedCloseDate || !expectedAmount) {
+    return yield* conclude(
+      desk,
+      '没有看懂金额或日期，本次未新建商机。金额按人民币填写，例如：86万，2027-03-31。',
+    );
   }
   const summary = `为${record.customer.name}新建商机：${name}`;
   const saved = yield* onPage(desk, summary, [
@@ -129,7 +136,7 @@ export function* newOpportunity(desk: Desk, name: string, customerName: string):
     { actionType: 'TRIGGER_TOOLBAR', targetRef: 'REFRESH' },
     openForm,
     choose('customerId', record.customer.id),
-    fill({ currency: 'CNY', expectedAmount: amountOf(typed, unit), expectedCloseDate, name }),
+    fill({ currency: 'CNY', expectedAmount, expectedCloseDate, name }),
     saveForGood(summary),
   ]);
   if (saved) yield* tellSaved(desk, '商机', '/sales/opportunities', name, saved);

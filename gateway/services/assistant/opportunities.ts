@@ -15,6 +15,15 @@ const stages = Object.entries(OPPORTUNITY_STAGE_LABELS);
 export const amountOf = (typed: string, unit = ''): string =>
   moneyText(centsOf(typed.replaceAll(',', '')) * (unit ? 10_000n : 1n));
 
+/** The one amount in yuan that a text names; nothing where it leaves a doubt */
+export function amountIn(text: string): string | undefined {
+  const [, typed, unit] =
+    /^[^\d$€£A-Za-z-]*((?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d{1,2})?)\s*(万?)(?!\s*[\d.万亿千百美欧港日英A-Z])\D*$/i.exec(
+      text,
+    ) ?? [];
+  return typed && amountOf(typed, unit);
+}
+
 /** The write holds for the opportunity as it was when the user was asked. */
 export function* changeAmount(desk: Desk, name: string, typed: string, unit = ''): Script {
   const record = yield* findOne(desk, name, opportunitiesByName);
@@ -60,7 +69,10 @@ export function* changeAmount(desk: Desk, name: string, typed: string, unit = ''
   );
 }
 
-/** Takes some two minutes, in which the user may still narrow it. */
+const stagesIn = (text: string) =>
+  /^只看/.test(text) ? stages.filter(([, label]) => text.includes(label.replace('已', ''))) : [];
+
+/** Takes some two minutes, in which the user may still narrow it; the last word counts. */
 export function* sumUp(desk: Desk, only = ''): Script {
   const show = plan(desk, ['汇总各阶段商机', '核对金额与币种', '整理结论']);
   yield* useTool(desk, 'crm_discover_schema', '商机、阶段、预计金额');
@@ -74,9 +86,15 @@ export function* sumUp(desk: Desk, only = ''): Script {
 
   const path = '/crm-api/v1/opportunity-records/page?size=10000';
   const { items } = yield* call<OpportunityRecordPage>(desk, 'GET', path);
-  const wanted = stages.filter(([, label]) =>
-    [only, ...desk.corrections].every((text) => !/^只看/.test(text) || text.includes(label)),
-  );
+  const wishes = [only, ...desk.corrections].filter(Boolean);
+  const wanted =
+    wishes
+      .map(stagesIn)
+      .filter((found) => found.length > 0)
+      .at(-1) ?? stages;
+  const unheeded = wishes
+    .filter((text) => stagesIn(text).length === 0)
+    .map((text) => `\n未按“${text}”调整：汇总只能按商机阶段筛选，例如“只看方案报价”。`);
   const lines = wanted.flatMap(([stage, label]) => {
     const found = items.filter(({ opportunity }) => opportunity.stage === stage);
     return found.length > 0 ? [`${label}：${found.length}个，${totalsOf(found)}`] : [];
@@ -89,9 +107,9 @@ export function* sumUp(desk: Desk, only = ''): Script {
   show(3);
   yield* conclude(
     desk,
-    lines.length > 0
+    (lines.length > 0
       ? `您可见的商机，按阶段汇总：\n${lines.join('\n')}`
-      : '您的权限范围内没有符合条件的商机。',
+      : '您的权限范围内没有符合条件的商机。') + unheeded.join(''),
   );
 }
 
