@@ -20,6 +20,7 @@ import { codesOf, questionOf, queryOf, scopeNames, variationsOf } from './inquir
 import type { Inquiry } from './inquiry';
 import { inquiries } from './inquiries';
 import { snapshotBook } from './snapshots';
+import { currencies } from './understanding';
 
 const approvalsAnswer = '以下是等您审批的合同、发票与回款，不含办公申请。';
 
@@ -97,11 +98,35 @@ export function dataAnswers(gateway: Gateway) {
       choices,
       conditions: conditionsOf(inquiry, reports),
       context: { personId: inquiry.owner?.userId, question: questionOf(inquiry) },
-      facts: [...goalsOf(inquiry, reports, user), ...(first ? [] : leaders)],
+      facts: [
+        ...goalsOf(inquiry, reports, user),
+        ...(first ? [] : leaders),
+        ...leftOut(inquiry, reports, user),
+      ],
       followUpQuestion,
       message: `${first ? `最多的是${first.value}（${first.note}）。` : ''}${messageOf(inquiry, reports)}`,
       reports: reports.map((report) => shownReport(report, people.nameOf)),
     };
+  }
+
+  /** An amount is in one currency; whoever named none hears of the others. */
+  function leftOut({ currency }: Inquiry, reports: BiMetricReport[], user: GatewayUser): BiFact[] {
+    if (currency) return [];
+    const amounts = reports.filter(({ definition }) => definition.monetary);
+    return amounts.flatMap(({ definition, query }) => {
+      const code = metricCode(definition.code);
+      const others = currencies
+        .filter(([other]) => other !== query.currency)
+        .flatMap(([other]) =>
+          code ? metrics.report(code, user, { ...query, currency: other, dimension: 'NONE' }) : [],
+        )
+        .filter(({ records }) => records > 0);
+      return others.map((report) => ({
+        label: `${definition.name}另有`,
+        note: `未计入${query.currency}金额。`,
+        value: figureOf(report),
+      }));
+    });
   }
 
   /** Targets are set for whole months. */

@@ -103,6 +103,14 @@ it.each<[question: string, code: string, query: object]>([
   expect(reports[0]).toMatchObject({ definition: { code }, query });
 });
 
+it('tells which amounts a total leaves out, unless the currency was named', async () => {
+  const { facts } = await ask(admin, '上月签约合同');
+  expect(facts).toEqual([
+    { label: '批准合同金额另有', note: '未计入CNY金额。', value: '21,840.00 USD，共1笔' },
+  ]);
+  expect((await ask(admin, '上月人民币合同金额')).facts).toEqual([]);
+});
+
 it.each([
   ['回款最多的客户是谁', '没有理解“最多”'],
   ['本月回款比上月增长多少', '没有理解“比”“增长”'],
