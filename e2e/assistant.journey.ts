@@ -249,6 +249,13 @@ test('with every write confirmed a new lead waits for the user', async ({
   await question.getByRole('button', { name: '确认保存当前页面草稿' }).click();
   await expect(log(page).getByText(/^线索 .+ 已保存。$/)).toBeVisible({ timeout: 15_000 });
   expect(leadsNamed(gateway, name)).toHaveLength(1);
+
+  // A draft of the agent's own that waits gives way to the next order.
+  await tell(page, '新建线索 园区展会咨询');
+  await question.getByRole('button', { name: '稍后处理' }).click();
+  await tell(page, '新建线索 阀门配套咨询');
+  await expect(question.getByText('新建线索：阀门配套咨询')).toBeVisible();
+  await expect(page.getByRole('dialog')).toHaveCount(2);
 });
 
 test('an allowed write holds for the record as it was, and a lost answer changes nothing', async ({

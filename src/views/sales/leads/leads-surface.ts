@@ -94,7 +94,10 @@ export function useLeadsSurface({ drawer, form, list, mayCreate, work, writer }:
   }
 
   function dropping(step: () => unknown): Promise<boolean> {
-    return dropForAgent(surface.surfaceId, work, step);
+    return dropForAgent(surface.surfaceId, work, () => {
+      work.reset();
+      return step();
+    });
   }
 
   async function fillFormDraft(values: Record<string, unknown>): Promise<SurfaceCommandResult> {
