@@ -39,7 +39,7 @@ export function* changeAmount(desk: Desk, name: string, typed: string, unit = ''
     entityType: 'opportunity',
     fields: { amount, currency: opportunity.currency, customerName: record.customerName },
     operation: 'UPDATE_DRAFT',
-    reason: `当前预计金额为 ${groupedAmount(record.expectedAmountText)} ${opportunity.currency}。`,
+    reason: `提出时预计金额为 ${groupedAmount(record.expectedAmountText)} ${opportunity.currency}；此后有人改过则不会写入。`,
     summary: `商机“${opportunity.name}”的预计金额改为 ${groupedAmount(amount)} ${opportunity.currency}`,
     targetId: id,
   });

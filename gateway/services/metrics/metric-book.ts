@@ -32,12 +32,30 @@ export function expectScope({ dataScopes }: GatewayUser, scope: BiScope): void {
 export function metricBook(gateway: Gateway) {
   const records = gateway.part(metricRecords);
 
-  return { recordsOf, report };
+  return { leftOut, recordsOf, report };
 
   /** The records behind a figure, newest first: those of the query's group where it names one. */
   function recordsOf(code: MetricCode, user: GatewayUser, query: BiQuery): MetricRecord[] {
     const metric: MetricSource = metrics[code];
-    const { currency, owner, scope, source, status } = query;
+    return inAllCurrencies(code, user, query).filter(
+      ({ currency }) => !metric.monetary || currency === query.currency,
+    );
+  }
+
+  /** An amount is in one currency: the same figure in each other one in which there is something */
+  function leftOut(code: MetricCode, user: GatewayUser, query: BiQuery): BiMetricReport[] {
+    const metric: MetricSource = metrics[code];
+    const found = metric.monetary ? inAllCurrencies(code, user, query) : [];
+    const others = new Set(found.map(({ currency }) => currency ?? query.currency));
+    others.delete(query.currency);
+    return [...others]
+      .sort()
+      .map((currency) => report(code, user, { ...query, currency, dimension: 'NONE' }));
+  }
+
+  function inAllCurrencies(code: MetricCode, user: GatewayUser, query: BiQuery): MetricRecord[] {
+    const metric: MetricSource = metrics[code];
+    const { owner, scope, source, status } = query;
     expectScope(user, scope);
     const owners = visibleOwners(user, gateway.users);
     // What belongs to nobody is seen with the whole tenant alone.
@@ -48,7 +66,6 @@ export function metricBook(gateway: Gateway) {
       .records(records, user)
       .filter((record) => metric.keep?.(record) ?? true)
       .filter((record) => isDue(record, metric, query) && seen(record))
-      .filter((record) => !metric.monetary || record.currency === currency)
       .filter((record) => !owner || record.owner === owner)
       .filter((record) => !status || record.status === status)
       .filter((record) => !source || record.source === source);

@@ -20,7 +20,6 @@ import { codesOf, questionOf, queryOf, scopeNames, variationsOf } from './inquir
 import type { Inquiry } from './inquiry';
 import { inquiries } from './inquiries';
 import { snapshotBook } from './snapshots';
-import { currencies } from './understanding';
 
 const approvalsAnswer = '以下是等您审批的合同、发票与回款，不含办公申请。';
 
@@ -112,16 +111,9 @@ export function dataAnswers(gateway: Gateway) {
   /** An amount is in one currency; whoever named none hears of the others. */
   function leftOut({ currency }: Inquiry, reports: BiMetricReport[], user: GatewayUser): BiFact[] {
     if (currency) return [];
-    const amounts = reports.filter(({ definition }) => definition.monetary);
-    return amounts.flatMap(({ definition, query }) => {
+    return reports.flatMap(({ definition, query }) => {
       const code = metricCode(definition.code);
-      const others = currencies
-        .filter(([other]) => other !== query.currency)
-        .flatMap(([other]) =>
-          code ? metrics.report(code, user, { ...query, currency: other, dimension: 'NONE' }) : [],
-        )
-        .filter(({ records }) => records > 0);
-      return others.map((report) => ({
+      return (code ? metrics.leftOut(code, user, query) : []).map((report) => ({
         label: `${definition.name}另有`,
         note: `未计入${query.currency}金额。`,
         value: figureOf(report),

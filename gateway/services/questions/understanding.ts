@@ -39,7 +39,7 @@ const scopes: Words<BiScope> = [
   ['TENANT', /(本|全|整个|我们?)?(企业|单位|公司)/],
   ['SELF', /本人|我(自己|个人|的)?(?!们)/],
 ];
-export const currencies: Words<string> = [
+const currencies: Words<string> = [
   ['CNY', /人民币|CNY/],
   ['USD', /美元|美金|USD/],
   ['EUR', /欧元|EUR/],

@@ -5,7 +5,7 @@ import type {
   SalesReportType,
 } from '../../../src/api/agent/sales-reports';
 import { biMonthQuery } from '../../../src/api/bi/bi-query';
-import { addDays, startOfWeek } from '../../../src/shared/date-range';
+import { addDays, shanghaiToday, startOfWeek } from '../../../src/shared/date-range';
 import { groupedAmount } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { factVersion } from '../../core/version';
@@ -51,6 +51,7 @@ export function reportWriter(gateway: Gateway) {
     const startDate = weekly ? startOfWeek(referenceDate) : referenceDate;
     const endDateExclusive = addDays(startDate, weekly ? 7 : 1);
     const evidence: SalesReportEvidence[] = [];
+    const today = shanghaiToday(gateway.clock.now());
 
     const lines = [
       weekly ? '销售周报' : '销售日报',
@@ -87,20 +88,24 @@ export function reportWriter(gateway: Gateway) {
       return `- ${sourceKey}：${value}`;
     }
 
-    /** Amounts are held against a target, which is that of the whole month. */
+    /** Amounts are held against a target in yuan, which is that of the whole month. */
     function figureOf(name: string): string {
       const code = metricCode(name);
       if (!code) throw new Error(`No metric ${name}`);
       const period = { end: endDateExclusive, start: startDate };
       const query = { currency: 'CNY', dimension: 'NONE' as const, scope, ...period };
       const { definition, value } = metrics.report(code, user, query);
-      return definition.monetary
-        ? `${groupedAmount(String(value))} CNY，${goalOf(code)}`
-        : String(value);
+      if (!definition.monetary) return String(value);
+      const others = metrics
+        .leftOut(code, user, query)
+        .map((other) => `，另 ${groupedAmount(String(other.value))} ${other.query.currency}`);
+      return `${groupedAmount(String(value))} CNY${others.join('')}，${goalOf(code)}`;
     }
 
     function goalOf(code: MetricCode): string {
-      const month = biMonthQuery(addDays(endDateExclusive, -1).slice(0, 7), scope, 'CNY');
+      // A week that has begun in this month may end in the next one.
+      const [lastDay = ''] = [addDays(endDateExclusive, -1), today].sort();
+      const month = biMonthQuery(lastDay.slice(0, 7), scope, 'CNY');
       const { completionRate, targetValue } = performance.completionOf(code, user, month);
       return targetValue === null
         ? '目标未设置，完成率 '

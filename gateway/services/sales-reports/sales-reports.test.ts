@@ -52,6 +52,21 @@ it('hands a confirmed report of one’s own to the staff reports, with the figur
   expect(gateway.part(salesReportBook).of(sales.tenantId ?? '')).toHaveLength(4);
 });
 
+it('names every currency, and the target of the month that has begun', async () => {
+  const { as, gateway } = openServices(services);
+  const contentOf = async (referenceDate: string) => {
+    const request = { idempotencyKey: crypto.randomUUID(), reportType: 'WEEKLY', scope: 'SELF' };
+    return (
+      (await as(sales)('POST', root, { ...request, referenceDate })).answer as SalesReportDraft
+    ).content;
+  };
+  const amounts = /PAYMENT_AMOUNT：54,807.15 CNY，另 15,120.00 USD，当月目标/;
+  expect(await contentOf('2026-11-18')).toMatch(amounts);
+  // The week ends in January.
+  gateway.clock.advance(Date.parse('2026-12-30T10:00:00+08:00') - gateway.clock.now());
+  expect(await contentOf('2026-12-30')).toMatch(/当月目标 180,000.00 CNY，当月完成率 93.23%/);
+});
+
 it('makes one report of a key, which its author explains and confirms as it was seen', async () => {
   const { as } = openServices(services, [sales, manager, tenantAdmin]);
   const call = as(sales);
