@@ -21,11 +21,14 @@ const concernWords: readonly [ConcernKind, RegExp][] = [
   ['INFERRED', /担心|顾虑|超过/],
   ['PREDICTED', /重新走审批|停产|停线/],
 ];
+/** Who has no budget has told nothing that speaks for a purchase. */
+const denial = /没有|还没|未定|暂无|无法|不(?:能|会|是|需|考虑|打算|想|采购)/;
+const promise = /会|将|给您|发您|马上|安排|整理|准备|提供|寄出|答复|回复/;
 const most = 4;
 
 /** What a proofread transcript says; every finding quotes the sentence that it comes from. */
 export function findingsIn(
-  segments: readonly TranscriptSegment[],
+  segments: readonly Pick<TranscriptSegment, 'role' | 'text'>[],
   strategies: InsightAnalysis['strategies'],
 ): InsightAnalysis {
   const said = segments.flatMap(({ role, text }) =>
@@ -35,12 +38,15 @@ export function findingsIn(
       .map((sentence) => ({ role, sentence: sentence.trim().replace(/[。！]$/, '') })),
   );
   const heard = said.filter(({ role }) => role !== 'SALES').map(({ sentence }) => sentence);
-  const promised = said.filter(({ role }) => role === 'SALES').map(({ sentence }) => sentence);
+  const promised = said
+    .filter(({ role, sentence }) => role === 'SALES' && tells(promise, sentence))
+    .map(({ sentence }) => sentence);
 
   const facts = profileWords.flatMap(([field, words]) => {
-    const quote = heard.find((sentence) => words.test(sentence));
-    const value = quote?.split('，').find((part) => words.test(part));
-    return quote && value ? [{ field, quote, value }] : [];
+    const told = heard.flatMap((quote) =>
+      quote.split('，').map((value) => ({ field, quote, value })),
+    );
+    return told.find(({ value }) => tells(words, value)) ?? [];
   });
   const concerns = heard.flatMap((quote) => {
     const [kind] = concernWords.find(([, words]) => words.test(quote)) ?? [];
@@ -66,3 +72,5 @@ export function findingsIn(
     summary: `客户表示：${heard.slice(0, 3).join('；')}。`,
   };
 }
+
+const tells = (words: RegExp, text: string): boolean => words.test(text) && !denial.test(text);

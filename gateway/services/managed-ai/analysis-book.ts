@@ -153,6 +153,7 @@ export function analysisBook(gateway: Gateway) {
     const now = await read(stored, user);
     if (stored.status === 'RUNNING' && gateway.clock.now() >= stored.doneAt) {
       stored.findings = now;
+      stored.doneAt = gateway.clock.now();
       stored.status = now.draft ? 'COMPLETED' : 'WAITING_DATA';
     }
     const { findings, needsReconciliation, operationId, purpose, referenceId, referenceType } =
