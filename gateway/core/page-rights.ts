@@ -8,15 +8,24 @@ export const holdsPage = ({ pages: granted }: GatewayUser, pages: readonly strin
   pages.some((page) => page in granted);
 
 /**
+ * Whether somebody can open a page, and press a button of it where one is named. One who never signs
+ * in here has no grant that could be looked at.
+ */
+export function reaches(gateway: Gateway, userId: string, page: string, button?: string): boolean {
+  const account = gateway.users.find(({ id }) => id === userId);
+  const buttons = account?.pages[page];
+  return !account || (buttons !== undefined && (!button || buttons.includes(button)));
+}
+
+/**
  * Who can be offered for what arrives on a page: colleagues of the user's department and of those
- * below it who can open the page. One who never signs in here has no grant that could be looked at.
+ * below it who can open the page.
  */
 export function receiversOn(gateway: Gateway, { id }: GatewayUser, page: string): Member[] {
   const { member, membersUnder } = gateway.part(directory);
-  return membersUnder(member(id)?.departmentId ?? '').filter(({ userId }) => {
-    const account = gateway.users.find((user) => user.id === userId);
-    return userId !== id && (!account || holdsPage(account, [page]));
-  });
+  return membersUnder(member(id)?.departmentId ?? '').filter(
+    ({ userId }) => userId !== id && reaches(gateway, userId, page),
+  );
 }
 
 /** Refuses whoever has none of these pages. */

@@ -4,12 +4,14 @@ import type {
   ContentReference,
 } from '../../../src/api/office/office-content';
 import {
+  CONTENT_ROUTE_PATHS,
   MOST_REFERENCES,
   validateContentDraft,
 } from '../../../src/api/office/office-content-rules';
 import { isDateText } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import { invalid } from '../../core/error';
+import { reaches } from '../../core/page-rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { followUpBook } from '../follow-ups';
 import { reportPeriod } from './report-period';
@@ -44,8 +46,12 @@ export function contentText(
     if (fault) throw invalid({}, fault);
     if (!isDateText(draft.businessDate)) throw invalid({ businessDate: '业务日期无效。' });
     const colleagues = new Set(people.membersOf(user.tenantId ?? '').map(({ userId }) => userId));
-    if (!draft.recipients.every((userId) => colleagues.has(userId) && userId !== user.id)) {
-      throw invalid({ recipients: '有接收人已离职或不在员工目录中。' });
+    const receives = (userId: string) =>
+      colleagues.has(userId) &&
+      userId !== user.id &&
+      reaches(gateway, userId, CONTENT_ROUTE_PATHS[kind]);
+    if (!draft.recipients.every(receives)) {
+      throw invalid({ recipients: '有接收人已离职，或没有查看权限。' });
     }
     if (draft.references.length > MOST_REFERENCES) {
       throw invalid({ references: '引用资料不能超过50条。' });

@@ -13,7 +13,7 @@ import {
 import { asked } from '../../core/asked';
 import { expectVersion, forbidden, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
-import { expectPage, holdsPage } from '../../core/page-rights';
+import { expectPage, holdsPage, reaches } from '../../core/page-rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { colleagues } from './colleagues';
 import { contentActions } from './content-actions';
@@ -103,7 +103,12 @@ export function registerOfficeContent(gateway: Gateway): void {
 
   gateway.get<never, { members: ColleagueEntry[] }>(
     `${root}/recipients`,
-    ({ user }) => ({ members: members.of(user).filter(({ userId }) => userId !== user.id) }),
+    ({ query, user }) => {
+      const page = pageOfKind(kindOf(query.get('kind') ?? undefined));
+      const receives = ({ userId }: ColleagueEntry) =>
+        userId !== user.id && reaches(gateway, userId, page);
+      return { members: members.of(user).filter(receives) };
+    },
     readers,
   );
 

@@ -21,6 +21,7 @@ const reader: GatewayUser = {
   ...staff.colleague,
   pages: { '/office/logs': [], '/office/reports': [] },
 };
+const outsider: GatewayUser = { ...staff.newcomer, pages: {} };
 
 const open = () => openServices([registerOfficeContent], [author, reader, reviewer]);
 
@@ -60,6 +61,26 @@ describe('a report', () => {
     expect(
       (await own('POST', `${path}/withdraw`, { comment: '有误', expectedVersion: 3 })).status,
     ).toBe(409);
+  });
+
+  it('goes to those who can read it, one of whom can review it', async () => {
+    const { as } = openServices([registerOfficeContent], [author, reader, reviewer, outsider]);
+    const own = as(author);
+    const { answer } = await own('GET', `${root}/recipients?kind=REPORT`);
+    const offered = (answer as { members: { userId: string }[] }).members.map(
+      ({ userId }) => userId,
+    );
+    expect([reader, reviewer, outsider].map(({ id }) => offered.includes(id))).toEqual([
+      true,
+      true,
+      false,
+    ]);
+    const write = (recipients: string[]) =>
+      own('POST', `${root}/documents/REPORT`, { ...draft, recipients });
+    expect((await write([outsider.id])).status).toBe(400);
+    const { id } = (await write([reader.id])).answer as ContentRecord;
+    const submitted = await own('POST', `${root}/documents/${id}/submit`, { expectedVersion: 1 });
+    expect(submitted.status).toBe(400);
   });
 
   it('is written once for a period, unless the first one was deleted', async () => {
