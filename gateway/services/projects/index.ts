@@ -11,6 +11,7 @@ import type {
 import { asked } from '../../core/asked';
 import { directory } from '../../core/directory';
 import { expectVersion } from '../../core/error';
+import { reaches } from '../../core/page-rights';
 import { pageOf } from '../../core/paging';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { projectBook } from './project-book';
@@ -74,11 +75,14 @@ export function registerProjects(gateway: Gateway): void {
   gateway.get<never, ProjectDirectoryEntry[]>(
     `${root}/directory`,
     ({ tenantId }) =>
-      people.membersOf(tenantId).map(({ departmentId, displayName, userId }) => ({
-        departmentName: people.departmentName(departmentId) ?? '',
-        displayName,
-        userId,
-      })),
+      people
+        .membersOf(tenantId)
+        .filter(({ userId }) => reaches(gateway, userId, '/projects/tasks'))
+        .map(({ departmentId, displayName, userId }) => ({
+          departmentName: people.departmentName(departmentId) ?? '',
+          displayName,
+          userId,
+        })),
     readers,
   );
 

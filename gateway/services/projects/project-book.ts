@@ -6,6 +6,7 @@ import type {
 } from '../../../src/api/projects/projects';
 import { directory } from '../../core/directory';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
+import { reaches } from '../../core/page-rights';
 import { worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
@@ -77,7 +78,7 @@ export function projectBook(gateway: Gateway) {
     const role = memberOf(project, user)?.role ?? 'VIEWER';
     const ownerUserId = ownerOf(project).userId;
     return {
-      actions: projectActions(project, role),
+      actions: projectActions(project, role, !isPresent(ownerUserId)),
       members: members.map((member) => ({
         ...member,
         active: isPresent(member.userId),
@@ -195,6 +196,8 @@ export function projectBook(gateway: Gateway) {
     const next = project.members.find(({ userId }) => userId === targetUserId);
     if (!next || next === owner || !isPresent(next.userId))
       throw invalid({ targetUserId: '请选择项目内的新负责人。' });
+    if (!reaches(gateway, next.userId, '/projects/list', 'CRM_PROJECT_LIFECYCLE'))
+      throw invalid({ targetUserId: `${nameOf(next.userId)}没有管理项目的权限，请另选负责人。` });
     owner.role = 'MANAGER';
     next.role = 'OWNER';
     gateway.part(notificationBook).tell(by.id, [next.userId], {

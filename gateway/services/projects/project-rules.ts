@@ -31,14 +31,20 @@ export const isUnderWay = ({ status }: StoredProject): boolean =>
 export const isUnfinished = ({ status }: StoredTask): boolean =>
   status === 'TODO' || status === 'DOING';
 
-export function projectActions({ status }: StoredProject, role: ProjectRole): string[] {
+/** Whoever manages a project finds its next owner once the last one has left. */
+export function projectActions(
+  { status }: StoredProject,
+  role: ProjectRole,
+  ownerLeft: boolean,
+): string[] {
   const kept = isKept(status) ? [] : ['EDIT', 'MEMBERS'];
+  const inherited = ownerLeft && role === 'MANAGER' ? ['TRANSFER'] : [];
   return [
     ...(manages(role) ? kept : []),
     'TASKS',
     'STATISTICS',
     'HISTORY',
-    ...(role === 'OWNER' ? ownerSteps[status] : []),
+    ...ownerSteps[status].filter((step) => role === 'OWNER' || inherited.includes(step)),
   ];
 }
 

@@ -119,6 +119,25 @@ it('gives nothing more to a member who has left', async () => {
   expect((await call('POST', `${path}/actions/TRANSFER`, handed)).status).toBe(400);
 });
 
+it('goes to another owner through its managers once its own has left', async () => {
+  const { as, gateway } = open();
+  const people = gateway.part(directory);
+  const call = as(sales);
+  const managed = async () => {
+    const { items } = (await call('GET', `${root}?scope=ACTIVE`)).answer as Page<ProjectRecord>;
+    return items.find(({ project }) => project.name === '明年上半年展会筹备');
+  };
+  const before = await managed();
+  expect(before).toMatchObject({ role: 'MANAGER' });
+  expect(before?.actions).not.toContain('TRANSFER');
+  people.changeStaff(people.member(manager.id)?.staffId ?? '', { left: true });
+  expect((await managed())?.actions).toContain('TRANSFER');
+  const { id, version: expectedVersion } = before?.project ?? {};
+  const step = { expectedVersion, reason: '', targetUserId: sales.id };
+  expect((await call('POST', `${root}/${id}/actions/TRANSFER`, step)).status).toBe(204);
+  expect((await managed())?.actions).toContain('START');
+});
+
 it('starts one project from a lead, whose starter stays in it, and tells how far it is', async () => {
   const { as, gateway } = open();
   const call = as(manager);
