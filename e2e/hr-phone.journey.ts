@@ -10,7 +10,9 @@ test('who may not read candidates still reads positions, and every list keeps it
 }) => {
   await signIn('hrClerk');
   await page.goto('/#/hr/recruitment');
-  await expect(page.getByText('苏晓岚')).toBeVisible();
+  // That there is an interview, but not with whom
+  await expect(page.getByText('杭州总部 3 层面谈室').first()).toBeVisible();
+  await expect(page.getByText('苏晓岚')).toBeHidden();
   await button(page, '候选人').click();
   await expect(page.getByText('候选人资料单独授权，如需开通请联系租户管理员。')).toBeVisible();
   await button(page, '招聘职位').click();

@@ -11,10 +11,9 @@ import { employmentEffect } from './employment-effect';
 import { holdsOn, hrAccess } from './hr-access';
 import { hrBook } from './hr-book';
 import { linkedRecord } from './linked-record';
-import { interviewTitle } from './recruitment-kinds';
 import { amountsOf } from './social-statement';
 import type { StoredHrRecord } from './stored-record';
-import { refused } from './stored-record';
+import { interviewTitle, refused } from './stored-record';
 
 interface Doing {
   stored: StoredHrRecord;

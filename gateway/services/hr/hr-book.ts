@@ -5,9 +5,12 @@ import { expectVersion, forbidden, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { hrAccess } from './hr-access';
 import { seedHrRecords } from './hr-seed';
+import { interviewTitle } from './stored-record';
 import type { StoredHrRecord } from './stored-record';
 
 type Fresh = Pick<StoredHrRecord, 'data' | 'kind' | 'secret' | 'subjectUserId' | 'title'>;
+
+const UNNAMED = '候选人';
 
 /** All records of HR, and who did what with them. */
 export function hrBook(gateway: Gateway) {
@@ -112,23 +115,38 @@ export function hrBook(gateway: Gateway) {
   function answerOf(stored: StoredHrRecord, user: GatewayUser): HrRecord {
     const { history: _history, ownerUserId, reviewerUserId, secret: _secret, ...record } = stored;
     const { tenantId: _tenant, ...facts } = record;
-    const subjectName = nameOfSubject(stored.subjectUserId);
     return {
       ...facts,
       actions: access.actionsOf(stored, user),
       data: { ...stored.data, ...factsFor(stored, user) },
       ownerName: people.nameOf(ownerUserId) ?? '',
       reviewerName: people.nameOf(reviewerUserId) ?? '',
-      subjectName,
-      // The staff entry may have got another name since.
-      title: stored.kind === 'EMPLOYEE' && subjectName ? `${subjectName} 人事档案` : stored.title,
+      subjectName: nameOfSubject(stored.subjectUserId),
+      title: titleFor(stored, user),
     };
+  }
+
+  function titleFor(stored: StoredHrRecord, user: GatewayUser): string {
+    const { kind, subjectUserId, title } = stored;
+    if (kind === 'INTERVIEW' && !knowsCandidate(stored, user)) return interviewTitle(UNNAMED);
+    // The staff entry may have got another name since.
+    const name = kind === 'EMPLOYEE' && nameOfSubject(subjectUserId);
+    return name ? `${name} 人事档案` : title;
+  }
+
+  /** Others learn that there is an interview, but not with whom. */
+  function knowsCandidate(stored: StoredHrRecord, user: GatewayUser): boolean {
+    const { concerned, sensitive } = access.accessOf(stored, user);
+    return concerned || sensitive;
   }
 
   function factsFor(stored: StoredHrRecord, user: GatewayUser): Record<string, unknown> {
     const { data, kind } = stored;
     if (kind === 'PERFORMANCE') {
       return { editableMetricNames: access.editableMetricNames(stored, user) };
+    }
+    if (kind === 'INTERVIEW') {
+      return knowsCandidate(stored, user) ? {} : { candidateName: UNNAMED };
     }
     if (kind !== 'SHIFT') return {};
     // Employees learn that a shift is theirs, not who else works in it.

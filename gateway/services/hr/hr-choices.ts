@@ -1,3 +1,4 @@
+import { HR_FIELD_SCHEMAS } from '../../../src/api/hr/record-fields';
 import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
 import { hrManageCode, hrSensitiveCode } from '../../../src/api/hr/record-rights';
 import type { HrDirectoryEntry, HrRecordPage } from '../../../src/api/hr/records';
@@ -24,6 +25,10 @@ const linkable: Partial<Record<HrRecordKind, readonly string[]>> = {
   SOCIAL_STATEMENT: ['CONFIRMED'],
 };
 
+/** Employees are named by records without a field for them, too. */
+const mayName = (base: HrRecordKind, target: HrRecordKind): boolean =>
+  target === 'EMPLOYEE' || HR_FIELD_SCHEMAS[base].some((field) => field.target === target);
+
 /** Records and people that the forms offer. */
 export function registerHrChoices(gateway: Gateway): void {
   const access = gateway.part(hrAccess);
@@ -42,7 +47,7 @@ export function registerHrChoices(gateway: Gateway): void {
     const offered = () => {
       if (target === 'SHIFT') return attendance.shiftsOf(tenantId, own, user.id);
       if (target === 'ATTENDANCE') return attendance.ofSubject(tenantId, own);
-      if (!holdsOn(user, base, hrManageCode(base))) throw forbidden();
+      if (!holdsOn(user, base, hrManageCode(base)) || !mayName(base, target)) throw forbidden();
       const statuses = linkable[target];
       return book
         .ofKind(tenantId, target)

@@ -67,17 +67,19 @@ export function registerHrRecords(gateway: Gateway): void {
       if (query.get('scope') !== 'REVIEW') return true;
       return stored.reviewerUserId === user.id && stored.status === 'SUBMITTED';
     };
-    const found = book.seenBy(user, kind).filter((stored) => {
-      const { data, status, subjectUserId, title } = stored;
-      const texts = Object.values(data).filter((value) => typeof value === 'string');
-      return (
-        inScope(stored) &&
-        is('status', status) &&
-        names(title, book.nameOfSubject(subjectUserId), ...texts)
+    // Found by what the user can read of it alone.
+    const found = book
+      .seenBy(user, kind)
+      .filter((stored) => inScope(stored) && is('status', stored.status))
+      .map((stored) => book.answerOf(stored, user))
+      .filter(({ data, subjectName, title }) =>
+        names(
+          title,
+          subjectName,
+          ...Object.values(data).filter((value) => typeof value === 'string'),
+        ),
       );
-    });
-    const { items, total } = pageOf(found, query);
-    return { items: items.map((stored) => book.answerOf(stored, user)), total };
+    return pageOf(found, query);
   });
 
   gateway.get<never, HrRecord>(`${root}/:id`, ({ params, user }) =>

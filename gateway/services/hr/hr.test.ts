@@ -240,6 +240,11 @@ test('a payslip adds up exactly, takes only its own statement, and keeps what is
 
 test('candidates are for who may read them, and no longer than was agreed', async () => {
   expect((await call(hrClerk, 'GET', 'records?kind=CANDIDATE')).status).toBe(403);
+  const planned = await list(hrClerk, 'INTERVIEW');
+  expect(new Set(planned.map(({ title }) => title))).toEqual(new Set(['候选人 面试安排']));
+  expect(JSON.stringify(planned)).not.toContain('苏晓岚');
+  expect(await list(hrClerk, 'INTERVIEW', `&keyword=${encodeURIComponent('苏晓岚')}`)).toEqual([]);
+  expect((await call(hrClerk, 'GET', 'choices?base=POSITION&target=PAYROLL')).status).toBe(403);
   const candidates = await list(hrManager, 'CANDIDATE');
   const named = (title: string) => candidates.find((candidate) => candidate.title === title);
   expect(named('薛景川')?.actions).toEqual(['ANONYMIZE']);

@@ -4,7 +4,7 @@ import type { Gateway } from '../../core/types';
 import { hrAccess } from './hr-access';
 import type { KindRule } from './hr-kinds';
 import { linkedRecord } from './linked-record';
-import { refused } from './stored-record';
+import { interviewTitle, refused } from './stored-record';
 
 /** Open positions, candidates and their interviews. */
 export function recruitmentKinds(gateway: Gateway) {
@@ -50,5 +50,3 @@ export function recruitmentKinds(gateway: Gateway) {
 
   return { CANDIDATE, INTERVIEW, POSITION };
 }
-
-export const interviewTitle = (candidateName: unknown) => `${String(candidateName)} 面试安排`;

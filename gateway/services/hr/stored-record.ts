@@ -14,6 +14,8 @@ export interface StoredHrRecord extends Omit<
   tenantId: string;
 }
 
+export const interviewTitle = (candidateName: unknown) => `${String(candidateName)} 面试安排`;
+
 /** Input that the service does not take; the form shows the words. */
 export const refused = (message: string) =>
   new GatewayError(400, { code: 'VALIDATION_FAILED', message });
