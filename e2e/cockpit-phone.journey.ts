@@ -33,3 +33,13 @@ test('groups that fail leave the records; a record opens, and back leads to them
   await expect(page.getByRole('article').filter({ hasText: 'KP-' }).first()).toBeVisible();
   await expect(records).toHaveCount(0);
 });
+
+test('taken up again in a new month, it counts for that one', async ({ page, signIn, time }) => {
+  await signIn('manager');
+  await page.goto('/#/bi/reports');
+  await expect(page.getByText('本月（2026-12）')).toBeVisible();
+  await page.evaluate(() => window.dispatchEvent(new Event('blur')));
+  await time.pass(14 * 24 * 60 * 60 * 1000);
+  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await expect(page.getByText('本月（2027-01）')).toBeVisible();
+});

@@ -64,7 +64,7 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
   const work = usePageWork({
     describeRead: biFailureText,
     describeWrite: biWriteFailureText,
-    list: () => ({ load: run, loading: reading.busy }),
+    list: () => ({ load: run, loading: reading.busy, renew: readAgain }),
     loadPanels,
     parts: () => [targets.drawer, targets.history, details, summary],
     questions: {
@@ -86,7 +86,7 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
 
   start();
   useLastingPage();
-  onReturn(() => mayRead.value && void reading.renew(renew, fail));
+  onReturn(readAgain);
   // The rights that the user has by now.
   watch(() => [...tiers.value, mayRead.value, administrator.value].join(), start);
 
@@ -154,8 +154,9 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
   }
 
   /** What is typed but was not queried does not count yet. */
-  function renew(isCurrent: () => boolean): Promise<void> {
-    return read(isCurrent, shown.value?.conditions);
+  function readAgain(): void {
+    if (!mayRead.value) return;
+    void reading.renew((isCurrent) => read(isCurrent, shown.value?.conditions), fail);
   }
 
   async function read(isCurrent: () => boolean, about: BiConditions = conditions): Promise<void> {
