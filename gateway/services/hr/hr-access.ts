@@ -45,6 +45,10 @@ const candidateKept = { ANONYMIZE: keeps, REVEAL: keeps };
 const candidateOpen = { EDIT: keeps, REJECT: keeps, WITHDRAW: keeps, ...candidateKept };
 const applies = either(manages, reviews, (access, { kind }) => access.owns && isOwnRequest(kind));
 
+/** A leave that was taken counts; its employee alone can't have it forgotten. */
+const notYetAway: Test = (access, { data }) =>
+  access.owns && Date.parse(String(data.startsAt)) > access.now;
+
 /** What can be done with a record in each status, and by whom. */
 const steps: Record<HrRecordKind, Steps> = {
   ATTENDANCE: {
@@ -76,7 +80,7 @@ const steps: Record<HrRecordKind, Steps> = {
     COMPLETE: { REVEAL: either(keeps, concerned) },
     SCHEDULED: { CANCEL: manages, EDIT: manages, FEEDBACK: concerned },
   },
-  LEAVE: { ...drafted(owns), APPROVED: { CANCEL_APPROVED: applies } },
+  LEAVE: { ...drafted(owns), APPROVED: { CANCEL_APPROVED: either(manages, reviews, notYetAway) } },
   PAYROLL: { ...drafted(keeps), APPROVED: { PUBLISH: keeps } },
   PERFORMANCE: {
     ...drafted(manages),
@@ -156,6 +160,7 @@ export function hrAccess(gateway: Gateway) {
     return {
       concerned: isConcerned,
       manages: holds(hrManageCode(kind)),
+      now: gateway.clock.now(),
       owns: isOwner,
       punches: holds('CRM_HR_PUNCH'),
       requests: holds('CRM_HR_REQUEST'),

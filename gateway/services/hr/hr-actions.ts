@@ -123,6 +123,8 @@ export function hrActions(gateway: Gateway) {
       tell(call, [stored.ownerUserId], action === 'APPROVE' ? '已通过' : '已驳回');
     } else if (newsOf[action]) {
       tellEmployee(call, newsOf[action]);
+      // Whoever agreed to it still counts with it.
+      if (action === 'CANCEL_APPROVED') tell(call, [stored.reviewerUserId], newsOf[action]);
     }
   }
 

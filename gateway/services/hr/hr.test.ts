@@ -80,8 +80,16 @@ test('a leave is decided by somebody else, and counts in the summary once it is 
   const { answer } = await call<AttendanceSummary>(sales, 'GET', summary);
   expect(answer).toMatchObject({ approvedLeaveHours: 8, attendanceDays: 0 });
 
+  // Who has been away can't have it forgotten; one that is to come is called off, and its reviewer told.
+  expect((await act(sales, leave.id, 'CANCEL_APPROVED')).status).toBe(403);
   await act(hrManager, leave.id, 'CANCEL_APPROVED');
   expect(newsOf(sales).slice(0, 2)).toEqual(['林若溪的请假申请已取消', '林若溪的请假申请已通过']);
+  const later = { endsAt: '2026-12-21T09:00:00.000Z', startsAt: '2026-12-21T01:00:00.000Z' };
+  const { answer: planned } = await create(sales, 'LEAVE', { ...data, ...later });
+  await act(sales, planned.id, 'SUBMIT', { reviewerUserId: hrManager.id });
+  await act(hrManager, planned.id, 'APPROVE');
+  expect((await act(sales, planned.id, 'CANCEL_APPROVED')).answer.status).toBe('CANCELLED');
+  expect(newsOf(hrManager)[0]).toBe('林若溪的请假申请已取消');
 });
 
 test('a change of employment waits for its day, then moves the profile and never the account', async () => {
