@@ -13,6 +13,7 @@ import type {
 } from '../../../src/api/bi/bi-analytics';
 import type { DocumentPreviewResult } from '../../../src/api/document-preview';
 import type { BiSummaryDocument } from '../../../src/api/bi/summary-documents';
+import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { services } from '..';
@@ -57,7 +58,7 @@ it('every figure of the overview is that of its report, its groups and its detai
 });
 
 it('the completion of a month, its ranking and its target fit together', async () => {
-  const { read } = open();
+  const { gateway, read } = open();
   const completion = await read<BiCompletion>(manager, `${bi}/completion/PAYMENT_AMOUNT`, month);
   const { entries } = await read<BiPerformance>(manager, `${bi}/performance/PAYMENT_AMOUNT`, month);
   const sum = entries.reduce((total, { actualValue }) => total + Number(actualValue), 0);
@@ -65,6 +66,17 @@ it('the completion of a month, its ranking and its target fit together', async (
   const rate = (Number(completion.actualValue) / Number(completion.targetValue)) * 100;
   expect(Math.abs(Number(completion.completionRate) - rate)).toBeLessThan(0.01);
   expect(entries.map(({ rank }) => rank)).toEqual([1, 2, 3, 4].slice(0, entries.length));
+
+  // Who has left is ranked for as long as something was reached.
+  const people = gateway.part(directory);
+  people.changeStaff(people.member(colleague.id)?.staffId ?? '', { left: true });
+  const isRanked = async (asked: BiQuery) => {
+    const path = `${bi}/performance/PAYMENT_AMOUNT`;
+    const ranking = await read<BiPerformance>(manager, path, asked);
+    return ranking.entries.some(({ userId }) => userId === colleague.id);
+  };
+  const next = { ...month, end: '2027-02-01', start: '2027-01-01' };
+  expect([await isRanked(month), await isRanked(next)]).toEqual([true, false]);
 });
 
 describe('a monthly target', () => {

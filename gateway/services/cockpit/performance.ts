@@ -6,6 +6,7 @@ import type {
 } from '../../../src/api/bi/bi-analytics';
 import { directory } from '../../core/directory';
 import { centsOf } from '../../core/money';
+import { worksHere } from '../../core/rights';
 import { inDataScope, visibleOwners } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { metricBook } from '../metrics/metric-book';
@@ -20,6 +21,9 @@ export function performanceBook(gateway: Gateway) {
   const metrics = gateway.part(metricBook);
   const people = gateway.part(directory);
   const targets = gateway.part(targetBook);
+
+  const sellsHere = (user: GatewayUser) =>
+    '/sales/customers' in user.pages && worksHere(gateway, user);
 
   return { completionOf, rankingOf };
 
@@ -56,14 +60,14 @@ export function performanceBook(gateway: Gateway) {
     return { completionRate: rateOf(String(actual), targetValue), targetValue };
   }
 
-  /** Everybody in the scope who works in sales or has reached something, the best first. */
+  /** Everybody in the scope who works in sales by now or has reached something, the best first. */
   function rankingOf(code: MetricCode, user: GatewayUser, month: BiQuery): BiPerformance {
     const { groups = [] } = metrics.report(code, user, { ...month, dimension: 'OWNER' });
     const reached = new Map(groups.map(({ key, value }) => [key, value]));
     const seen = visibleOwners(user, gateway.users);
     const entries = gateway.users
       .filter(({ id }) => seen.has(id) && inDataScope(month.scope, id, user, gateway.users))
-      .filter(({ id, pages }) => reached.has(id) || '/sales/customers' in pages)
+      .filter((user) => reached.has(user.id) || sellsHere(user))
       .map(({ id }) => {
         const actualValue = reached.get(id) ?? (code.endsWith('_AMOUNT') ? '0.00' : 0);
         const place = { query: month, scopeId: id, scopeType: 'USER' as const };
