@@ -169,7 +169,7 @@ export function hrActions(gateway: Gateway) {
     return book.ofKind(tenantId, 'INTERVIEW').filter(({ data }) => data.candidateId === id);
   }
 
-  /** Candidates are listed with their position, interviews with both: by the names of today. */
+  /** Candidates are listed with their position, interviews with both, and kept no longer than they. */
   function keepNames({ data, id, kind, tenantId, title }: StoredHrRecord): void {
     if (kind === 'POSITION') {
       for (const candidate of book.ofKind(tenantId, 'CANDIDATE')) {
@@ -179,9 +179,9 @@ export function hrActions(gateway: Gateway) {
       }
     }
     if (kind !== 'CANDIDATE') return;
-    const { candidateName, positionName } = data;
+    const { candidateName, positionName, retentionUntil } = data;
     for (const interview of interviewsOf({ id, tenantId })) {
-      interview.data = { ...interview.data, candidateName, positionName };
+      interview.data = { ...interview.data, candidateName, positionName, retentionUntil };
       interview.title = interviewTitle(candidateName);
     }
   }
@@ -198,6 +198,7 @@ export function hrActions(gateway: Gateway) {
     }
     const { data } = stored;
     const left = { ...data, candidateName: name, source: '', usageBasis: '' };
-    return { data: left, secret: {}, title: name };
+    // Whoever was hired would be known by the profile.
+    return { data: left, secret: {}, subjectUserId: '', title: name };
   }
 }

@@ -263,6 +263,16 @@ test('candidates are for who may read them, and no longer than was agreed', asyn
   expect(interviews.filter(({ data }) => data.candidateId === id)).toMatchObject([
     { status: 'ANONYMIZED', title: '已匿名候选人 面试安排' },
   ]);
+
+  // Somebody who was hired is not known by the profile either; what was said ends with the data.
+  const { id: hired = '' } = named('程立航') ?? {};
+  const { id: targetId } = await recordOf(hrManager, 'EMPLOYEE', '陈思远');
+  expect((await act(hrManager, hired, 'HIRE', { targetId })).answer.subjectName).toBe('陈思远');
+  const held = interviews.find(({ data }) => data.candidateId === hired);
+  expect(held?.actions).toEqual(['REVEAL']);
+  world.gateway.clock.advance(121 * day);
+  expect((await call(hrManager, 'GET', `records/${held?.id}`)).answer.actions).toEqual([]);
+  expect((await act(hrManager, hired, 'ANONYMIZE')).answer.subjectName).toBe('');
 });
 
 test('interviews are held by those who can enter their results, and who are told of them', async () => {

@@ -43,8 +43,8 @@ export function recruitmentKinds(gateway: Gateway) {
       .find(({ userId }) => userId === data.interviewerUserId && mayInterview(userId));
     if (!interviewer) throw refused('请选择有效的面试员工。');
     input.subjectUserId = subjectOf(interviewer.userId);
-    const { candidateName, positionName } = candidate.data;
-    Object.assign(data, { candidateName, positionName });
+    const { candidateName, positionName, retentionUntil } = candidate.data;
+    Object.assign(data, { candidateName, positionName, retentionUntil });
     input.title = interviewTitle(candidateName);
   };
 

@@ -54,7 +54,7 @@ export function seedRecruitment({ profileOf, record, today }: HrSamples): Stored
     day: number,
     rest: Partial<StoredHrRecord>,
   ) => {
-    const { candidateName, positionName } = applied[candidate]?.data ?? {};
+    const { candidateName, positionName, retentionUntil } = applied[candidate]?.data ?? {};
     return record('INTERVIEW', nth, {
       data: {
         candidateId: applied[candidate]?.id,
@@ -63,6 +63,7 @@ export function seedRecruitment({ profileOf, record, today }: HrSamples): Stored
         location: '杭州总部 3 层面谈室',
         plannedAt: new Date(`${addDays(today, day)}T14:00:00+08:00`).toISOString(),
         positionName,
+        retentionUntil,
       },
       status: 'SCHEDULED',
       subjectUserId: profileOf(interviewer).subjectUserId,
