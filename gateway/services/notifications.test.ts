@@ -199,6 +199,18 @@ describe('whoever is concerned is told at once, with a way to the very record', 
     },
     {
       by: manager,
+      says: '何静怡评论了“日报”',
+      async step() {
+        const { id, version } = await submitReport('2026-12-16');
+        const comment = { comment: '附上现场照片', expectedVersion: version };
+        await send(manager, 'POST', `${documents}/${id}/comment`, comment);
+        return id;
+      },
+      told: sales,
+      what: 'a report that is talked about',
+    },
+    {
+      by: manager,
       says: '任务“整理名单”已分配给您',
       async step() {
         const { id, revision } = gateway
@@ -238,6 +250,24 @@ describe('whoever is concerned is told at once, with a way to the very record', 
       },
       told: colleague,
       what: 'a project task that is given',
+    },
+    {
+      by: manager,
+      says: '何静怡评论了任务“',
+      async step() {
+        const found = gateway
+          .part(projectBook)
+          .of(manager)
+          .filter(({ status }) => status === 'ACTIVE')
+          .flatMap((project) => project.tasks.map((task) => ({ project, task })))
+          .find(({ task }) => task.assigneeUserId === colleague.id && task.status === 'TODO');
+        const comment = { content: '尺寸有变', expectedProjectVersion: found?.project.version };
+        const path = `/crm-project/v1/projects/tasks/${found?.task.id}/comments`;
+        await send(manager, 'POST', path, comment);
+        return found?.task.id ?? '';
+      },
+      told: colleague,
+      what: 'a project task that is talked about',
     },
     {
       by: manager,

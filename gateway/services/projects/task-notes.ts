@@ -5,6 +5,7 @@ import type {
 import { checkAttachmentFile } from '../../../src/shared/attachment-rules';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { notificationBook } from '../notifications';
 import { projectBook } from './project-book';
 import { checkedText } from './project-fields';
 import { manages } from './project-rules';
@@ -45,12 +46,23 @@ export function registerTaskNotes(gateway: Gateway): void {
     `${root}/tasks/:taskId/comments`,
     ({ body, params, user }) => {
       const seen = { project: body.expectedProjectVersion };
-      const { task } = work.allowed(params.taskId, user, 'COMMENT_WRITE', seen);
+      const { project, task } = work.allowed(params.taskId, user, 'COMMENT_WRITE', seen);
       const content = checkedText(body.content, 'content', 2000);
       if (!content.trim()) throw invalid({ content: '请填写评论内容。' });
       const createdAt = gateway.clock.iso();
+      const talking = [task.assigneeUserId, ...task.comments.map((one) => one.authorUserId)];
       task.comments.push({ authorUserId: user.id, content, createdAt, id: crypto.randomUUID() });
       work.note(task, user, 'COMMENT_ADD');
+      const members = project.members.map(({ userId }) => userId);
+      gateway.part(notificationBook).tell(
+        user.id,
+        members.filter((id) => talking.includes(id)),
+        {
+          category: 'MENTION',
+          targetPath: `/projects/tasks?projectId=${project.id}&taskId=${task.id}`,
+          title: `${book.nameOf(user.id)}评论了任务“${task.title}”`,
+        },
+      );
     },
     authors,
   );
