@@ -1,11 +1,15 @@
 import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
+import { projectBook } from '../projects/project-book';
 import { approvers } from './approvers';
 import { pendingTasks } from './pending-tasks';
 import { workflowBook } from './workflow-book';
 
-/** What waits for somebody who leaves: named to whoever lets them go, and to the administrators. */
+/**
+ * What waits for somebody who leaves: named to whoever lets them go, and to the administrators; of a
+ * project those hear who manage it.
+ */
 export function leftBehind(gateway: Gateway) {
   const colleagues = gateway.part(directory);
 
@@ -14,6 +18,7 @@ export function leftBehind(gateway: Gateway) {
     const gone = colleagues.accountsOf(tenantId).find((account) => account.staffId === staffId);
     if (!gone) return '';
     const { displayName, userId } = gone;
+    gateway.part(projectBook).tellOfLeaver(userId, by);
     const workflows = gateway
       .part(workflowBook)
       .ofTenant(tenantId)

@@ -11,7 +11,7 @@ import { worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
 import { checkedProject, checkedText } from './project-fields';
-import { isUnfinished, PROJECT_STEPS, projectActions } from './project-rules';
+import { isKept, isUnfinished, PROJECT_STEPS, projectActions } from './project-rules';
 import { seedProjects } from './project-seed';
 import type { StoredEntry, StoredMember, StoredProject, StoredTask } from './stored-project';
 
@@ -43,6 +43,7 @@ export function projectBook(gateway: Gateway) {
     removeMember,
     setMember,
     step,
+    tellOfLeaver,
     /** Members who left the enterprise stay in their projects, but are given nothing more. */
     worksHere: isPresent,
   };
@@ -205,6 +206,21 @@ export function projectBook(gateway: Gateway) {
       targetPath: `/projects/tasks?projectId=${project.id}`,
       title: `${by.name}将项目“${project.name}”移交给您`,
     });
+  }
+
+  /** Whoever manages a project of somebody who leaves can hand it to the next owner. */
+  function tellOfLeaver(userId: string, by: GatewayUser): void {
+    const left = [...projects.values()].filter(
+      (project) => ownerOf(project).userId === userId && !isKept(project.status),
+    );
+    for (const { members, name } of left) {
+      const managers = members.filter(({ role }) => role === 'MANAGER').map((one) => one.userId);
+      gateway.part(notificationBook).tell(by.id, managers, {
+        category: 'TASK',
+        targetPath: '/projects/list',
+        title: `${nameOf(userId)}已离职，请为项目“${name}”转交负责人`,
+      });
+    }
   }
 
   function moveOn(project: StoredProject, action: string): void {

@@ -48,7 +48,9 @@ export function projectActions(
   ];
 }
 
-const isKept = (status: ProjectStatus) => ['ARCHIVED', 'COMPLETED', 'TRASHED'].includes(status);
+/** Over or put away: nobody plans it any more. */
+export const isKept = (status: ProjectStatus) =>
+  ['ARCHIVED', 'COMPLETED', 'TRASHED'].includes(status);
 
 /** Every prerequisite has to be done before a task is started or completed. */
 export function isBlocked({ tasks }: StoredProject, { dependencies }: StoredTask): boolean {

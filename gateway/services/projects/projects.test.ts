@@ -9,8 +9,10 @@ import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { leadBook } from '../leads/lead-book';
 import { registerLeads } from '../leads';
+import { notificationBook } from '../notifications';
 import { registerProjects } from './index';
 import { originAnalyses } from './origin-analyses';
+import { projectBook } from './project-book';
 
 const root = '/crm-project/v1/projects';
 const pages = grant(['/projects/list', '/projects/tasks', '/sales/leads']);
@@ -131,6 +133,9 @@ it('goes to another owner through its managers once its own has left', async () 
   expect(before).toMatchObject({ role: 'MANAGER' });
   expect(before?.actions).not.toContain('TRANSFER');
   people.changeStaff(people.member(manager.id)?.staffId ?? '', { left: true });
+  gateway.part(projectBook).tellOfLeaver(manager.id, staff.hrManager);
+  const [news] = gateway.part(notificationBook).of(sales.id);
+  expect(news?.title).toBe('何静怡已离职，请为项目“明年上半年展会筹备”转交负责人');
   expect((await managed())?.actions).toContain('TRANSFER');
   const { id, version: expectedVersion } = before?.project ?? {};
   const step = { expectedVersion, reason: '', targetUserId: sales.id };
