@@ -28,7 +28,7 @@ interface FileShelf {
 
 const day = 24 * 60 * 60 * 1000;
 
-const recordNames = { ...CONFIG_ENTITY_LABELS, FOLLOWUP: '跟进记录' };
+export const recordNames = { ...CONFIG_ENTITY_LABELS, FOLLOWUP: '跟进记录' };
 
 /** The attachments of all records with their states and their audit. */
 export function fileBook(gateway: Gateway) {

@@ -1,3 +1,4 @@
+import type { RecordEntity } from '../../../src/api/record-files';
 import { biStatusLabel } from '../../../src/records/bi-record-labels';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
@@ -9,7 +10,9 @@ import { customerBook } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
 import { leadBook } from '../leads/lead-book';
 import { opportunityBook } from '../opportunities/opportunity-book';
-import { fileBook } from '../record-files/file-book';
+import { fileBook, recordNames } from '../record-files/file-book';
+import { tradeKinds } from '../trade/stored-trade';
+import type { AnyTrade } from '../trade/stored-trade';
 import { tradeBook } from '../trade/trade-book';
 import { tradeTable } from './trade-table';
 
@@ -22,6 +25,27 @@ const tradeNames = {
   products: '产品',
   visits: '客户回访',
 } as const;
+
+const tradeKindsInOrder = Object.keys(tradeNames) as (keyof typeof tradeNames)[];
+
+/** A record with its files */
+interface Holder {
+  entity: RecordEntity;
+  id: string;
+  name: string;
+}
+
+/** As part of a path */
+const partOf = (name: string) => name.replaceAll(/[/\\]|^\.+$/g, '_');
+
+/** Two files of one name are both kept. */
+function freePath(taken: Set<string>, folder: string, filename: string): string {
+  const [, stem = '', ending = ''] = /^(.*?)(\.[^.]*)?$/s.exec(filename) ?? [];
+  let path = `${folder}/${filename}`;
+  for (let nth = 2; taken.has(path); nth += 1) path = `${folder}/${stem} (${nth})${ending}`;
+  taken.add(path);
+  return path;
+}
 
 /** All data of a tenant at this moment, packed: what it says of customers' contacts stays masked. */
 export function exportContent(gateway: Gateway) {
@@ -38,7 +62,7 @@ export function exportContent(gateway: Gateway) {
 
   return { attachments, attachmentsOf, business };
 
-  async function business({ tenantId }: GatewayUser): Promise<Blob> {
+  function recordsOf(tenantId: null | string) {
     const own = customers.ofTenant(tenantId);
     const known = new Map(own.map(({ id, name }) => [id, name]));
     const ownLeads = leads.ofTenant(tenantId);
@@ -48,6 +72,14 @@ export function exportContent(gateway: Gateway) {
       ...ownLeads.map(({ lead }): [string, string] => [lead.id, lead.name]),
       ...ownOpportunities.map(({ id, name }): [string, string] => [id, name]),
     ]);
+    const ownFollowUps = [...followUps.records.values()].filter(
+      ({ subjectId, visibility }) => followed.has(subjectId) && visibility === 'TEAM',
+    );
+    return { followed, known, own, ownFollowUps, ownLeads, ownOpportunities };
+  }
+
+  async function business({ tenantId }: GatewayUser): Promise<Blob> {
+    const { followed, known, own, ownFollowUps, ownLeads, ownOpportunities } = recordsOf(tenantId);
     const tables: Record<string, Rows> = {
       客户: [
         ['编号', '名称', '状态', '负责人', '创建日期'],
@@ -96,17 +128,15 @@ export function exportContent(gateway: Gateway) {
       ],
       跟进记录: [
         ['对象', '内容', '跟进人', '日期'],
-        ...[...followUps.records.values()]
-          .filter(({ subjectId, visibility }) => followed.has(subjectId) && visibility === 'TEAM')
-          .map(({ content, occurredAt, ownerUserId, subjectId }) => [
-            followed.get(subjectId) ?? '',
-            content,
-            nameOf(ownerUserId),
-            dayOf(occurredAt),
-          ]),
+        ...ownFollowUps.map(({ content, occurredAt, ownerUserId, subjectId }) => [
+          followed.get(subjectId) ?? '',
+          content,
+          nameOf(ownerUserId),
+          dayOf(occurredAt),
+        ]),
       ],
       ...Object.fromEntries(
-        (Object.keys(tradeNames) as (keyof typeof tradeNames)[]).map((kind) => [
+        tradeKindsInOrder.map((kind) => [
           tradeNames[kind],
           tradeTable(
             kind,
@@ -127,13 +157,46 @@ export function exportContent(gateway: Gateway) {
     return zipOf(Object.fromEntries(await Promise.all(packed)));
   }
 
+  /** The files of every kind of record, each at a place of its own. */
   function attachmentsOf(tenantId: null | string) {
-    return customers.ofTenant(tenantId).flatMap(({ id, name }) =>
+    const taken = new Set<string>();
+    return holdersOf(tenantId).flatMap(({ entity, id, name }) =>
       files
-        .shelf('CUSTOMER', id)
+        .shelf(entity, id)
         .files.filter(({ state }) => state === 'ACTIVE')
-        .map((file) => ({ ...file, path: `${name}/${file.filename}` })),
+        .map((file) => {
+          const folder = `${recordNames[entity]}/${partOf(name)}`;
+          return { ...file, path: freePath(taken, folder, partOf(file.filename)) };
+        }),
     );
+  }
+
+  function holdersOf(tenantId: null | string): Holder[] {
+    const { followed, own, ownFollowUps, ownLeads, ownOpportunities } = recordsOf(tenantId);
+    const named =
+      (entity: RecordEntity) =>
+      ({ id, name }: Omit<Holder, 'entity'>): Holder => ({ entity, id, name });
+    const people = own.flatMap(({ id }) => contacts.ofCustomer(id));
+    return [
+      ...own.map(named('CUSTOMER')),
+      ...people.map(({ displayName: name, id }) => named('CONTACT')({ id, name })),
+      ...ownLeads.map(({ lead }) => named('LEAD')(lead)),
+      ...ownOpportunities.map(named('OPPORTUNITY')),
+      ...ownFollowUps.map(({ id, subjectId }) =>
+        named('FOLLOWUP')({ id, name: followed.get(subjectId) ?? '' }),
+      ),
+      ...tradeKindsInOrder.flatMap((kind) =>
+        trade
+          .of(kind)
+          .filter((record: AnyTrade) => record.tenantId === tenantId)
+          .map(({ fields, id }: AnyTrade) =>
+            named(tradeKinds[kind].entity)({
+              id,
+              name: 'name' in fields ? fields.name : fields.number,
+            }),
+          ),
+      ),
+    ];
   }
 
   async function attachments({ tenantId }: GatewayUser): Promise<Blob> {
