@@ -11,7 +11,7 @@ import { worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
 import { checkedProject, checkedText } from './project-fields';
-import { isKept, isUnfinished, PROJECT_STEPS, projectActions } from './project-rules';
+import { isKept, isUnfinished, manages, PROJECT_STEPS, projectActions } from './project-rules';
 import { seedProjects } from './project-seed';
 import type { StoredEntry, StoredMember, StoredProject, StoredTask } from './stored-project';
 
@@ -169,8 +169,8 @@ export function projectBook(gateway: Gateway) {
     move(project, user, 'MEMBER_REMOVE', nameOf(member.userId));
   }
 
-  function expectNothingOpen({ tasks }: StoredProject, userId: string): void {
-    const open = tasks.filter((task) => task.assigneeUserId === userId && isUnfinished(task));
+  function expectNothingOpen(project: StoredProject, userId: string): void {
+    const open = openTasksOf(project, userId);
     if (open.length === 0) return;
     throw conflict(`${nameOf(userId)}还有${open.length}项未完成任务，请先转交。`);
   }
@@ -208,18 +208,25 @@ export function projectBook(gateway: Gateway) {
     });
   }
 
-  /** Whoever manages a project of somebody who leaves can hand it to the next owner. */
+  /** Those who manage a project hear what is left in it by somebody who leaves. */
   function tellOfLeaver(userId: string, by: GatewayUser): void {
-    const left = [...projects.values()].filter(
-      (project) => ownerOf(project).userId === userId && !isKept(project.status),
-    );
-    for (const { members, name } of left) {
-      const managers = members.filter(({ role }) => role === 'MANAGER').map((one) => one.userId);
-      gateway.part(notificationBook).tell(by.id, managers, {
-        category: 'TASK',
-        targetPath: '/projects/list',
-        title: `${nameOf(userId)}已离职，请为项目“${name}”转交负责人`,
-      });
+    for (const project of projects.values()) {
+      if (isKept(project.status)) continue;
+      const { id, members, name } = project;
+      const managers = members.filter((one) => manages(one.role) && one.userId !== userId);
+      const tell = (left: string, targetPath: string) =>
+        gateway.part(notificationBook).tell(
+          by.id,
+          managers.map((one) => one.userId),
+          { category: 'TASK', targetPath, title: `${nameOf(userId)}已离职，${left}` },
+        );
+      const open = openTasksOf(project, userId).length;
+      if (open > 0) {
+        tell(`请转交项目“${name}”的${open}项任务`, `/projects/tasks?projectId=${id}`);
+      }
+      if (ownerOf(project).userId === userId) {
+        tell(`请为项目“${name}”转交负责人`, '/projects/list');
+      }
     }
   }
 
@@ -244,6 +251,9 @@ export function projectBook(gateway: Gateway) {
     project.history.unshift(newEntry(user, action, reason));
   }
 }
+
+const openTasksOf = ({ tasks }: StoredProject, userId: string): StoredTask[] =>
+  tasks.filter((task) => task.assigneeUserId === userId && isUnfinished(task));
 
 function ownerOf({ members }: StoredProject): StoredMember {
   const owner = members.find(({ role }) => role === 'OWNER');

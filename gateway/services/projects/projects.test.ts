@@ -133,9 +133,17 @@ it('goes to another owner through its managers once its own has left', async () 
   expect(before).toMatchObject({ role: 'MANAGER' });
   expect(before?.actions).not.toContain('TRANSFER');
   people.changeStaff(people.member(manager.id)?.staffId ?? '', { left: true });
-  gateway.part(projectBook).tellOfLeaver(manager.id, staff.hrManager);
-  const [news] = gateway.part(notificationBook).of(sales.id);
-  expect(news?.title).toBe('何静怡已离职，请为项目“明年上半年展会筹备”转交负责人');
+  for (const { id } of [colleague, manager]) {
+    gateway.part(projectBook).tellOfLeaver(id, staff.hrManager);
+  }
+  const news = gateway
+    .part(notificationBook)
+    .of(sales.id)
+    .map(({ title }) => title);
+  expect(news.slice(0, 2)).toEqual([
+    '何静怡已离职，请为项目“明年上半年展会筹备”转交负责人',
+    '陈思远已离职，请转交项目“明年上半年展会筹备”的1项任务',
+  ]);
   expect((await managed())?.actions).toContain('TRANSFER');
   const { id, version: expectedVersion } = before?.project ?? {};
   const step = { expectedVersion, reason: '', targetUserId: sales.id };
