@@ -15,16 +15,22 @@ export function registerOfficeInboxes(gateway: Gateway): void {
   const readAt = new Map<string, string>();
   const now = () => gateway.clock.now();
   /** Everyone who takes part in an event has a reminder of their own; moved, it reminds anew. */
-  const reminderOf = (user: GatewayUser, about: string, at: string) => {
+  const reminderOf = (user: GatewayUser, about: string, at: string, ahead = day) => {
     const id = seedId(`reminder ${about} ${at}`, Number(user.id));
-    return { createdAt: new Date(Date.parse(at) - day).toISOString(), id, readAt: readAt.get(id) };
+    const createdAt = new Date(Date.parse(at) - ahead).toISOString();
+    return { createdAt, id, readAt: readAt.get(id) };
   };
 
   const taskReminders = (user: GatewayUser): TaskReminder[] =>
     tasks.of(user.id).flatMap(({ dueAt, id, status, title }) => {
       if (status !== 'OPEN' || !dueAt || Date.parse(dueAt) >= now() + day) return [];
-      const kind = Date.parse(dueAt) < now() ? 'OVERDUE' : 'DUE_SOON';
-      return { ...reminderOf(user, id, dueAt), dueAt, kind, taskId: id, title };
+      const isLate = Date.parse(dueAt) < now();
+      const kind = isLate ? 'OVERDUE' : 'DUE_SOON';
+      // Late, it reminds anew: whoever read that it falls due may have forgotten it.
+      const reminder = isLate
+        ? reminderOf(user, `late ${id}`, dueAt, 0)
+        : reminderOf(user, id, dueAt);
+      return { ...reminder, dueAt, kind, taskId: id, title };
     });
 
   const eventReminders = (user: GatewayUser): EventReminder[] =>

@@ -1,12 +1,19 @@
 import { expect, it } from 'vitest';
 
-import type { EventReminder, ReminderPage, SalesReminder } from '../../../src/api/reminder-inboxes';
+import type {
+  EventReminder,
+  ReminderPage,
+  SalesReminder,
+  TaskReminder,
+} from '../../../src/api/reminder-inboxes';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { eventBook } from '../calendar/event-book';
+import { taskBook } from '../office-tasks/task-book';
 import { registerTodos } from '../todos';
 import { todoBook } from '../todos/todo-book';
 import { workbenchItems } from '../todos/workbench-items';
+import { paymentPlanBook } from '../trade/payment-plan-book';
 import { tradeBook } from '../trade/trade-book';
 import { registerReminders } from './index';
 import { salesInbox } from './sales-inbox';
@@ -147,4 +154,50 @@ it('reminds anew of what was read and then got another date', async () => {
   expect([await ofEvent(), ofVisit()]).toEqual([[], ['RESOLVED']]);
   gateway.clock.advance(7 * day);
   expect([await ofEvent(), ofVisit()]).toEqual([[false], ['UNREAD', 'RESOLVED']]);
+});
+
+it('reminds anew of a task that is late by now, and of what a voided payment leaves unpaid', async () => {
+  const { as, gateway } = openServices([registerReminders], [sales]);
+  const hour = 60 * 60 * 1000;
+  const office = '/crm-office/v1/office-reminders';
+  const inHours = (hours: number) => new Date(gateway.clock.now() + hours * hour).toISOString();
+  const task = gateway
+    .part(taskBook)
+    .add({ dueAt: inHours(12), ownerUserId: sales.id, title: '寄出样件' });
+  const ofTask = async () => {
+    const { answer } = await as(sales)('GET', `${office}?size=50`);
+    const { items } = answer as ReminderPage<TaskReminder>;
+    return items
+      .filter(({ taskId }) => taskId === task.id)
+      .map(({ kind, readAt }) => [kind, Boolean(readAt)]);
+  };
+  const plans = gateway.part(paymentPlanBook);
+  const payment = gateway
+    .part(tradeBook)
+    .of('payments')
+    .find(({ fields: { paymentPlanId }, ownerUserId, status }) => {
+      if (ownerUserId !== sales.id || status !== 'APPROVED' || !paymentPlanId) return false;
+      return plans.instalmentOf(plans.find(paymentPlanId)).status === 'PAID';
+    });
+  if (!payment?.fields.paymentPlanId) throw new Error('No instalment is paid');
+  const plan = plans.find(payment.fields.paymentPlanId);
+  plan.dueDate = inHours(0).slice(0, 10);
+  const afterwards = async (status: typeof payment.status) => {
+    payment.status = status;
+    gateway.clock.advance(hour);
+    await as(sales)('GET', office);
+    return gateway
+      .part(salesInbox)
+      .of(sales)
+      .find(({ entityId }) => entityId === plan.id)?.status;
+  };
+
+  await as(sales)('POST', `${office}/read-all`);
+  expect(await ofTask()).toEqual([['DUE_SOON', true]]);
+  expect(await afterwards('APPROVED')).toBeUndefined();
+  expect(await afterwards('DRAFT')).toBe('UNREAD');
+  expect(await afterwards('APPROVED')).toBe('RESOLVED');
+  expect(await afterwards('VOIDED')).toBe('UNREAD');
+  gateway.clock.advance(12 * hour);
+  expect(await ofTask()).toEqual([['OVERDUE', false]]);
 });

@@ -63,8 +63,15 @@ export function salesInbox(gateway: Gateway) {
     );
     const filed = filedOf(user);
     for (const reminder of filed) {
-      const pending = reminder.status === 'UNREAD' || reminder.status === 'READ';
-      if (reminder.entityId && pending && !matters.has(reminder.id)) reminder.status = 'RESOLVED';
+      const matter = matters.get(reminder.id);
+      if (matter) {
+        // An instalment is open again once its payment was voided.
+        if (reminder.status === 'RESOLVED') reminder.status = 'UNREAD';
+        const { reference, severity } = matter;
+        Object.assign(reminder, { reference, severity });
+      } else if (reminder.entityId && reminder.status !== 'IGNORED') {
+        reminder.status = 'RESOLVED';
+      }
     }
     const known = new Set(filed.map(({ id }) => id));
     const fresh = [...matters].filter(
