@@ -1,11 +1,15 @@
 import { expect, it } from 'vitest';
 
-import type { DistributionPlan } from '../../../src/api/agent/new-media/distribution';
+import type {
+  CommentLeadCapture,
+  DistributionPlan,
+} from '../../../src/api/agent/new-media/distribution';
 import type { PlanBatchCreate } from '../../../src/api/agent/new-media/plans';
 import type { PublishHandoffTicket } from '../../../src/api/agent/new-media/publish-handoff';
 import type { NewMediaWorkspace } from '../../../src/api/agent/new-media/workspace';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { taskBook } from '../office-tasks/task-book';
 import { registerNewMedia } from '.';
 
 const root = '/crm-agent/v1/assistant/new-media';
@@ -210,4 +214,31 @@ it('counts a person once and noise nowhere', async () => {
   });
   const unknown = { ...visitor, intentLevel: 'EXPLICIT_INTENT', plainMobile: '' };
   expect((await post('comment-leads', unknown)).status).toBe(400);
+});
+
+it('closes the task to call back once everybody it stands for was reached', async () => {
+  const { gateway, post, read } = await open();
+  const planId = (await read()).distributionPlans[0]?.id;
+  const book = async (commenterDisplayName: string) => {
+    const { answer } = await post('comment-leads', {
+      commenterDisplayName,
+      commentText: '约演示',
+      contactPurposeConfirmed: true,
+      intentLevel: 'EXPLICIT_INTENT',
+      planId,
+      plainMobile: '13700008888',
+    });
+    return answer as CommentLeadCapture;
+  };
+  const [first, second] = [await book('吴工'), await book('吴工的同事')];
+  expect(second.officeTaskId).toBe(first.officeTaskId);
+  const task = () => gateway.part(taskBook).find(first.officeTaskId ?? '')?.status;
+  for (const [lead, followupOutcome, status] of [
+    [first, 'CONTACTED', 'OPEN'],
+    [second, 'UNREACHABLE', 'OPEN'],
+    [second, 'BOOKED_NEXT', 'COMPLETED'],
+  ] as const) {
+    await post(`comment-leads/${lead.id}/followup`, { followupOutcome });
+    expect(task()).toBe(status);
+  }
 });

@@ -19,6 +19,7 @@ import type { MediaDesk, StoredMediaLead } from './media-book';
 
 const leads = `${mediaRoot}/comment-leads`;
 const day = 24 * 60 * 60 * 1000;
+const reached: unknown[] = ['BOOKED_NEXT', 'CONTACTED', 'NOT_NEEDED_NOW'];
 
 /** People who asked below a work: who they are to the company, and who calls them */
 export function registerMediaVisitors(gateway: Gateway): void {
@@ -73,18 +74,29 @@ export function registerMediaVisitors(gateway: Gateway): void {
       const lead = entryOf(desk.leads, params.id);
       const { assigneeName, followupNote = null, followupOutcome } = body;
       const { preferredContactWindow = null } = body;
-      if (assigneeName && assigneeName !== lead.assigneeName) {
-        Object.assign(lead, assignedTo(gateway, user, assigneeName));
-        const tasks = gateway.part(taskBook);
-        const task = tasks.find(lead.officeTaskId ?? '');
-        if (task?.status === 'OPEN' && lead.assigneeUserId) {
-          tasks.handOver(task, user, lead.assigneeUserId);
-        }
-      }
+      const passedOn = assigneeName && assigneeName !== lead.assigneeName;
+      if (passedOn) Object.assign(lead, assignedTo(gateway, user, assigneeName));
       Object.assign(lead, { followupNote, followupOutcome, preferredContactWindow });
+      const tasks = gateway.part(taskBook);
+      const task = tasks.find(lead.officeTaskId ?? '');
+      if (task?.status === 'OPEN') {
+        if (isDone(gateway, desk, task)) tasks.complete(task);
+        else if (passedOn && lead.assigneeUserId) tasks.handOver(task, user, lead.assigneeUserId);
+      }
       return leadAnswer(desk, lead);
     },
     mediaWriters,
+  );
+}
+
+/** Everybody whom it asks to call was reached. */
+function isDone(gateway: Gateway, { leads: visitors }: MediaDesk, task: StoredTask): boolean {
+  const subtasks = gateway.part(taskBook).subtasksOf(task);
+  return (
+    subtasks.every(({ status }) => status !== 'OPEN') &&
+    visitors
+      .filter(({ officeTaskId }) => officeTaskId === task.id)
+      .every(({ followupOutcome }) => reached.includes(followupOutcome))
   );
 }
 
