@@ -117,8 +117,14 @@ it('publishes at once only what waits for nothing but that', () => {
     plan({ id: 'returned', status: 'BUDGET_RETURNED' }),
     plan({ id: 'paused', status: 'PAUSED_OVER_BUDGET' }),
     plan({ id: 'public', releaseStage: 'PUBLIC_VISIBLE' }),
+    plan({ assetId: 'revised', id: 'in review' }),
+    plan({ assetId: 'unfilmed', id: 'without video' }),
   ];
-  expect(waitingPlans(plans).map(({ id }) => id)).toEqual(['ready']);
+  const packages = [
+    asset('revised', { approvalState: 'PENDING_REVIEW' }),
+    asset('unfilmed', { assetFormat: 'SHORT_VIDEO', hasPersistedVideo: false }),
+  ];
+  expect(waitingPlans(plans, packages).map(({ id }) => id)).toEqual(['ready']);
 });
 
 const published = { externalDraftOrPostId: '7', publishMode: 'OAUTH_API' } as const;

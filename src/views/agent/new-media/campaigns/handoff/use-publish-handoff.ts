@@ -34,7 +34,10 @@ export function usePublishHandoff(
   const open = ref(false);
   const phoneFirst = ref(false);
   const tickets = shallowRef<readonly PublishHandoffTicket[]>([]);
-  const waiting = computed(() => waitingPlans(workspace.value?.distributionPlans));
+  const waiting = computed(() => {
+    const { contentAssets, distributionPlans } = workspace.value ?? {};
+    return waitingPlans(distributionPlans, contentAssets);
+  });
 
   const step = useWorkbenchStep(workbench);
   const requestOne = useTickets(

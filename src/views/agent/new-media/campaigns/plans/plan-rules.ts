@@ -19,14 +19,23 @@ export const usableAccounts = (workspace: NewMediaWorkspace | undefined): MediaA
 export const lacksBudget = ({ status }: DistributionPlan) =>
   status === 'PENDING_BUDGET_APPROVAL' || status === 'BUDGET_RETURNED';
 
-/** What several can be published of at once */
-export const waitingPlans = (plans: readonly DistributionPlan[] = []): DistributionPlan[] =>
-  plans.filter(
+const canGoOut = (asset: ContentAsset) =>
+  isPublishable(asset) && (asset.assetFormat !== 'SHORT_VIDEO' || asset.hasPersistedVideo);
+
+/** What several can be published of at once: one that is refused would keep back the others. */
+export function waitingPlans(
+  plans: readonly DistributionPlan[] = [],
+  packages: readonly ContentAsset[] = [],
+): DistributionPlan[] {
+  const held = new Set(packages.filter((asset) => !canGoOut(asset)).map(({ id }) => id));
+  return plans.filter(
     (plan) =>
       !lacksBudget(plan) &&
       plan.status !== 'PAUSED_OVER_BUDGET' &&
-      (plan.releaseStage ?? 'PENDING_PUBLISH') === 'PENDING_PUBLISH',
+      (plan.releaseStage ?? 'PENDING_PUBLISH') === 'PENDING_PUBLISH' &&
+      !held.has(plan.assetId),
   );
+}
 
 const accountOf = (workspace: NewMediaWorkspace, { accountId }: DistributionPlan) =>
   workspace.platformAccounts.find(({ id }) => id === accountId);
