@@ -233,6 +233,9 @@ it('closes the task to call back once everybody it stands for was reached', asyn
   const [first, second] = [await book('吴工'), await book('吴工的同事')];
   expect(second.officeTaskId).toBe(first.officeTaskId);
   const task = () => gateway.part(taskBook).find(first.officeTaskId ?? '')?.status;
+  // Nobody of this name could call.
+  const misspelt = { assigneeName: '林若西', followupOutcome: 'REASSIGNED' };
+  expect((await post(`comment-leads/${first.id}/followup`, misspelt)).status).toBe(400);
   for (const [lead, followupOutcome, status] of [
     [first, 'CONTACTED', 'OPEN'],
     [second, 'UNREACHABLE', 'OPEN'],

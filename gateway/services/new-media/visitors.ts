@@ -5,6 +5,7 @@ import type {
 } from '../../../src/api/agent/new-media/comment-leads';
 import { directory } from '../../core/directory';
 import { invalid } from '../../core/error';
+import { holdsPage } from '../../core/page-rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { createIntakeLead } from '../acquisition/new-lead';
 import { contactBook } from '../customers/contact-book';
@@ -74,15 +75,20 @@ export function registerMediaVisitors(gateway: Gateway): void {
       const lead = entryOf(desk.leads, params.id);
       const { assigneeName, followupNote = null, followupOutcome } = body;
       const { preferredContactWindow = null } = body;
-      const passedOn = assigneeName && assigneeName !== lead.assigneeName;
-      if (passedOn) Object.assign(lead, assignedTo(gateway, user, assigneeName));
-      Object.assign(lead, { followupNote, followupOutcome, preferredContactWindow });
       const tasks = gateway.part(taskBook);
       const task = tasks.find(lead.officeTaskId ?? '');
-      if (task?.status === 'OPEN') {
-        if (isDone(gateway, desk, task)) tasks.complete(task);
-        else if (passedOn && lead.assigneeUserId) tasks.handOver(task, user, lead.assigneeUserId);
+      const isOpen = task?.status === 'OPEN';
+      const next =
+        assigneeName && assigneeName !== lead.assigneeName
+          ? assignedTo(gateway, user, assigneeName)
+          : undefined;
+      if (isOpen && next && !next.assigneeUserId && !reached.includes(followupOutcome)) {
+        const text = `没有找到能接手任务的同事“${next.assigneeName}”，请核对姓名。`;
+        throw invalid({ assigneeName: text }, text);
       }
+      Object.assign(lead, { ...next, followupNote, followupOutcome, preferredContactWindow });
+      if (isOpen && isDone(gateway, desk, task)) tasks.complete(task);
+      else if (isOpen && next?.assigneeUserId) tasks.handOver(task, user, next.assigneeUserId);
       return leadAnswer(desk, lead);
     },
     mediaWriters,
@@ -115,10 +121,13 @@ function expectBookable(body: CommentLeadWrite): void {
   }
 }
 
-/** Whoever of the company bears the name; somebody else is only named. */
+/** The colleague of this name who can open tasks; somebody else is only named. */
 function assignedTo(gateway: Gateway, user: GatewayUser, name = user.name) {
   const members = gateway.part(directory).membersOf(user.tenantId ?? '');
-  const member = members.find(({ displayName }) => displayName === name);
+  const member = members.find(({ displayName, userId }) => {
+    const account = gateway.users.find(({ id }) => id === userId);
+    return displayName === name && (!account || holdsPage(account, ['/office/tasks']));
+  });
   return { assigneeName: name, assigneeUserId: member?.userId ?? null };
 }
 
