@@ -139,6 +139,11 @@ it('lets nothing out whose video was replaced, until it was approved again', asy
   expect(await waysOut()).toEqual([409, 409]);
   expect((await as(staff.manager)('POST', `${address}/review`, approval)).status).toBe(200);
   expect(await waysOut()).toEqual([200, 200]);
+  const versionNo = (before?.versionNo ?? 0) + 1;
+  expect((await read()).distributionPlans.find((plan) => plan.id === id)).toMatchObject({
+    attributionUtmQuery: expect.stringContaining(`utm_content=v${versionNo}_`) as string,
+    contentVersionNo: versionNo,
+  });
 });
 
 it('takes back what a receipt told too much, in every window, and never below zero', async () => {

@@ -6,6 +6,9 @@ import type { MediaDesk, StoredPlan } from './media-book';
 
 type Beginning = Partial<StoredPlan> & Pick<StoredPlan, 'accountId' | 'campaignCode'>;
 
+const contentOf = ({ versionNo }: ContentAsset, planId: string) =>
+  `v${versionNo}_${planId.slice(0, 8)}`;
+
 /** A plan before anything came of it, with an attribution query of its own */
 export function newPlan(asset: ContentAsset, source: string, fields: Beginning): StoredPlan {
   const id = crypto.randomUUID();
@@ -16,7 +19,7 @@ export function newPlan(asset: ContentAsset, source: string, fields: Beginning):
       utm_source: source.toLowerCase(),
       utm_medium: paid ? 'paid' : 'organic',
       utm_campaign: fields.campaignCode,
-      utm_content: `v${asset.versionNo}_${id.slice(0, 8)}`,
+      utm_content: contentOf(asset, id),
     }).toString(),
     circuitBreakerTriggered: false,
     clicksCount: 0,
@@ -41,6 +44,17 @@ export const columnCampaign = 'mkt_portal_column';
 
 export const campaignPlans = ({ plans }: MediaDesk, { id }: ContentAsset): StoredPlan[] =>
   plans.filter(({ assetId, campaignCode }) => assetId === id && campaignCode !== columnCampaign);
+
+/** What has not gone out yet goes out as it was approved last, and is counted so. */
+export function takeVersion(desk: MediaDesk, asset: ContentAsset): void {
+  for (const plan of campaignPlans(desk, asset)) {
+    if (plan.releaseStage !== 'PENDING_PUBLISH') continue;
+    plan.contentVersionNo = asset.versionNo;
+    const query = new URLSearchParams(plan.attributionUtmQuery);
+    query.set('utm_content', contentOf(asset, plan.id));
+    plan.attributionUtmQuery = query.toString();
+  }
+}
 
 /** All plans of a package share it. */
 export const campaignCodeOf = (desk: MediaDesk, asset: ContentAsset): string =>

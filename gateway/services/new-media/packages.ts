@@ -11,6 +11,7 @@ import { optionOf } from './dict-options';
 import { mediaPage, mediaReviewers, mediaRoot, mediaWriters } from './media-access';
 import { entryOf, knownMaterials, mediaBook, productLineOf } from './media-book';
 import type { MediaDesk } from './media-book';
+import { takeVersion } from './new-plan';
 import { castOf, canFilm, film, revised } from './package-videos';
 import { publishPackageOf } from './publish-package';
 
@@ -41,13 +42,14 @@ export function registerContentPackages(gateway: Gateway): void {
   gateway.post<ContentAssetReview, ContentAsset>(
     `${packages}/:id/review`,
     ({ body, params, tenantId, user }) => {
-      const asset = entryOf(book.deskOf(tenantId).assets, params.id);
+      const desk = book.deskOf(tenantId);
+      const asset = entryOf(desk.assets, params.id);
       const { approved, note, requestId: _requestId, storyboard, ...texts } = body;
       if (approved && !holdsButton(user, 'CRM_NEW_MEDIA_APPROVE')) {
         throw forbidden('您没有审核内容成品包的权限。');
       }
       if (!texts.title.trim()) throw invalid({ title: '请填写作品标题。' }, '请填写作品标题。');
-      return Object.assign(asset, {
+      Object.assign(asset, {
         ...texts,
         ...adLawCheck(texts),
         ...(approved ? { approvalState: 'APPROVED' } : revised(asset)),
@@ -55,6 +57,8 @@ export function registerContentPackages(gateway: Gateway): void {
         storyboard: storyboard ? [...storyboard] : [],
         targetPlatforms: [...texts.targetPlatforms],
       } satisfies Partial<ContentAsset>);
+      if (approved) takeVersion(desk, asset);
+      return asset;
     },
     mediaReviewers,
   );
