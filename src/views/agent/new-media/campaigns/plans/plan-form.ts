@@ -33,12 +33,21 @@ export function proposedPlan(
 
 /**
  * What a package brings along: its next step, the campaign of its earlier plans and the accounts
- * on its platforms. Where each of them costs money, a person chooses.
+ * on its platforms, save those that have this version already. Where each of them costs money, a
+ * person chooses.
  */
 export function broughtBy(workspace: NewMediaWorkspace | undefined, asset: ContentAsset) {
   const accounts = usableAccounts(workspace);
-  const fitting = accounts.filter(({ platformCode }) =>
-    asset.targetPlatforms.includes(platformCode),
+  const planned = new Set(
+    workspace?.distributionPlans
+      .filter(({ assetId, contentVersionNo, status }) => {
+        const same = assetId === asset.id && contentVersionNo === asset.versionNo;
+        return same && status !== 'BUDGET_RETURNED';
+      })
+      .map(({ accountId }) => accountId),
+  );
+  const fitting = accounts.filter(
+    ({ id, platformCode }) => asset.targetPlatforms.includes(platformCode) && !planned.has(id),
   );
   const proposed = isPaidAdEngine(workspace, asset.engineType) ? only(fitting) : fitting;
   const chosen = proposed.length > 0 ? proposed : only(accounts);
