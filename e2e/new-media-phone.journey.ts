@@ -111,3 +111,15 @@ test('a package is approved and planned; its page opens at once, its link is ent
     releaseStage: 'PUBLIC_VISIBLE',
   });
 });
+
+test('a to-do opens the very record, and back leads to the workbench', async ({ page, signIn }) => {
+  await signIn('manager');
+  await page.goto(`/#${address}`);
+  await page.getByRole('banner').getByRole('button', { name: '更多' }).click();
+  await page.getByText(/^统一运营待办/).click();
+  await button(page, /^前往处理：汪经理/).click();
+  await expect(title(page, /^汪经理/)).toBeVisible();
+  await expect(button(page, '回填跟进结果')).toBeVisible();
+  await page.goBack();
+  await expect(title(page, '新媒体获客专员')).toBeVisible();
+});

@@ -96,3 +96,15 @@ test('a failed read leaves what was shown, and says so', async () => {
   await expect.element(text('加载新媒体获客专员工作台失败')).toBeVisible();
   await expect.element(row('老周讲检测')).toBeVisible();
 });
+
+test('a to-do leads to the page on which its record stands', async () => {
+  const { gateway } = await openPage(NewMediaGrowth, { path, user: staff.manager });
+  const { leads } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  const isWaiting = ({ commenterDisplayName: name }: { commenterDisplayName: string }) =>
+    name === '汪经理';
+  leads.sort((one, other) => Number(isWaiting(one)) - Number(isWaiting(other)));
+  await button('刷新数据').click();
+  await button(/^统一运营待办 \(\d/).click();
+  await button(/^前往处理：汪经理/).click();
+  await expect.element(row('汪经理')).toBeVisible();
+});

@@ -91,6 +91,8 @@ export function useWorkbench() {
   const studioStep = shallowRef<StudioStep>();
   const campaignStep = shallowRef<CampaignStep>();
   const maintainedCategory = ref<DictCategory>();
+  /** The record that somebody is led to; its list turns to it. */
+  const sought = ref('');
   const engineOpen = ref(false);
   /** Somebody looks at another page, while this one is kept. */
   const isAway = ref(false);
@@ -174,6 +176,7 @@ export function useWorkbench() {
     reloadWorkspace,
     rights: computed(() => workspace.value?.permissions ?? NO_RIGHTS),
     showPageError,
+    sought,
     spreadOption: (option: DictOption, isNew: boolean) =>
       parts.forEach((part) => part.optionSaved?.(option, isNew)),
     studioStep,
