@@ -97,7 +97,7 @@ test('a sign-up is tied to the lead of its company, whoever is named there', asy
     return edit && one.control.contactName !== waiting;
   });
   if (!known) throw new Error('No lead to tie it to');
-  known.control.companyName = stored.submission.company;
+  known.control.companyName = stored.submission.company ?? undefined;
   await act(waiting, '关联已有线索');
   await field('原因').fill('同一需求');
   await choose('关联对象', known.lead.name);
