@@ -1,5 +1,6 @@
 import type { HrPersonalState } from '../../../src/api/hr/attendance';
 import { shanghaiClock } from '../../../src/shared/date-range';
+import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { holdsOn, hrAccess } from './hr-access';
 import { hrBook } from './hr-book';
@@ -16,6 +17,7 @@ const MINUTE = 60_000;
 export function attendanceBook(gateway: Gateway) {
   const access = gateway.part(hrAccess);
   const book = gateway.part(hrBook);
+  const people = gateway.part(directory);
 
   return { add, appliesOn, marksOf, ofDay, ofSubject, personalState, shiftsOf };
 
@@ -67,10 +69,14 @@ export function attendanceBook(gateway: Gateway) {
   }
 
   /** The shifts in force for an employee, by profile or by account. */
-  function shiftsOf(tenantId: string, subjectId: string, userId?: string): StoredHrRecord[] {
+  function shiftsOf(tenantId: string, subjectId: string): StoredHrRecord[] {
+    const accounts = people
+      .accountsOf(tenantId)
+      .filter(({ staffId }) => `staff:${staffId}` === subjectId)
+      .map(({ userId }) => userId);
     return book.ofKind(tenantId, 'SHIFT').filter(({ data, status }) => {
       const ids = [data.userIds, data.assignedSubjectIds].flat();
-      return status === 'ACTIVE' && (ids.includes(subjectId) || ids.includes(userId));
+      return status === 'ACTIVE' && [subjectId, ...accounts].some((id) => ids.includes(id));
     });
   }
 
@@ -80,7 +86,7 @@ export function attendanceBook(gateway: Gateway) {
     const profile = subjectId ? book.profileOf(subjectId, tenantId) : undefined;
     const employmentState = String(profile?.data.employmentState ?? 'NO_PROFILE');
     const works = ['PROBATION', 'REGULAR'].includes(employmentState);
-    const onShift = works && shiftsOf(tenantId, subjectId, user.id).length > 0;
+    const onShift = works && shiftsOf(tenantId, subjectId).length > 0;
     return {
       canPunch: onShift && holdsOn(user, 'ATTENDANCE', 'CRM_HR_PUNCH'),
       canRequest: works && holdsOn(user, 'ATTENDANCE', 'CRM_HR_REQUEST'),

@@ -35,7 +35,7 @@ export function registerAttendance(gateway: Gateway): void {
     ({ body, tenantId, user }) => {
       const subjectUserId = access.subjectOf(user.id);
       const shift = attendance
-        .shiftsOf(tenantId, subjectUserId, user.id)
+        .shiftsOf(tenantId, subjectUserId)
         .find(({ id }) => id === body.shiftId);
       const now = gateway.clock.iso();
       const day = shanghaiToday(gateway.clock.now());

@@ -45,7 +45,7 @@ export function registerHrChoices(gateway: Gateway): void {
     }
     const own = access.subjectOf(user.id);
     const offered = () => {
-      if (target === 'SHIFT') return attendance.shiftsOf(tenantId, own, user.id);
+      if (target === 'SHIFT') return attendance.shiftsOf(tenantId, own);
       if (target === 'ATTENDANCE') return attendance.ofSubject(tenantId, own);
       if (!holdsOn(user, base, hrManageCode(base)) || !mayName(base, target)) throw forbidden();
       const statuses = linkable[target];

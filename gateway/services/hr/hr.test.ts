@@ -196,6 +196,15 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
   const { answer: passed } = await send('preview', good);
   expect((await send('confirm', good, passed.fileHash)).status).toBe(204);
   expect((await today())[0]?.data).toMatchObject(mended);
+
+  // Who is on a shift by account is known by number, too.
+  const { answer: shift } = await call(hrManager, 'GET', `records/${shiftId}`);
+  await act(hrManager, shift.id, 'DISABLE');
+  const byAccount = { ...shift.data, assignedSubjectIds: [], userIds: [sales.id] };
+  const body = { ...shift, data: byAccount, expectedVersion: shift.version + 1 };
+  await call(hrManager, 'PUT', `records/${shiftId}`, body);
+  await act(hrManager, shift.id, 'ACTIVATE');
+  expect((await send('preview', [line(number, '18')])).answer.valid).toBe(1);
 });
 
 test('a payslip adds up exactly, takes only its own statement, and keeps what is not sent', async () => {
