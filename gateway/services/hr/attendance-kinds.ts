@@ -1,20 +1,20 @@
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import type { Gateway } from '../../core/types';
-import { overlap } from '../calendar/event-fields';
 import { hrAccess } from './hr-access';
 import { hrBook } from './hr-book';
 import type { KindInput, KindRule } from './hr-kinds';
+import { expectFreeTime } from './leave-times';
 import { linkedRecord } from './linked-record';
 import { refused } from './stored-record';
 
 const HOUR = 60 * 60 * 1000;
-const stands = ['APPROVED', 'DRAFT', 'SUBMITTED'];
 
 /** Shifts, and what employees ask for themselves. */
 export function attendanceKinds(gateway: Gateway) {
   const { subjectOf } = gateway.part(hrAccess);
   const book = gateway.part(hrBook);
+  const expectFree = gateway.part(expectFreeTime);
   const people = gateway.part(directory);
   const linked = gateway.part(linkedRecord);
 
@@ -33,20 +33,10 @@ export function attendanceKinds(gateway: Gateway) {
 
   const LEAVE: KindRule = (input) => {
     const { before, data, tenantId } = input;
-    const subject = ownSubject(input);
-    const span = { endAt: String(data.endsAt), startAt: String(data.startsAt) };
-    const lasts = Date.parse(span.endAt) - Date.parse(span.startAt);
+    const subjectUserId = ownSubject(input);
+    const lasts = Date.parse(String(data.endsAt)) - Date.parse(String(data.startsAt));
     if (!(lasts > 0 && lasts <= 366 * 24 * HOUR)) throw refused('请假结束须晚于请假开始。');
-    const taken = book
-      .ofKind(tenantId, 'LEAVE')
-      .some(
-        (other) =>
-          other.id !== before?.id &&
-          other.subjectUserId === subject &&
-          stands.includes(other.status) &&
-          overlap({ endAt: String(other.data.endsAt), startAt: String(other.data.startsAt) }, span),
-      );
-    if (taken) throw refused('该时段已有请假申请。');
+    expectFree({ data, id: before?.id, subjectUserId, tenantId });
     data.naturalHours = Math.round((lasts / HOUR) * 100) / 100;
   };
 

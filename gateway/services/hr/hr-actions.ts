@@ -10,6 +10,7 @@ import { correctionEffect } from './correction-effect';
 import { employmentEffect } from './employment-effect';
 import { holdsOn, hrAccess } from './hr-access';
 import { hrBook } from './hr-book';
+import { expectFreeTime } from './leave-times';
 import { linkedRecord } from './linked-record';
 import { amountsOf } from './social-statement';
 import type { StoredHrRecord } from './stored-record';
@@ -78,6 +79,7 @@ export function hrActions(gateway: Gateway) {
   const told = gateway.part(notificationBook);
   const applyCorrection = gateway.part(correctionEffect);
   const applyEmployment = gateway.part(employmentEffect);
+  const expectFree = gateway.part(expectFreeTime);
 
   const effects: Record<string, Effect> = {
     ANONYMIZE: anonymize,
@@ -98,7 +100,12 @@ export function hrActions(gateway: Gateway) {
       }
       return undefined;
     },
-    REOPEN: () => ({ reviewerUserId: '' }),
+    REOPEN({ stored }) {
+      if (stored.kind === 'LEAVE') expectFree(stored);
+      // Whoever reviews it next gives scores of their own.
+      const { reviewComment: _comment, score: _score, scores: _scores, ...secret } = stored.secret;
+      return { reviewerUserId: '', secret };
+    },
     SUBMIT({ input, stored, user }) {
       const reviewer = reviewersOf(stored, user).find(({ id }) => id === input.reviewerUserId);
       if (!reviewer) throw refused('所选审核人已不能审核此事项，请重新选择。');

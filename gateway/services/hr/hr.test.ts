@@ -90,6 +90,13 @@ test('a leave is decided by somebody else, and counts in the summary once it is 
   await act(hrManager, planned.id, 'APPROVE');
   expect((await act(sales, planned.id, 'CANCEL_APPROVED')).answer.status).toBe('CANCELLED');
   expect(newsOf(hrManager)[0]).toBe('林若溪的请假申请已取消');
+
+  // One that was refused does not come back beside the one that took its place.
+  const { answer: refused } = await create(sales, 'LEAVE', { ...data, ...later });
+  await act(sales, refused.id, 'SUBMIT', { reviewerUserId: hrManager.id });
+  await act(hrManager, refused.id, 'REJECT');
+  expect((await create(sales, 'LEAVE', { ...data, ...later })).status).toBe(200);
+  expect((await act(sales, refused.id, 'REOPEN')).status).toBe(400);
 });
 
 test('a change of employment waits for its day, then moves the profile and never the account', async () => {
@@ -319,10 +326,10 @@ test('performance is scored by the rules that were set, and only then approved',
   await act(hrManager, review.id, 'SUBMIT', { reviewerUserId: everything.id });
   expect((await act(everything, review.id, 'APPROVE')).status).toBe(403);
   const { answer } = await call(everything, 'GET', `records/${review.id}`);
-  const evaluate = (scores: object) =>
+  const evaluate = (scores: object, expectedVersion = answer.version) =>
     call(everything, 'POST', `records/${review.id}/evaluate`, {
       comment: '按实际签约',
-      expectedVersion: answer.version,
+      expectedVersion,
       scores,
     });
   expect((await evaluate({ 新签合同额: '100' })).status).toBe(400);
@@ -334,5 +341,15 @@ test('performance is scored by the rules that were set, and only then approved',
     reason: '核对',
   });
   expect(values).toMatchObject({ score: '90.00' });
+
+  // Sent back and submitted anew, it is scored anew.
+  await act(everything, review.id, 'REJECT');
+  await act(hrManager, review.id, 'REOPEN');
+  await act(hrManager, review.id, 'SUBMIT', { reviewerUserId: everything.id });
+  expect((await act(everything, review.id, 'APPROVE')).status).toBe(403);
+  const { answer: again } = await call(everything, 'GET', `records/${review.id}`);
+  expect((await evaluate({ 客户回访完成率: '99', 新签合同额: '100' }, again.version)).status).toBe(
+    204,
+  );
   expect((await act(everything, review.id, 'APPROVE')).answer.status).toBe('APPROVED');
 });
