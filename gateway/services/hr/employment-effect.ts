@@ -41,10 +41,12 @@ export function employmentEffect(gateway: Gateway) {
       employmentState: stateAfter[change] ?? profile.data.employmentState,
       ...(['EXIT', 'TRANSFER'].includes(change) && { platformAccessHandover: 'PENDING_MANUAL' }),
     };
+    // Who enters takes the place of the profile; from then on only what a change names is moved.
+    const place = change === 'ENTRY' ? next : moved;
     people.changeStaff(String(profile.data.staffId), {
-      departmentId: String(next.departmentId),
       left: change === 'EXIT',
-      postId: String(next.postId),
+      ...(place.departmentId ? { departmentId: String(place.departmentId) } : {}),
+      ...(place.postId ? { postId: String(place.postId) } : {}),
     });
     const reason = [
       `${placeText(profile.data)} → ${placeText(next)}`,

@@ -133,6 +133,15 @@ test('a change of employment waits for its day, then moves the profile and never
   // The second one was approved for the profile as it was before.
   expect((await act(hrClerk, regular, 'APPLY')).status).toBe(400);
   expect((await act(hrClerk, regular, 'CANCEL_APPROVED')).answer.status).toBe('CANCELLED');
+
+  // Whoever only becomes a regular employee stays where the staff entry has moved to since.
+  const [first] = people.departmentsOf('1001');
+  people.changeStaff(people.member(colleague.id)?.staffId ?? '', { departmentId: first?.id });
+  const { answer: again } = await propose('REGULAR', profile.version + 1);
+  await act(hrClerk, again.id, 'SUBMIT', { reviewerUserId: hrManager.id });
+  await act(hrManager, again.id, 'APPROVE');
+  expect((await act(hrClerk, again.id, 'APPLY')).answer.status).toBe('APPLIED');
+  expect(people.member(colleague.id)?.departmentId).toBe(first?.id);
 });
 
 test('somebody comes and goes once a day; a correction mends the day, a file never does', async () => {
