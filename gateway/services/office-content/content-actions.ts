@@ -50,7 +50,10 @@ export function contentActions(gateway: Gateway) {
     else if (action === 'comment') {
       const createdAt = gateway.clock.iso();
       const id = crypto.randomUUID();
-      const talking = document.comments.map(({ userId }) => userId);
+      // Who received an earlier version alone can't open it any more.
+      const talking = document.recipients
+        .map(({ userId }) => userId)
+        .filter((id) => document.comments.some(({ userId }) => userId === id));
       document.comments.push({ content: said, createdAt, id, userId: user.id });
       const title = `${people.nameOf(user.id)}评论了“${document.title}”`;
       tell(document, user, [document.ownerUserId, ...talking], { category: 'MENTION', title });
