@@ -27,6 +27,8 @@ export function projectBook(gateway: Gateway) {
   const people = gateway.part(directory);
   const projects = new Map(seedProjects(gateway).map((project) => [project.id, project]));
   const isPresent = (id: string) => worksHere(gateway, { id });
+  const canLead = (id: string) =>
+    isPresent(id) && reaches(gateway, id, '/projects/list', 'CRM_PROJECT_LIFECYCLE');
 
   return {
     add,
@@ -79,7 +81,11 @@ export function projectBook(gateway: Gateway) {
     const role = memberOf(project, user)?.role ?? 'VIEWER';
     const ownerUserId = ownerOf(project).userId;
     return {
-      actions: projectActions(project, role, !isPresent(ownerUserId)),
+      actions: projectActions(
+        project,
+        role,
+        heirsOf(project).some(({ userId }) => userId === user.id),
+      ),
       members: members.map((member) => ({
         ...member,
         active: isPresent(member.userId),
@@ -197,7 +203,7 @@ export function projectBook(gateway: Gateway) {
     const next = project.members.find(({ userId }) => userId === targetUserId);
     if (!next || next === owner || !isPresent(next.userId))
       throw invalid({ targetUserId: '请选择项目内的新负责人。' });
-    if (!reaches(gateway, next.userId, '/projects/list', 'CRM_PROJECT_LIFECYCLE'))
+    if (!canLead(next.userId))
       throw invalid({ targetUserId: `${nameOf(next.userId)}没有管理项目的权限，请另选负责人。` });
     owner.role = 'MANAGER';
     next.role = 'OWNER';
@@ -208,24 +214,35 @@ export function projectBook(gateway: Gateway) {
     });
   }
 
+  /** Those who find the next owner once the last one has left, or can no longer lead a project */
+  function heirsOf(project: StoredProject): StoredMember[] {
+    const owner = ownerOf(project);
+    if (canLead(owner.userId)) return [];
+    const working = project.members.filter(
+      (one) => one !== owner && one.role !== 'VIEWER' && isPresent(one.userId),
+    );
+    const managers = working.filter(({ role }) => role === 'MANAGER');
+    return managers.length > 0 ? managers : working;
+  }
+
   /** Those who manage a project hear what is left in it by somebody who leaves. */
   function tellOfLeaver(userId: string, by: GatewayUser): void {
     for (const project of projects.values()) {
       if (isKept(project.status)) continue;
       const { id, members, name } = project;
-      const managers = members.filter((one) => manages(one.role) && one.userId !== userId);
-      const tell = (left: string, targetPath: string) =>
+      const tell = (concerned: readonly StoredMember[], left: string, targetPath: string) =>
         gateway.part(notificationBook).tell(
           by.id,
-          managers.map((one) => one.userId),
+          concerned.map((one) => one.userId),
           { category: 'TASK', targetPath, title: `${nameOf(userId)}已离职，${left}` },
         );
       const open = openTasksOf(project, userId).length;
       if (open > 0) {
-        tell(`请转交项目“${name}”的${open}项任务`, `/projects/tasks?projectId=${id}`);
+        const managers = members.filter((one) => manages(one.role) && one.userId !== userId);
+        tell(managers, `请转交项目“${name}”的${open}项任务`, `/projects/tasks?projectId=${id}`);
       }
       if (ownerOf(project).userId === userId) {
-        tell(`请为项目“${name}”转交负责人`, '/projects/list');
+        tell(heirsOf(project), `请为项目“${name}”转交负责人`, '/projects/list');
       }
     }
   }

@@ -31,14 +31,14 @@ export const isUnderWay = ({ status }: StoredProject): boolean =>
 export const isUnfinished = ({ status }: StoredTask): boolean =>
   status === 'TODO' || status === 'DOING';
 
-/** Whoever manages a project finds its next owner once the last one has left. */
+/** Who inherits a project can do nothing more with it than find its next owner. */
 export function projectActions(
   { status }: StoredProject,
   role: ProjectRole,
-  ownerLeft: boolean,
+  inherits: boolean,
 ): string[] {
   const kept = isKept(status) ? [] : ['EDIT', 'MEMBERS'];
-  const inherited = ownerLeft && role === 'MANAGER' ? ['TRANSFER'] : [];
+  const inherited = inherits ? ['TRANSFER'] : [];
   return [
     ...(manages(role) ? kept : []),
     'TASKS',

@@ -171,9 +171,11 @@ export function projectTasks(gateway: Gateway) {
       }));
   }
 
-  function remind(task: StoredTask, user: GatewayUser, quietUntil: null | string): void {
-    task.reminder = { quietUntil };
-    note(task, user, quietUntil ? 'REMINDER_SNOOZE' : 'REMINDER_ACK');
+  /** Read before the task is due, it reminds once more as soon as it is late. */
+  function remind(task: StoredTask, user: GatewayUser, snoozedUntil: null | string): void {
+    const isLate = Date.parse(task.dueAt ?? '') < gateway.clock.now();
+    task.reminder = { quietUntil: snoozedUntil ?? (isLate ? null : task.dueAt) };
+    note(task, user, snoozedUntil ? 'REMINDER_SNOOZE' : 'REMINDER_ACK');
   }
 }
 

@@ -1,6 +1,10 @@
 import { expect, it } from 'vitest';
 
-import type { ProjectTaskRow, ProjectTaskWrite } from '../../../src/api/projects/project-tasks';
+import type {
+  ProjectTaskReminder,
+  ProjectTaskRow,
+  ProjectTaskWrite,
+} from '../../../src/api/projects/project-tasks';
 import type { Page, ProjectRecord } from '../../../src/api/projects/projects';
 import type { SalesOriginProgressItem } from '../../../src/api/projects/sales-origin';
 import { directory } from '../../core/directory';
@@ -100,6 +104,32 @@ it('holds a task back until those before it are done, and keeps these in place',
   expect((await call('PUT', `${root}/tasks/${before.task.id}`, looped)).status).toBe(403);
 });
 
+it('reminds once more of a task that is late, also when its reminder was read', async () => {
+  const { as, gateway } = open();
+  // Signed in anew each time: hours pass.
+  const call: ReturnType<typeof as> = (...asked) => as(sales)(...asked);
+  const write = { ...words, members: [], requestId: crypto.randomUUID() };
+  const { project } = (await call('POST', root, write)).answer as ProjectRecord;
+  const hour = 60 * 60 * 1000;
+  const dueAt = new Date(gateway.clock.now() + 3 * hour).toISOString();
+  const planned = task({ dueAt, expectedProjectVersion: 1, reminderHours: 5 });
+  const path = `${root}/${project.id}`;
+  const { answer } = await call('POST', `${path}/tasks`, planned);
+  const levels = async () => {
+    const { items } = (await call('GET', `${path}/reminders`)).answer as Page<ProjectTaskReminder>;
+    return items.map(({ level }) => level);
+  };
+  expect(await levels()).toEqual(['DUE_SOON']);
+  const read = { acknowledged: true, expectedTaskVersion: 1, snoozeUntil: null };
+  const { id } = (answer as ProjectTaskRow).task;
+  await call('POST', `${root}/tasks/${id}/reminder`, read);
+  expect(await levels()).toEqual([]);
+  gateway.clock.advance(4 * hour);
+  expect(await levels()).toEqual(['OVERDUE']);
+  await call('POST', `${root}/tasks/${id}/reminder`, read);
+  expect(await levels()).toEqual([]);
+});
+
 it('gives nothing more to a member who has left', async () => {
   const { as, gateway } = open();
   const people = gateway.part(directory);
@@ -133,9 +163,8 @@ it('goes to another owner through its managers once its own has left', async () 
   expect(before).toMatchObject({ role: 'MANAGER' });
   expect(before?.actions).not.toContain('TRANSFER');
   people.changeStaff(people.member(manager.id)?.staffId ?? '', { left: true });
-  for (const { id } of [colleague, manager]) {
-    gateway.part(projectBook).tellOfLeaver(id, staff.hrManager);
-  }
+  const book = gateway.part(projectBook);
+  for (const { id } of [colleague, manager]) book.tellOfLeaver(id, staff.hrManager);
   const news = gateway
     .part(notificationBook)
     .of(sales.id)
@@ -145,7 +174,11 @@ it('goes to another owner through its managers once its own has left', async () 
     '陈思远已离职，请转交项目“明年上半年展会筹备”的1项任务',
   ]);
   expect((await managed())?.actions).toContain('TRANSFER');
+  // Without a manager, whoever works in it finds the next owner.
   const { id, version: expectedVersion } = before?.project ?? {};
+  const { members = [] } = book.all().find((project) => project.id === id) ?? {};
+  for (const member of members) if (member.role === 'MANAGER') member.role = 'MEMBER';
+  expect((await managed())?.actions).toContain('TRANSFER');
   const step = { expectedVersion, reason: '', targetUserId: sales.id };
   expect((await call('POST', `${root}/${id}/actions/TRANSFER`, step)).status).toBe(204);
   expect((await managed())?.actions).toContain('START');
