@@ -133,6 +133,17 @@ export function hrActions(gateway: Gateway) {
       // Whoever agreed to it still counts with it.
       if (action === 'CANCEL_APPROVED') tell(call, [stored.reviewerUserId], newsOf[action]);
     }
+    if (action === 'APPLY' && stored.data.changeType === 'EXIT') tellApplicants(call);
+  }
+
+  /** Nobody else can decide on what was submitted to somebody who leaves. */
+  function tellApplicants({ stored: { subjectUserId, tenantId }, user }: Doing): void {
+    const gone = people
+      .accountsOf(tenantId)
+      .filter((one) => subjectOf(one.userId) === subjectUserId);
+    for (const stored of gone.flatMap(({ userId }) => book.awaiting(userId))) {
+      tell({ stored, user }, [stored.ownerUserId], '的审核人已离职，请撤回后另选审核人');
+    }
   }
 
   /** Whoever decides, and then whoever asked, opens the very record from there. */

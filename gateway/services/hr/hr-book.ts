@@ -22,6 +22,7 @@ export function hrBook(gateway: Gateway) {
     add,
     allowed,
     answerOf,
+    awaiting,
     change,
     nameOfSubject,
     note,
@@ -34,6 +35,13 @@ export function hrBook(gateway: Gateway) {
   function ofKind(tenantId: string, kind: HrRecordKind): StoredHrRecord[] {
     return [...records.values()].filter(
       (stored) => stored.tenantId === tenantId && stored.kind === kind,
+    );
+  }
+
+  /** What somebody was asked to review and has not decided on. */
+  function awaiting(userId: string): StoredHrRecord[] {
+    return [...records.values()].filter(
+      ({ reviewerUserId, status }) => reviewerUserId === userId && status === 'SUBMITTED',
     );
   }
 
