@@ -1,5 +1,5 @@
 import type { HrPersonalState } from '../../../src/api/hr/attendance';
-import { shanghaiClock } from '../../../src/shared/date-range';
+import { shanghaiClock, shanghaiToday } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { holdsOn, hrAccess } from './hr-access';
@@ -86,7 +86,9 @@ export function attendanceBook(gateway: Gateway) {
     const profile = subjectId ? book.profileOf(subjectId, tenantId) : undefined;
     const employmentState = String(profile?.data.employmentState ?? 'NO_PROFILE');
     const works = ['PROBATION', 'REGULAR'].includes(employmentState);
-    const onShift = works && shiftsOf(tenantId, subjectId).length > 0;
+    const today = ofDay(tenantId, subjectId, shanghaiToday(gateway.clock.now()));
+    const isIn = today !== undefined && !today.data.effectiveOut;
+    const onShift = works && (isIn || shiftsOf(tenantId, subjectId).length > 0);
     return {
       canPunch: onShift && holdsOn(user, 'ATTENDANCE', 'CRM_HR_PUNCH'),
       canRequest: works && holdsOn(user, 'ATTENDANCE', 'CRM_HR_REQUEST'),

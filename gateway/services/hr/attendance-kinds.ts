@@ -43,10 +43,12 @@ export function attendanceKinds(gateway: Gateway) {
   const CORRECTION: KindRule = (input) => {
     const { data, sent, tenantId } = input;
     const subject = ownSubject(input);
-    const shift = linked(input, 'SHIFT', data.shiftId, '班次', ['ACTIVE']);
     const attendance = data.attendanceId
       ? linked(input, 'ATTENDANCE', data.attendanceId, '考勤记录')
       : undefined;
+    // A day is judged by the shift that it was worked in, also when another one holds by now.
+    const worked = attendance?.data.shiftId === data.shiftId;
+    const shift = linked(input, 'SHIFT', data.shiftId, '班次', worked ? undefined : ['ACTIVE']);
     const day = String(data.day);
     if (attendance && attendance.subjectUserId !== subject) throw refused('只能为本人申请补卡。');
     if (attendance && attendance.data.day !== day) {

@@ -11,6 +11,7 @@ import { attendanceBook } from './attendance-book';
 import { attendanceImport } from './attendance-import';
 import { holdsOn, hrAccess } from './hr-access';
 import { hrBook } from './hr-book';
+import { linkedRecord } from './linked-record';
 import { refused } from './stored-record';
 
 const root = '/crm-hr/v1/hr';
@@ -23,6 +24,7 @@ export function registerAttendance(gateway: Gateway): void {
   const attendance = gateway.part(attendanceBook);
   const book = gateway.part(hrBook);
   const files = gateway.part(attendanceImport);
+  const linked = gateway.part(linkedRecord);
 
   gateway.get<never, HrPersonalState>(
     `${root}/personal-state`,
@@ -34,22 +36,26 @@ export function registerAttendance(gateway: Gateway): void {
     `${root}/punch`,
     ({ body, tenantId, user }) => {
       const subjectUserId = access.subjectOf(user.id);
-      const shift = attendance
-        .shiftsOf(tenantId, subjectUserId)
-        .find(({ id }) => id === body.shiftId);
       const now = gateway.clock.iso();
       const day = shanghaiToday(gateway.clock.now());
-      if (!attendance.personalState(user).canPunch) throw refused('目前不能打卡，请联系人事核对。');
-      if (!shift) throw refused('请选择本人适用的启用班次。');
       const ofDay = attendance.ofDay(tenantId, subjectUserId, day);
       if (body.action === 'OUT') {
         if (!ofDay || ofDay.data.effectiveOut) throw refused('今天没有可办理的下班卡。');
         expectVersion(ofDay.version, body.expectedVersion);
         const data = { ...ofDay.data, effectiveOut: now, originalOut: now };
-        const { early } = attendance.marksOf(shift, data);
+        // Whoever came can go, also when the shift has been replaced meanwhile.
+        const { early } = attendance.marksOf(
+          linked(ofDay, 'SHIFT', ofDay.data.shiftId, '班次'),
+          data,
+        );
         book.change(ofDay, user, 'PUNCH_OUT', { data: { ...data, early } });
         return undefined;
       }
+      const shift = attendance
+        .shiftsOf(tenantId, subjectUserId)
+        .find(({ id }) => id === body.shiftId);
+      if (!attendance.personalState(user).canPunch) throw refused('目前不能打卡，请联系人事核对。');
+      if (!shift) throw refused('请选择本人适用的启用班次。');
       if (!attendance.appliesOn(shift, day)) throw refused('所选班次今天不上班。');
       if (ofDay) throw refused('今天已有上班记录。');
       const times = { effectiveIn: now, originalIn: now };

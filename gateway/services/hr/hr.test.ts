@@ -170,7 +170,7 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
     'GET',
     'choices?base=ATTENDANCE&target=SHIFT',
   );
-  const shiftId = shifts.items[0]?.id;
+  const shiftId = shifts.items[0]?.id ?? '';
   const punch = (action: string, expectedVersion?: number, requestId = `${action}-1`) =>
     call(sales, 'POST', 'punch', { action, expectedVersion, requestId, shiftId });
   // The answer got lost, and the same request comes again.
@@ -184,6 +184,9 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
     actions: ['PUNCH_OUT', 'REQUEST_CORRECTION'],
     data: { late: true },
   });
+  // Another shift takes its place: whoever came in this one still goes, and is judged, by it.
+  await act(hrManager, shiftId, 'DISABLE');
+  expect((await call(sales, 'GET', 'personal-state')).answer).toMatchObject({ canPunch: true });
   expect((await punch('OUT', 7, 'OUT-1')).status).toBe(409);
   expect((await punch('OUT', record?.version, 'OUT-2')).status).toBe(204);
 
@@ -209,6 +212,7 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
     originalIn: record?.data.originalIn,
   };
   expect((await today())[0]?.data).toMatchObject(mended);
+  await act(hrManager, shiftId, 'ACTIVATE');
 
   // A shift is known by its name, as an employee is by a number.
   const line = (employee: string, at: string) =>
