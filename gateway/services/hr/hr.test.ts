@@ -356,6 +356,22 @@ test('performance is scored by the rules that were set, and only then approved',
     ({ subjectName }) => subjectName === '林若溪',
   );
   if (!review) throw new Error('No review to score');
+  // Metrics that are put right take nothing of what was registered with them.
+  const progress = { evidence: '已签三单', values: { 客户回访完成率: '90', 新签合同额: '80' } };
+  await call(sales, 'POST', `records/${review.id}/progress`, { expectedVersion: 1, ...progress });
+  const metrics = (review.data.metrics as object[]).map((metric) => ({ ...metric, unit: '万' }));
+  const changed = { ...review, data: { ...review.data, metrics }, expectedVersion: 2 };
+  const unmeasured = { ...changed.data, metrics: metrics.map((one) => ({ ...one, target: '' })) };
+  const change = (body: object) => call(hrManager, 'PUT', `records/${review.id}`, body);
+  expect((await change({ ...changed, data: unmeasured })).status).toBe(400);
+  expect((await change(changed)).status).toBe(200);
+  const look = { expectedVersion: 3, reason: '核对' };
+  expect((await call(hrManager, 'POST', `records/${review.id}/reveal`, look)).answer).toMatchObject(
+    {
+      actualValues: progress.values,
+      progressHistory: [{ evidence: '已签三单' }],
+    },
+  );
   await act(hrManager, review.id, 'SUBMIT', { reviewerUserId: everything.id });
   expect((await act(everything, review.id, 'APPROVE')).status).toBe(403);
   const { answer } = await call(everything, 'GET', `records/${review.id}`);

@@ -7,7 +7,7 @@ import { refused } from './stored-record';
 const FULL = 100_00n;
 
 /** The metrics as they were sent, or why they are not taken. */
-export function checkMetrics(value: unknown): HrMetric[] {
+export function checkMetrics(value: unknown, method: unknown): HrMetric[] {
   const metrics = (Array.isArray(value) ? value : []) as HrMetric[];
   if (metrics.length === 0 || metrics.length > 30) throw refused('考核指标须为1至30项。');
   const names = new Set(metrics.map(({ name }) => textOf(name)));
@@ -17,6 +17,8 @@ export function checkMetrics(value: unknown): HrMetric[] {
     0n,
   );
   if (weight !== FULL) throw refused('各指标权重合计须为100。');
+  // Nobody can put them right once the reviewer scores by them.
+  for (const metric of metrics) pointsOf(String(method), metric, '0');
   return metrics;
 }
 
@@ -48,17 +50,19 @@ function pointsOf(method: string, metric: HrMetric, value: unknown): bigint {
     if (given > FULL) throw refused(`${metric.name}的评分须在0到100之间。`);
     return given;
   }
-  const units = (text: unknown) => unitsOf(text, 4, metric.name);
+  const units = (text: unknown, part = '') => unitsOf(text, 4, `${metric.name}${part}`);
   const actual = units(value);
-  const target = units(metric.target);
+  if (method === 'KPI' && metric.direction === 'RANGE') {
+    const least = units(metric.minimum, '的区间下限');
+    const most = units(metric.maximum, '的区间上限');
+    return actual >= least && actual <= most ? FULL : 0n;
+  }
+  const target = units(metric.target, '的目标值');
   if (method === 'OKR') {
-    const baseline = units(metric.baseline);
+    const baseline = units(metric.baseline, '的基线');
     const way = target - baseline;
     const gone = way < 0n ? baseline - actual : actual - baseline;
     return atMost(way === 0n ? FULL : ratio(gone, way < 0n ? -way : way), FULL);
-  }
-  if (metric.direction === 'RANGE') {
-    return actual >= units(metric.minimum) && actual <= units(metric.maximum) ? FULL : 0n;
   }
   const most = unitsOf(metric.maxScore, 2, `${metric.name}的评分上限`);
   const [part, whole] = metric.direction === 'DOWN' ? [target, actual] : [actual, target];

@@ -61,18 +61,20 @@ export function staffKinds(gateway: Gateway) {
   };
 
   const PERFORMANCE: KindRule = (input) => {
-    const { before, data, subjectUserId, tenantId } = input;
+    const { data, secret, subjectUserId, tenantId } = input;
     if (!book.profileOf(subjectUserId, tenantId)) throw refused('请选择已有任职档案的员工。');
     if (String(data.periodEnd) < String(data.periodStart)) {
       throw refused('周期结束不能早于周期开始。');
     }
-    data.metrics = checkMetrics(data.metrics);
-    const { selfSummary } = before?.secret ?? {};
-    // What was measured by other metrics says nothing any more.
-    if (JSON.stringify(before?.data.metrics) !== JSON.stringify(data.metrics)) {
-      for (const key of Object.keys(input.secret)) delete input.secret[key];
-      if (selfSummary) input.secret.selfSummary = selfSummary;
-    }
+    const metrics = checkMetrics(data.metrics, data.method);
+    data.metrics = metrics;
+    const { actualValues } = secret;
+    if (!actualValues) return;
+    // What was registered so far stays with the metrics that are still there.
+    const kept = Object.entries(actualValues).filter(([name]) =>
+      metrics.some((metric) => metric.name === name),
+    );
+    secret.actualValues = Object.fromEntries(kept);
   };
 
   return { EMPLOYEE, EMPLOYMENT, PERFORMANCE };
