@@ -81,10 +81,11 @@ const steps: Record<HrRecordKind, Steps> = {
     SCHEDULED: { CANCEL: manages, EDIT: manages, FEEDBACK: concerned },
   },
   LEAVE: { ...drafted(owns), APPROVED: { CANCEL_APPROVED: either(manages, reviews, notYetAway) } },
-  PAYROLL: { ...drafted(keeps), APPROVED: { PUBLISH: keeps } },
+  // An error that is found before the employee sees it can still be put right.
+  PAYROLL: { ...drafted(keeps), APPROVED: { PUBLISH: keeps, WITHDRAW: keeps } },
   PERFORMANCE: {
     ...drafted(manages),
-    APPROVED: { PUBLISH: manages },
+    APPROVED: { PUBLISH: manages, WITHDRAW: manages },
     DRAFT: {
       EDIT: manages,
       SELF_EVALUATE: concerned,

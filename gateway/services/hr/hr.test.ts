@@ -293,6 +293,12 @@ test('a payslip adds up exactly, takes only its own statement, and keeps what is
   // Nobody sees a payslip of their own before it is published.
   const own = await list(sales, 'PAYROLL');
   expect(own.map(({ data, status }) => [data.period, status])).toEqual([['2026-11', 'PUBLISHED']]);
+
+  // Until then an error can still be put right, also after it was approved.
+  await act(hrManager, payslip.id, 'SUBMIT', { reviewerUserId: everything.id });
+  expect((await act(everything, payslip.id, 'APPROVE')).answer.status).toBe('APPROVED');
+  await act(hrManager, payslip.id, 'WITHDRAW');
+  expect((await act(hrManager, payslip.id, 'REOPEN')).answer.status).toBe('DRAFT');
 });
 
 test('candidates are for who may read them, and no longer than was agreed', async () => {
