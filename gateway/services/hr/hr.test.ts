@@ -142,26 +142,27 @@ test('a change of employment waits for its day, then moves the profile and never
   await act(hrManager, again.id, 'APPROVE');
   expect((await act(hrClerk, again.id, 'APPLY')).answer.status).toBe('APPLIED');
   expect(people.member(colleague.id)?.departmentId).toBe(first?.id);
+});
 
-  // What waits for the review of somebody who leaves is decided by nobody else.
+test('whoever waits for the decision of somebody who leaves is told; who left may come back', async () => {
+  const people = world.gateway.part(directory);
+  const change = async (changeType: string) => {
+    const { id: profileId, version } = await recordOf(hrClerk, 'EMPLOYEE', '许文清');
+    const facts = { changeType, effectiveDate: '2026-12-18', reason: '按期' };
+    const data = { ...facts, expectedProfileVersion: version, profileId };
+    const { answer } = await create(hrClerk, 'EMPLOYMENT', data);
+    await act(hrClerk, answer.id, 'SUBMIT', { reviewerUserId: everything.id });
+    await act(everything, answer.id, 'APPROVE');
+    await act(hrClerk, answer.id, 'APPLY');
+    return people.member(hrManager.id)?.active;
+  };
   const times = { endsAt: '2026-12-22T09:00:00.000Z', startsAt: '2026-12-22T01:00:00.000Z' };
-  const { answer: leave } = await create(sales, 'LEAVE', {
-    ...times,
-    leaveType: 'SICK',
-    reason: '复诊',
-  });
+  const data = { ...times, leaveType: 'SICK', reason: '复诊' };
+  const { answer: leave } = await create(sales, 'LEAVE', data);
   await act(sales, leave.id, 'SUBMIT', { reviewerUserId: hrManager.id });
-  const reviewer = await recordOf(hrClerk, 'EMPLOYEE', '许文清');
-  const exit = { changeType: 'EXIT', effectiveDate: '2026-12-19', reason: '离职' };
-  const { answer: leaving } = await create(hrClerk, 'EMPLOYMENT', {
-    ...exit,
-    expectedProfileVersion: reviewer.version,
-    profileId: reviewer.id,
-  });
-  await act(hrClerk, leaving.id, 'SUBMIT', { reviewerUserId: everything.id });
-  await act(everything, leaving.id, 'APPROVE');
-  expect((await act(hrClerk, leaving.id, 'APPLY')).answer.status).toBe('APPLIED');
+  expect(await change('EXIT')).toBe(false);
   expect(newsOf(sales)[0]).toBe('林若溪的请假申请的审核人已离职，请撤回后另选审核人');
+  expect(await change('ENTRY')).toBe(true);
 });
 
 test('somebody comes and goes once a day; a correction mends the day, a file never does', async () => {

@@ -8,7 +8,8 @@ import { refused } from './stored-record';
 
 /** From where each change of employment starts. */
 const changesFrom: Readonly<Record<string, readonly string[]>> = {
-  ENTRY: ['PRE_ENTRY'],
+  // Who has left may come back.
+  ENTRY: ['EXITED', 'PRE_ENTRY'],
   EXIT: ['PROBATION', 'REGULAR'],
   REGULAR: ['PROBATION'],
   TRANSFER: ['PROBATION', 'REGULAR'],
