@@ -104,7 +104,8 @@ export function projectTasks(gateway: Gateway) {
     const fields = checkedTask(project, sent, task);
     const passesOn = fields.assigneeUserId !== task.assigneeUserId;
     if (passesOn) expectPresent(fields.assigneeUserId);
-    if (fields.dueAt !== task.dueAt) task.reminder = undefined;
+    // Whoever has it now has read nothing of it.
+    if (passesOn || fields.dueAt !== task.dueAt) task.reminder = undefined;
     Object.assign(task, fields);
     move(task, user, 'TASK_EDIT');
     if (passesOn) tellAssignee(project, task, user);

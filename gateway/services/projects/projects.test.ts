@@ -104,30 +104,35 @@ it('holds a task back until those before it are done, and keeps these in place',
   expect((await call('PUT', `${root}/tasks/${before.task.id}`, looped)).status).toBe(403);
 });
 
-it('reminds once more of a task that is late, also when its reminder was read', async () => {
+it('reminds anew of a task that is late or has passed on, also when its reminder was read', async () => {
   const { as, gateway } = open();
   // Signed in anew each time: hours pass.
   const call: ReturnType<typeof as> = (...asked) => as(sales)(...asked);
   const write = { ...words, members: [], requestId: crypto.randomUUID() };
   const { project } = (await call('POST', root, write)).answer as ProjectRecord;
+  const path = `${root}/${project.id}`;
+  const joining = { expectedVersion: 1, role: 'MEMBER', userId: colleague.id };
+  await call('PUT', `${path}/members`, joining);
   const hour = 60 * 60 * 1000;
   const dueAt = new Date(gateway.clock.now() + 3 * hour).toISOString();
-  const planned = task({ dueAt, expectedProjectVersion: 1, reminderHours: 5 });
-  const path = `${root}/${project.id}`;
+  const planned = task({ dueAt, expectedProjectVersion: 2, reminderHours: 5 });
   const { answer } = await call('POST', `${path}/tasks`, planned);
-  const levels = async () => {
-    const { items } = (await call('GET', `${path}/reminders`)).answer as Page<ProjectTaskReminder>;
+  const own = `${root}/tasks/${(answer as ProjectTaskRow).task.id}`;
+  const levels = async (user = sales) => {
+    const { items } = (await as(user)('GET', `${path}/reminders`))
+      .answer as Page<ProjectTaskReminder>;
     return items.map(({ level }) => level);
   };
-  expect(await levels()).toEqual(['DUE_SOON']);
   const read = { acknowledged: true, expectedTaskVersion: 1, snoozeUntil: null };
-  const { id } = (answer as ProjectTaskRow).task;
-  await call('POST', `${root}/tasks/${id}/reminder`, read);
+  expect(await levels()).toEqual(['DUE_SOON']);
+  await call('POST', `${own}/reminder`, read);
   expect(await levels()).toEqual([]);
   gateway.clock.advance(4 * hour);
   expect(await levels()).toEqual(['OVERDUE']);
-  await call('POST', `${root}/tasks/${id}/reminder`, read);
+  await call('POST', `${own}/reminder`, read);
   expect(await levels()).toEqual([]);
+  await call('PUT', own, { ...planned, assigneeUserId: colleague.id, expectedVersion: 1 });
+  expect(await levels(colleague)).toEqual(['OVERDUE']);
 });
 
 it('gives nothing more to a member who has left', async () => {
