@@ -133,21 +133,29 @@ export function hrActions(gateway: Gateway) {
       // Whoever agreed to it still counts with it.
       if (action === 'CANCEL_APPROVED') tell(call, [stored.reviewerUserId], newsOf[action]);
     }
-    if (action === 'APPLY' && stored.data.changeType === 'EXIT') tellApplicants(call);
+    if (action === 'APPLY' && stored.data.changeType === 'EXIT') tellOfLeaver(stored);
   }
 
-  /** Nobody else can decide on what was submitted to somebody who leaves. */
-  function tellApplicants({ stored: { subjectUserId, tenantId }, user }: Doing): void {
-    const gone = people
-      .accountsOf(tenantId)
-      .filter((one) => subjectOf(one.userId) === subjectUserId);
-    for (const stored of gone.flatMap(({ userId }) => book.awaiting(userId))) {
-      tell({ stored, user }, [stored.ownerUserId], '的审核人已离职，请撤回后另选审核人');
+  /** Nobody else decides on what was submitted to somebody who leaves, or holds their interviews. */
+  function tellOfLeaver({ subjectUserId, tenantId }: StoredHrRecord): void {
+    const isGone = ({ userId }: { userId: string }) => subjectOf(userId) === subjectUserId;
+    const held = ({ status, subjectUserId: interviewer }: StoredHrRecord) =>
+      status === 'SCHEDULED' && interviewer === subjectUserId;
+    for (const { userId: id } of people.accountsOf(tenantId).filter(isGone)) {
+      const tellOwner = (news: string) => (stored: StoredHrRecord) =>
+        tell({ stored, user: { id } }, [stored.ownerUserId], news);
+      book.awaiting(id).forEach(tellOwner('的审核人已离职，请撤回后另选审核人'));
+      const interviews = book.ofKind(tenantId, 'INTERVIEW').filter(held);
+      interviews.forEach(tellOwner('的面试员工已离职，请取消后另行安排'));
     }
   }
 
   /** Whoever decides, and then whoever asked, opens the very record from there. */
-  function tell({ stored, user }: Doing, concerned: readonly string[], news: string): void {
+  function tell(
+    { stored, user }: { stored: StoredHrRecord; user: Pick<GatewayUser, 'id'> },
+    concerned: readonly string[],
+    news: string,
+  ): void {
     const { id, kind, subjectUserId } = stored;
     // An interview names nobody: what was told would outlive the data of the candidate.
     const whose = kind === 'INTERVIEW' ? '' : book.nameOfSubject(subjectUserId);

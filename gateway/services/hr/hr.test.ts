@@ -160,8 +160,12 @@ test('whoever waits for the decision of somebody who leaves is told; who left ma
   const data = { ...times, leaveType: 'SICK', reason: '复诊' };
   const { answer: leave } = await create(sales, 'LEAVE', data);
   await act(sales, leave.id, 'SUBMIT', { reviewerUserId: hrManager.id });
+  const candidate = (await list(hrManager, 'CANDIDATE')).find(({ title }) => title === '苏晓岚');
+  const interview = { candidateId: candidate?.id, plannedAt: times.startsAt };
+  await create(everything, 'INTERVIEW', { ...interview, interviewerUserId: hrManager.id });
   expect(await change('EXIT')).toBe(false);
   expect(newsOf(sales)[0]).toBe('林若溪的请假申请的审核人已离职，请撤回后另选审核人');
+  expect(newsOf(everything)[0]).toBe('面试安排的面试员工已离职，请取消后另行安排');
   expect(await change('ENTRY')).toBe(true);
 });
 
