@@ -31,20 +31,20 @@ export const isUnderWay = ({ status }: StoredProject): boolean =>
 export const isUnfinished = ({ status }: StoredTask): boolean =>
   status === 'TODO' || status === 'DOING';
 
-/** Who inherits a project can do nothing more with it than find its next owner. */
+/** Who inherits a project finds its next owner, also once it is over or put away. */
 export function projectActions(
   { status }: StoredProject,
   role: ProjectRole,
   inherits: boolean,
 ): string[] {
   const kept = isKept(status) ? [] : ['EDIT', 'MEMBERS'];
-  const inherited = inherits ? ['TRANSFER'] : [];
   return [
     ...(manages(role) ? kept : []),
     'TASKS',
     'STATISTICS',
     'HISTORY',
-    ...ownerSteps[status].filter((step) => role === 'OWNER' || inherited.includes(step)),
+    ...(role === 'OWNER' ? ownerSteps[status] : []),
+    ...(inherits ? ['TRANSFER'] : []),
   ];
 }
 

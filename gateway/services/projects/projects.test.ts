@@ -181,9 +181,15 @@ it('goes to another owner through its managers once its own has left', async () 
   expect((await managed())?.actions).toContain('TRANSFER');
   // Without a manager, whoever works in it finds the next owner.
   const { id, version: expectedVersion } = before?.project ?? {};
-  const { members = [] } = book.all().find((project) => project.id === id) ?? {};
-  for (const member of members) if (member.role === 'MANAGER') member.role = 'MEMBER';
-  expect((await managed())?.actions).toContain('TRANSFER');
+  const stored = book.all().find((project) => project.id === id);
+  for (const member of stored?.members ?? []) {
+    if (member.role === 'MANAGER') member.role = 'MEMBER';
+  }
+  // Also once it is over: somebody may have to open it again.
+  for (const status of ['COMPLETED', 'PLANNING'] as const) {
+    if (stored) stored.status = status;
+    expect((await managed())?.actions).toContain('TRANSFER');
+  }
   const step = { expectedVersion, reason: '', targetUserId: sales.id };
   expect((await call('POST', `${root}/${id}/actions/TRANSFER`, step)).status).toBe(204);
   expect((await managed())?.actions).toContain('START');
