@@ -123,9 +123,9 @@ const revealed: Partial<Record<HrRecordKind, Test>> = {
   SOCIAL_STATEMENT: either(keeps, concerned),
 };
 
-/** What an employee sees of the own records before anybody else has decided on them. */
+/** From when on employees see what others keep of them: a dismissal, say, once it was agreed to. */
 const shownToEmployee: Partial<Record<HrRecordKind, (status: string) => boolean>> = {
-  EMPLOYMENT: (status) => status !== 'DRAFT',
+  EMPLOYMENT: (status) => ['APPLIED', 'APPROVED', 'CANCELLED'].includes(status),
   PAYROLL: (status) => status === 'PUBLISHED',
   SHIFT: (status) => status === 'ACTIVE',
   SOCIAL_ENROLLMENT: (status) => status === 'ACTIVE',

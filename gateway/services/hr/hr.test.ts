@@ -114,8 +114,11 @@ test('a change of employment waits for its day, then moves the profile and never
   const proposed = [await propose('TRANSFER'), await propose('REGULAR')];
   for (const { answer } of proposed) {
     await act(hrClerk, answer.id, 'SUBMIT', { reviewerUserId: hrManager.id });
-    await act(hrManager, answer.id, 'APPROVE');
   }
+  // Nobody reads what may become of them before it is agreed to.
+  expect(await list(colleague, 'EMPLOYMENT')).toEqual([]);
+  for (const { answer } of proposed) await act(hrManager, answer.id, 'APPROVE');
+  expect(await list(colleague, 'EMPLOYMENT')).toHaveLength(2);
   const [transfer = '', regular = ''] = proposed.map(({ answer }) => answer.id);
 
   const early = await act(hrClerk, transfer, 'APPLY');
