@@ -134,6 +134,12 @@ export function hrActions(gateway: Gateway) {
       if (action === 'CANCEL_APPROVED') tell(call, [stored.reviewerUserId], newsOf[action]);
     }
     if (action === 'APPLY' && stored.data.changeType === 'EXIT') tellOfLeaver(stored);
+    const isOut = stored.kind === 'CANDIDATE' && ['REJECTED', 'WITHDRAWN'].includes(status);
+    for (const interview of isOut ? interviewsOf(stored) : []) {
+      // Nobody prepares for who does not come.
+      if (interview.status !== 'SCHEDULED') continue;
+      run({ input: { reason: '候选人不再参加面试' }, stored: interview, user }, 'CANCEL');
+    }
   }
 
   /** Nobody else decides on what was submitted to somebody who leaves, or holds their interviews. */

@@ -363,6 +363,13 @@ test('interviews are held by those who can enter their results, and who are told
   });
   const { answer: renamed } = await call(hrManager, 'GET', `records/${interview.id}`);
   expect(renamed.title).toBe('苏晓岚（Lan） 面试安排');
+
+  // Nobody prepares for a candidate who is out.
+  const { answer: planned } = await heldBy(manager);
+  await act(hrManager, candidate?.id ?? '', 'WITHDRAW');
+  const { answer: calledOff } = await call(hrManager, 'GET', `records/${planned.id}`);
+  expect(calledOff.status).toBe('CANCELLED');
+  expect(newsOf(manager)[0]).toBe('面试安排已取消');
 });
 
 test('performance is scored by the rules that were set, and only then approved', async () => {
