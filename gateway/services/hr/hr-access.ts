@@ -104,7 +104,7 @@ const steps: Record<HrRecordKind, Steps> = {
   SHIFT: switched(manages),
   SOCIAL_ENROLLMENT: switched(keeps),
   SOCIAL_POLICY: switched(manages),
-  SOCIAL_STATEMENT: { DRAFT: { CONFIRM: keeps, EDIT: keeps } },
+  SOCIAL_STATEMENT: { CONFIRMED: { REOPEN: keeps }, DRAFT: { CONFIRM: keeps, EDIT: keeps } },
 };
 
 /** Amounts and scores, in whatever status; employees see their own once they are published. */

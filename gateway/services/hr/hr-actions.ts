@@ -102,6 +102,10 @@ export function hrActions(gateway: Gateway) {
     },
     REOPEN({ stored }) {
       if (stored.kind === 'LEAVE') expectFree(stored);
+      const payslips = book.ofKind(stored.tenantId, 'PAYROLL');
+      if (payslips.some(({ data }) => data.socialStatementId === stored.id)) {
+        throw refused('工资单已引用此社保明细，请先在工资单中清空引用。');
+      }
       // Whoever reviews it next gives scores of their own.
       const { reviewComment: _comment, score: _score, scores: _scores, ...secret } = stored.secret;
       return { reviewerUserId: '', secret };

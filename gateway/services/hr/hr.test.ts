@@ -273,7 +273,9 @@ test('a payslip adds up exactly, takes only its own statement, and keeps what is
   const statementOf = (name: string, period: unknown) =>
     statements.find(({ data, subjectName }) => subjectName === name && data.period === period);
   const amounts = ['allowance', 'basic', 'bonus', 'deduction', 'incomeTax'];
-  const save = async (statement = statementOf('林若溪', payslip.data.period)) => {
+  const save = async (
+    statement: HrRecord | null | undefined = statementOf('林若溪', payslip.data.period),
+  ) => {
     const { answer } = await call(hrManager, 'GET', `records/${payslip.id}`);
     const social = ['employeeHousing', 'employeeSocial', 'employerHousing', 'employerSocial'];
     const data = {
@@ -307,6 +309,10 @@ test('a payslip adds up exactly, takes only its own statement, and keeps what is
   expect((await act(everything, payslip.id, 'APPROVE')).answer.status).toBe('APPROVED');
   await act(hrManager, payslip.id, 'WITHDRAW');
   expect((await act(hrManager, payslip.id, 'REOPEN')).answer.status).toBe('DRAFT');
+  const reopen = () => act(hrManager, statementOf('林若溪', '2026-12')?.id ?? '', 'REOPEN');
+  expect((await reopen()).status).toBe(400);
+  await save(null);
+  expect((await reopen()).answer.status).toBe('DRAFT');
 });
 
 test('candidates are for who may read them, and no longer than was agreed', async () => {
