@@ -135,16 +135,16 @@ export function contentActions(gateway: Gateway) {
       throw invalid({ recipients: '接收人都不能批阅员工报告，请加上一位有批阅权限的同事。' });
     }
     const author = people.nameOf(user.id);
-    const news = {
-      ANNOUNCEMENT: { category: 'ANNOUNCEMENT', title },
-      LOG: { category: 'MENTION', title: `${author}发布了工作日志：${title}` },
-      REPORT: { category: 'TASK', title: `${author}提交了员工报告，等待您批阅：${title}` },
-    } as const;
     for (const recipient of recipients) {
       Object.assign(recipient, { readAt: null, reviewComment: null, reviewedAt: null });
+      const waits = reviews(recipient) ? '，等待您批阅' : '';
+      const news = {
+        ANNOUNCEMENT: { category: 'ANNOUNCEMENT', title },
+        LOG: { category: 'MENTION', title: `${author}发布了工作日志：${title}` },
+        REPORT: { category: 'TASK', title: `${author}提交了员工报告${waits}：${title}` },
+      } as const;
+      tell(document, user, [recipient.userId], news[kind]);
     }
-    const readers = recipients.map(({ userId }) => userId);
-    tell(document, user, readers, news[kind]);
   }
 
   function tell(

@@ -47,7 +47,13 @@ describe('a report', () => {
 
     const submitted = await own('POST', `${path}/submit`, { expectedVersion: 1 });
     expect(submitted.answer).toMatchObject({ canEdit: false, status: 'SUBMITTED', version: 2 });
-    expect(gateway.part(notificationBook).of(reader.id)[0]?.title).toContain('本周工作');
+    const told = [reader, reviewer].map(
+      ({ id }) => gateway.part(notificationBook).of(id)[0]?.title,
+    );
+    expect(told).toEqual([
+      `${author.name}提交了员工报告：本周工作`,
+      `${author.name}提交了员工报告，等待您批阅：本周工作`,
+    ]);
 
     // What readers say leaves the version as it is: nobody refuses anybody else.
     const seen = { expectedVersion: 2 };
