@@ -171,7 +171,7 @@ it('a summary whose text names an amount of its own does not pass the check', as
   const request = {
     currency: 'CNY',
     endDateExclusive: '2027-01-01',
-    executiveHighlights: ['重点客户全部续约'],
+    executiveHighlights: ['重点客户全部续约，实收9.26万元'],
     requestId: crypto.randomUUID(),
     riskAndActions: [],
     scope: 'SELF',

@@ -123,11 +123,19 @@ export function sheetsOf({ periodLabel, pool, reportTitle }: Summary): Sheet[] {
   ];
 }
 
-/** Whether every amount in what the user wrote is one of the frozen figures. */
+const sizes: Readonly<Record<string, number>> = { 万: 10_000, 亿: 100_000_000 };
+
+/** Whether every amount in what the user wrote is one of the frozen figures, as exact as written. */
 export function namesOnly(pool: Frozen, request: BiSummaryRequest): boolean {
-  const plain = (figure: string) => figure.replaceAll(',', '').replace(/\.0*$/, '');
-  const known = new Set(pool.metrics.map(({ formattedValue }) => plain(formattedValue)));
+  const known = [pool, ...pool.people].flatMap(({ values }) => values.map(Number));
   return [...request.executiveHighlights, ...request.riskAndActions]
-    .flatMap((line) => line.match(/\d[\d,]*(?:\.\d+)?(?=\s*[万亿元])|\d[\d,]{4,}(?:\.\d+)?/g) ?? [])
-    .every((figure) => known.has(plain(figure)));
+    .flatMap((line) => [
+      ...line.matchAll(/(\d[\d,]*(?:\.\d+)?)\s*([万亿元])|\d[\d,]{4,}(?:\.\d+)?/g),
+    ])
+    .every(([whole, amount = whole, unit = '']) => {
+      const written = amount.replaceAll(',', '');
+      const decimals = written.split('.')[1]?.length ?? 0;
+      const size = sizes[unit] ?? 1;
+      return known.some((value) => (value / size).toFixed(decimals) === written);
+    });
 }
