@@ -38,11 +38,15 @@ export function attendanceImport(gateway: Gateway) {
 
   async function preview(call: Call): Promise<AttendanceImportPreview> {
     const { fileHash, rows } = await read(call);
+    const counted = countedOf(rows);
     const valid = rows.filter(({ event }) => event).length;
     return {
       fileHash,
       invalid: rows.length - valid,
-      rows: rows.map(({ event: _, ...row }) => row),
+      rows: rows.map(({ event, ...row }) => ({
+        ...row,
+        ...(event && !counted.has(event) && { explanation: '当天以最早上班、最晚下班打卡为准' }),
+      })),
       valid,
     };
   }
@@ -51,9 +55,10 @@ export function attendanceImport(gateway: Gateway) {
     const { fileHash, rows } = await read(call);
     if (fileHash !== call.body.fileHash) throw refused('文件或来源已更换，请重新预检。');
     if (rows.some(({ event }) => !event)) throw refused('有错误行，请修正文件后重新预检。');
+    const counted = countedOf(rows);
     for (const { event, eventId } of rows) {
       const key = `${call.body.device} ${eventId}`;
-      if (event && !taken.has(key)) store(event, call.user);
+      if (event && counted.has(event) && !taken.has(key)) store(event, call.user);
       taken.add(key);
     }
   }
@@ -137,6 +142,19 @@ export function attendanceImport(gateway: Gateway) {
     const changed = { data: { ...data, ...attendance.marksOf(shift, data) } };
     book.change(ofDay, user, `PUNCH_${action}`, changed);
   }
+}
+
+/** Whoever comes and goes several times a day came with the first punch and went with the last. */
+function countedOf(rows: readonly ReadRow[]): Set<PunchEvent> {
+  const counted = new Map<string, PunchEvent>();
+  for (const { event } of rows) {
+    if (!event) continue;
+    const { action, at, day, subjectUserId } = event;
+    const key = `${subjectUserId} ${day} ${action}`;
+    const other = counted.get(key)?.at ?? Number.NaN;
+    if (!(action === 'IN' ? other <= at : other >= at)) counted.set(key, event);
+  }
+  return new Set(counted.values());
 }
 
 async function tableOf(file: File, format: string): Promise<TableRow[]> {

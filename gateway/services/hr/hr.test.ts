@@ -223,8 +223,8 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
   await act(hrManager, shiftId, 'ACTIVATE');
 
   // A shift is known by its name, as an employee is by a number.
-  const line = (employee: string, at: string) =>
-    `${at},${employee},${at === '17' ? shifts.items[0]?.title : shiftId},IN,2026-12-${at}T08:50:00+08:00`;
+  const line = (employee: string, at: string, time = '08:50') =>
+    `${at} ${time},${employee},${at === '17' ? shifts.items[0]?.title : shiftId},IN,2026-12-${at}T${time}:00+08:00`;
   const { data } = await recordOf(hrManager, 'EMPLOYEE', '林若溪');
   const number = String(data.employeeNo);
   const send = async (step: string, lines: string[], fileHash = '') => {
@@ -240,10 +240,14 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
   const { answer: checked } = await send('preview', faulty);
   expect(checked).toMatchObject({ invalid: 1, valid: 1 });
   expect((await send('confirm', faulty, checked.fileHash)).status).toBe(400);
-  const good = [line(number, '17'), line(number, '18')];
+  // Back from lunch is not late.
+  const good = [line(number, '17'), line(number, '18'), line(number, '03', '13:05')];
+  good.push(line(number, '03'));
   const { answer: passed } = await send('preview', good);
   expect((await send('confirm', good, passed.fileHash)).status).toBe(204);
   expect((await today())[0]?.data).toMatchObject(mended);
+  const ofDay = (await list(sales, 'ATTENDANCE')).find(({ data }) => data.day === '2026-12-03');
+  expect(ofDay?.data).toMatchObject({ effectiveIn: '2026-12-03T00:50:00.000Z', late: false });
 
   // Who is on a shift by account is known by number, too.
   const { answer: shift } = await call(hrManager, 'GET', `records/${shiftId}`);
