@@ -161,7 +161,8 @@ async function tableOf(file: File, format: string): Promise<TableRow[]> {
   try {
     return await readTable(file, format);
   } catch (error) {
-    if (error instanceof TableRefused) throw refused('文件不是有效的CSV或XLSX表格，或超过5MiB。');
+    if (error instanceof TableRefused)
+      throw refused('文件不是有效的XLSX或UTF-8编码的CSV表格，或超过5MiB。');
     throw error;
   }
 }
