@@ -137,7 +137,7 @@ export function projectTasks(gateway: Gateway) {
     if (explained.includes(action)) {
       if (!reason.trim()) throw invalid({ reason: '请填写操作原因。' });
       const waits = (other: StoredTask) =>
-        other.status !== 'TRASHED' && other.dependencies.includes(task.id);
+        isUnfinished(other) && other.dependencies.includes(task.id);
       if (project.tasks.some(waits)) throw conflict('其他任务以它为前置，请先解除依赖。');
     }
     const before = task.status;

@@ -102,6 +102,10 @@ it('holds a task back until those before it are done, and keeps these in place',
     expectedVersion: 2,
   };
   expect((await call('PUT', `${root}/tasks/${before.task.id}`, looped)).status).toBe(403);
+  // What was called off waits for nothing.
+  expect(await act(await find('温控改型'), 'CANCEL')).toBe(204);
+  expect(await act(await find('到货验收'), 'REOPEN')).toBe(204);
+  expect(await act(await find('到货验收'), 'CANCEL')).toBe(204);
 });
 
 it('reminds anew of a task that is late or has passed on, also when its reminder was read', async () => {
