@@ -138,9 +138,14 @@ export function hrActions(gateway: Gateway) {
       if (action === 'CANCEL_APPROVED') tell(call, [stored.reviewerUserId], newsOf[action]);
     }
     if (action === 'APPLY' && stored.data.changeType === 'EXIT') tellOfLeaver(stored);
-    const isOut = stored.kind === 'CANDIDATE' && ['REJECTED', 'WITHDRAWN'].includes(status);
-    for (const interview of isOut ? interviewsOf(stored) : []) {
-      // Nobody prepares for who does not come.
+    if (stored.kind === 'CANDIDATE' && ['HIRED', 'REJECTED', 'WITHDRAWN'].includes(status)) {
+      callOffInterviews(call);
+    }
+  }
+
+  /** Nobody prepares for who does not come. */
+  function callOffInterviews({ stored, user }: ActionCall): void {
+    for (const interview of interviewsOf(stored)) {
       if (interview.status !== 'SCHEDULED') continue;
       run({ input: { reason: '候选人不再参加面试' }, stored: interview, user }, 'CANCEL');
     }
@@ -222,8 +227,10 @@ export function hrActions(gateway: Gateway) {
     }
   }
 
-  function anonymize({ stored, user }: ActionCall): Partial<StoredHrRecord> {
+  function anonymize(call: ActionCall): Partial<StoredHrRecord> {
+    const { stored, user } = call;
     const name = '已匿名候选人';
+    callOffInterviews(call);
     for (const interview of interviewsOf(stored)) {
       book.change(interview, user, 'CANDIDATE_ANONYMIZED', {
         data: { ...interview.data, candidateName: name },
