@@ -4,6 +4,7 @@ import type {
 } from '../../../src/api/sales/follow-up-operations';
 import { addDays, daysBetween, shanghaiToday } from '../../../src/shared/date-range';
 import type { Gateway } from '../../core/types';
+import type { StoredCustomer } from '../customers/customer-book';
 import { customerBook, stayOf } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
 import { leadBook } from '../leads/lead-book';
@@ -45,10 +46,10 @@ export function contactMatters(gateway: Gateway) {
   const opportunities = gateway.part(opportunityBook);
 
   return (tenantId: null | string): ContactMatter[] => {
-    const talks = talksBySubject();
     const present = customers
       .ofTenant(tenantId)
       .filter((customer) => customer.status === 'ACTIVE' && !stayOf(customer));
+    const talks = talksBySubject(present);
     const known = new Set(present.map(({ id }) => id));
     const open = leads
       .ofTenant(tenantId)
@@ -77,13 +78,17 @@ export function contactMatters(gateway: Gateway) {
     }
   };
 
-  /** Newest first; of the same minute, the one written last */
-  function talksBySubject(): Map<string, FollowUpRecord[]> {
+  /** Newest first; of the same minute, the one written last. A lead's go on with its customer. */
+  function talksBySubject(within: readonly StoredCustomer[]): Map<string, FollowUpRecord[]> {
+    const became = new Map(
+      within.flatMap(({ id, sources }) => sources.map(({ leadId }) => [leadId, id] as const)),
+    );
     const bySubject = new Map<string, FollowUpRecord[]>();
     const present = [...followUps.records.values()].filter(({ deletedAt }) => !deletedAt).reverse();
     present.sort((one, other) => other.occurredAt.localeCompare(one.occurredAt));
     for (const talk of present) {
-      const key = `${talk.subjectType} ${talk.subjectId}`;
+      const customerId = became.get(talk.subjectId);
+      const key = customerId ? `CUSTOMER ${customerId}` : `${talk.subjectType} ${talk.subjectId}`;
       const known = bySubject.get(key);
       if (known) known.push(talk);
       else bySubject.set(key, [talk]);

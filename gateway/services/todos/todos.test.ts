@@ -8,10 +8,18 @@ import { openServices } from '../../testing';
 import { registerAssignments } from '../assignments';
 import { registerCustomers } from '../customers';
 import { registerFollowUps } from '../follow-ups';
+import { registerLeads } from '../leads';
+import { leadBook } from '../leads/lead-book';
 import { registerTodos } from './index';
 
 const { everything: admin, sales } = staff;
-const services = [registerCustomers, registerAssignments, registerFollowUps, registerTodos];
+const services = [
+  registerCustomers,
+  registerAssignments,
+  registerFollowUps,
+  registerLeads,
+  registerTodos,
+];
 const path = '/crm-api/v1/sales-workbench/todos';
 const marks = '/crm-api/v1/workbench-notifications/todo-feedback';
 
@@ -112,6 +120,31 @@ it('keeps what was agreed on when a colleague adds a note', async () => {
   expect(await agreed()).toEqual(['2026-12-21']);
   await write(call, { activityType: 'CALL', content: '已代为致电。', ownerUserId: admin.id });
   expect(await agreed()).toEqual([]);
+});
+
+it('keeps what was agreed on with a lead that became a customer', async () => {
+  const { call, gateway, todos } = open();
+  const leads = gateway.part(leadBook).ofTenant(admin.tenantId);
+  const lead = leads.find((stored) => stored.lead.status === 'QUALIFIED')?.lead;
+  const customerName = '嘉兴南湖光伏科技有限公司';
+  await call('POST', '/crm-api/v1/follow-ups', {
+    activityType: 'CALL',
+    content: '约定下周一回电。',
+    nextContactAt: '2026-12-21T02:00:00.000Z',
+    occurredAt: gateway.clock.iso(),
+    ownerUserId: admin.id,
+    requestId: crypto.randomUUID(),
+    subjectId: lead?.id,
+    subjectType: 'LEAD',
+    visibility: 'TEAM',
+  });
+  await call('POST', `/crm-api/v1/leads/${lead?.id}/workflow-action`, {
+    action: 'CONVERT',
+    customerName,
+    expectedUpdatedAt: lead?.updatedAt,
+  });
+  const due = await todos({ horizonDays: 7, keyword: customerName, scope: 'TENANT' });
+  expect(due.data.items).toMatchObject([{ dueDay: '2026-12-21', type: 'CONTACT_CUSTOMER' }]);
 });
 
 it('keeps a mark for the facts that it was made on', async () => {
