@@ -227,6 +227,12 @@ it('a list that two colleagues checked becomes leads once, however its numbers a
   expect(upload('丙', '13755550101').rows).toMatchObject([{ validation: 'CANDIDATES' }]);
   // Somebody else with a need of the same name
   expect(upload('甲', '13755550102').rows).toMatchObject([{ validation: 'VALID' }]);
+  // Nothing can be linked to a lead that is done with.
+  const leads = gateway.part(leadBook).ofTenant(sales.tenantId);
+  const made = leads.find(({ lead }) => lead.name === '甲 的展会客户');
+  if (made) made.lead.status = 'CONVERTED';
+  const ended = { candidates: [], validationMessage: '已转化、淘汰或停用' };
+  expect(upload('丙', '13755550101').rows).toMatchObject([ended]);
 });
 
 it.each([

@@ -154,7 +154,7 @@ export function importBook(gateway: Gateway) {
   /** As far as the user may take one of them in place of a new lead. */
   const candidatesAmong = (found: readonly StoredLead[], user: GatewayUser) =>
     found
-      .filter((stored) => leads.accessOf(stored, user).canEdit)
+      .filter((stored) => leads.actionsOf(stored, user).edit)
       .slice(0, 5)
       .map(({ lead: { id, name } }) => ({ id, name }));
 
@@ -175,7 +175,10 @@ export function importBook(gateway: Gateway) {
     else if (repeats) validation = 'FILE_DUPLICATE';
     else if (found.length > 0) validation = 'CANDIDATES';
     const candidates = candidatesAmong(found, user);
-    if (validation === 'CANDIDATES' && candidates.length === 0) messages.push('由同事负责');
+    if (validation === 'CANDIDATES' && candidates.length === 0) {
+      const own = found.some((stored) => leads.accessOf(stored, user).canEdit);
+      messages.push(own ? '已转化、淘汰或停用' : '由同事负责');
+    }
     if (validation !== 'INVALID_FIELDS') seen.push(who);
     return {
       action: validation === 'VALID' ? ('CREATE' as const) : ('SKIP' as const),
