@@ -111,9 +111,10 @@ function settle(
       const stored = leads.create(
         user,
         {
-          companyName: company ?? '',
+          companyName: company?.slice(0, 160) ?? '',
           contactName: fullName,
-          intention: signUp.remark,
+          // The whole of it stays with the sign-up.
+          intention: signUp.remark.slice(0, 1000),
           name: need.slice(0, 10) || `${fullName}的空白需求，需要即时跟踪`,
           sourceNote: '',
         },
