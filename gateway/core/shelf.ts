@@ -146,5 +146,7 @@ export function shelf<T extends Shelved, Action extends string>(
       previousOwnerUserId: record.ownerUserId ?? null,
     });
     record.ownerUserId = ownerUserId;
+    // An owner needs no share.
+    stored.shares?.delete(ownerUserId ?? '');
   }
 }

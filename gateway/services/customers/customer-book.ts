@@ -95,8 +95,6 @@ export function customerBook(gateway: Gateway) {
   ) {
     const { id, name, ownerUserId: from = null } = customer;
     customers.changeOwner(customer, user, change);
-    // An owner needs no share.
-    customer.shares.delete(change.ownerUserId ?? '');
     const canRead = (reader: GatewayUser) => accessOf(customer, reader).canRead;
     const record = { canRead, id, name, noun: '客户', path: '/sales/customers' };
     tellOwners(gateway, user, { ...record, from, to: change.ownerUserId });
