@@ -35,7 +35,7 @@ const api = '/crm-api/v1';
 /** What the operator stops at. Approving does what the record's own page would do, with its rules. */
 export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, GateKind>> {
   const trade = gateway.part(tradeBook);
-  const { customers } = gateway.part(customerBook);
+  const { customers, ofTenant: customersOf } = gateway.part(customerBook);
   const nameOf = (customerId: string) => customers.get(customerId)?.name ?? '';
   const today = () => shanghaiToday(gateway.clock.now());
 
@@ -107,6 +107,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           `${api}/leads/${id}/workflow-action`,
           {
             action: 'CONVERT',
+            contactDisplayName: stored.control.contactName,
             customerName: stored.control.companyName || name,
             expectedUpdatedAt: updatedAt,
           },
@@ -120,17 +121,26 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           primaryContactId: null,
         });
       },
-      targets: (tenantId) =>
-        gateway
+      /** Whether one goes to a customer that is there already is asked on the lead's own page. */
+      targets(tenantId) {
+        const taken = new Set(customersOf(tenantId).map(({ name }) => name));
+        return gateway
           .part(leadBook)
           .ofTenant(tenantId)
-          .filter(({ control, lead }) => lead.status === 'QUALIFIED' && !control.deleted)
+          .filter(
+            ({ control, lead }) =>
+              lead.status === 'QUALIFIED' &&
+              control.enabled &&
+              !control.deleted &&
+              !taken.has(control.companyName || lead.name),
+          )
           .map(({ control, lead: { id, name } }) => ({
             draft: '需求与预算已确认，未发现同名客户；建议转为客户并建立商机。',
             id,
             rationale: control.intention || '线索已确认有效，尚未转为客户。',
             title: `线索转客户与商机：${name}`,
-          })),
+          }));
+      },
     },
     ISSUE_INVOICE: {
       async approve(id, { invoiceNo }, user) {

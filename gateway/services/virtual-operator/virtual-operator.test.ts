@@ -10,6 +10,8 @@ import { people, staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { services } from '..';
 import { campaignBook } from '../campaigns/campaign-book';
+import { contactBook } from '../customers/contact-book';
+import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
 import { tradeBook } from '../trade/trade-book';
 
@@ -72,6 +74,21 @@ it.each<[OperatorGateType, Partial<OperatorDecision>]>([
   expect((await decide(gate?.id, request)).status).toBe(200);
   expect((await decide(gate?.id, decision)).status).toBe(409);
   expect((await gateOf(type))?.id).not.toBe(gate?.id);
+});
+
+it('turns a lead into a customer with its contact, unless there is one of that name', async () => {
+  const { decide, gateOf, gateway } = open();
+  const gate = await gateOf('CONVERT_QUALIFIED_LEAD_BUNDLE');
+  const { control, lead } = gateway.part(leadBook).records.get(gate?.targetId ?? '') ?? {};
+  const [other] = gateway.part(customerBook).ofTenant(staff.tenantAdmin.tenantId);
+  const name = other?.name;
+  Object.assign(other ?? {}, { name: control?.companyName });
+  expect((await decide(gate?.id, {})).status).toBe(409);
+  Object.assign(other ?? {}, { name });
+  expect((await decide(gate?.id, {})).status).toBe(200);
+  expect(gateway.part(contactBook).ofCustomer(lead?.convertedCustomerId ?? '')).toMatchObject([
+    { displayName: control?.contactName },
+  ]);
 });
 
 it('keeps a gate whose approval was refused, and leaves the record alone when it is rejected', async () => {
