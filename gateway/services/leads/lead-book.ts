@@ -12,6 +12,7 @@ import type {
 import { holdsButton, isAdministrator, worksHere } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
 import { tellOwners } from '../owner-news';
 import { seedLeads } from './lead-seed';
 
@@ -38,6 +39,15 @@ export function leadBook(gateway: Gateway) {
     seeds: seedLeads(gateway),
   });
   const { accessOf, changeOwner, records, touch } = leads;
+  const becameOf = (customerId: string) =>
+    [...records.values()].filter(({ lead }) => lead.convertedCustomerId === customerId);
+  gateway.part(customerBook).belongings.push({
+    count: (customerId) => becameOf(customerId).length,
+    kind: 'convertedLeads',
+    move(from, to) {
+      for (const { lead } of becameOf(from)) lead.convertedCustomerId = to;
+    },
+  });
 
   const isExpired = ({ deleted, retainUntil }: LeadControl) =>
     deleted && Date.parse(retainUntil ?? '') <= gateway.clock.now();

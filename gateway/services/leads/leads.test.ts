@@ -77,9 +77,9 @@ it('turns a confirmed lead into a customer whose contact keeps the protected val
 it('merged into a customer, a lead brings no second contact of the same name', async () => {
   const { call, gateway } = world;
   const contacts = gateway.part(contactBook);
+  const customers = gateway.part(customerBook);
   const lead = mine((stored) => stored.lead.status === 'QUALIFIED');
-  const target = gateway
-    .part(customerBook)
+  const target = customers
     .ofTenant(owner.tenantId)
     .find(({ id, ownerUserId }) => ownerUserId === owner.id && contacts.ofCustomer(id).length > 0);
   const [known] = contacts.ofCustomer(target?.id ?? '');
@@ -93,6 +93,11 @@ it('merged into a customer, a lead brings no second contact of the same name', a
   });
   expect(merged.status).toBe(200);
   expect(contacts.ofCustomer(target?.id ?? '').length).toBe(before);
+
+  const other = customers.ofTenant(owner.tenantId).find(({ id }) => id !== target?.id);
+  if (!target || !other) throw new Error('Two customers are needed');
+  customers.merge(target, other, owner, { reason: '重复建档', requestId: 'r1' });
+  expect(lead.lead.convertedCustomerId).toBe(other.id);
 });
 
 it('restores a deleted lead only until its retention ends', async () => {
