@@ -8,6 +8,7 @@ import { conversationSample } from '@gateway/services/conversations/conversation
 import { customerBook } from '@gateway/services/customers/customer-book';
 import { leadBook } from '@gateway/services/leads/lead-book';
 
+import type { LeadStatus } from '@/api/sales/leads';
 import { useUserStore } from '@/framework/stores';
 import { pickAgentSurface } from '@/records/page-bridge';
 import { openPage } from '@/testing/open-page';
@@ -191,9 +192,9 @@ test('a lead that could not be read is read again on demand', async () => {
 });
 
 test('a step that a colleague has overtaken says why, and its row follows', async () => {
-  const { leads, stored } = await openLeads();
+  const { gateway, leads, stored } = await openLeads();
   const outdated = '线索已由他人处理或权限已变化，不能再执行此操作。';
-  const settle = (status: 'DISQUALIFIED' | 'NEW' | 'QUALIFIED') => {
+  const settle = (status: LeadStatus) => {
     stored.lead.status = status;
     leads.touch(stored);
   };
@@ -214,6 +215,17 @@ test('a step that a colleague has overtaken says why, and its row follows', asyn
   settle('DISQUALIFIED');
   await row.getByRole('button', { name: '转客户' }).click();
   await expect.element(dialog('线索详情').getByText(outdated)).toBeVisible();
+
+  settle('QUALIFIED');
+  await button('关闭').click();
+  await button('刷新').click();
+  await row.getByRole('button', { name: '转客户' }).click();
+  await expect.element(button('确认')).toBeEnabled();
+  const [other] = gateway.part(customerBook).ofTenant(staff.sales.tenantId);
+  stored.lead.convertedCustomerId = other?.id;
+  settle('CONVERTED');
+  await button('确认').click();
+  await expect.element(text('他人已先完成此操作，您填写的内容没有保存。').first()).toBeVisible();
 });
 
 test('whoever comes back to the window after a while sees what changed meanwhile', async () => {

@@ -1,5 +1,7 @@
 import { computed, reactive, shallowRef } from 'vue';
 
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
+import { getCustomerRecordApi } from '@/api/sales/customer-records';
 import { listLeadConversionTargetsApi, submitLeadWorkflowActionApi } from '@/api/sales/leads';
 import type { LeadConversionResult, LeadConversionTarget, LeadRecord } from '@/api/sales/leads';
 import { KnownReason } from '@/records/desktop/use-page-work';
@@ -31,6 +33,11 @@ export function useLeadConversion(options: {
   const step = useRecordAction<LeadRecord, 'convert'>({
     ...drawer.subject,
     isDone: (_, now) => now?.lead.status === 'CONVERTED',
+    async isOwn(_, { lead }) {
+      const id = lead.convertedCustomerId ?? '';
+      const found = await getCustomerRecordApi(id, CRM_TAKEOVER_CONFIG).catch(() => undefined);
+      return !found || found.customer.name === customerName.value;
+    },
     offered: ({ actions }) => (actions.convert ? [{ key: 'convert' }] : []),
   });
   const inputs = reactive(emptyInputs());
