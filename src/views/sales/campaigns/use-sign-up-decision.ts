@@ -198,12 +198,10 @@ export function useSignUpDecision(options: {
 const findFor = {
   CREATE: ({ fullName }: CampaignSubmission) => findLeads(fullName),
   LINK_CUSTOMER: async () => (await listAccountsApi()).filter(({ status }) => status === 'ACTIVE'),
-  /** Whoever goes by another name in the lead is found by the company, or else among all. */
+  /** Whoever goes by another name in the lead is found by the company. */
   async LINK_LEAD({ company, fullName }: CampaignSubmission) {
     const named = await findLeads(fullName);
-    if (named.length > 0) return named;
-    const colleagues = company ? await findLeads(company) : [];
-    return colleagues.length > 0 ? colleagues : findLeads('');
+    return named.length > 0 || !company ? named : findLeads(company);
   },
 };
 
