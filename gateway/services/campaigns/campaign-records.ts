@@ -140,6 +140,9 @@ export function registerCampaignRecords(gateway: Gateway): void {
       const stored = book.unchanged(params.id, user, flag, expectedUpdatedAt);
       const reason = checkedReason(body.reason);
       const { noted, status } = steps[action];
+      if (status === 'ACTIVE' && book.hasEnded(stored)) {
+        throw invalid({}, '活动的结束时间已过，不能再开放报名。');
+      }
       if (status) stored.campaign.status = status;
       book.note(stored, user, noted, reason);
       return action === 'ROTATE_TOKEN'

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 
 import type {
+  CampaignAction,
   CampaignMetrics,
   CampaignPayload,
   CampaignRecord,
@@ -48,13 +49,9 @@ async function openCampaign() {
   const { campaign, publicToken } = created.answer as CampaignWriteReceipt;
   const path = `${records}/${campaign.id}`;
 
-  async function activate() {
+  async function act(action: CampaignAction) {
     const { updatedAt: expectedUpdatedAt } = (await read<CampaignRecord>(path)).campaign;
-    await call('POST', `${path}/actions`, {
-      action: 'ACTIVATE',
-      expectedUpdatedAt,
-      reason: '按计划',
-    });
+    return call('POST', `${path}/actions`, { action, expectedUpdatedAt, reason: '按计划' });
   }
   async function visit() {
     const headers = { 'X-Marketing-Token': publicToken };
@@ -63,14 +60,14 @@ async function openCampaign() {
     const { reason } = (await answer.json()) as { reason?: string };
     return { reason, status: answer.status };
   }
-  return { activate, call, campaign, gateway, payload, read, visit };
+  return { act, call, campaign, gateway, payload, read, visit };
 }
 
 it('a campaign is open while it runs, and its numbers tell who came', async () => {
-  const { activate, call, campaign, gateway, payload, read, visit } = await openCampaign();
+  const { act, call, campaign, gateway, payload, read, visit } = await openCampaign();
   expect((await call('POST', records, payload)).status).toBe(400);
   expect(await visit()).toEqual({ reason: 'MARKETING_CAMPAIGN_NOT_OPEN', status: 403 });
-  await activate();
+  await act('ACTIVATE');
   expect((await visit()).status).toBe(200);
 
   const book = gateway.part(campaignBook);
@@ -102,6 +99,8 @@ it('a campaign is open while it runs, and its numbers tell who came', async () =
   );
   expect(sources).toMatchObject([{ campaignName: '开放日', submissionId: submission.id }]);
 
-  gateway.clock.advance(2 * day);
+  stored.campaign.endAt = gateway.clock.iso();
   expect((await visit()).reason).toBe('MARKETING_CAMPAIGN_ENDED');
+  await act('PAUSE');
+  expect((await act('RESUME')).status).toBe(400);
 });
