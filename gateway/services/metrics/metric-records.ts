@@ -83,15 +83,15 @@ export function metricRecords(gateway: Gateway) {
 
   /** By the day on which somebody last spoke with them, or on which they were created. */
   function forgottenOf(user: GatewayUser): MetricRecord[] {
-    const latest = new Map<string, string>();
-    for (const { deletedAt, occurredAt, subjectId, subjectType } of followUps.records.values()) {
-      if (deletedAt || subjectType !== 'CUSTOMER') continue;
-      const day = dayOf(occurredAt);
-      if (day > (latest.get(subjectId) ?? '')) latest.set(subjectId, day);
-    }
     return customersOf(user)
       .filter(({ status }) => status === 'ACTIVE')
-      .map((customer) => ({ ...customer, day: latest.get(customer.entityId) ?? customer.day }));
+      .map((customer) => {
+        const days = followUps
+          .timelineOf({ subjectId: customer.entityId, subjectType: 'CUSTOMER' })
+          .filter(({ deletedAt }) => !deletedAt)
+          .map(({ occurredAt }) => dayOf(occurredAt));
+        return { ...customer, day: days.sort().at(-1) ?? customer.day };
+      });
   }
 
   function pooledOf({ tenantId }: GatewayUser): MetricRecord[] {

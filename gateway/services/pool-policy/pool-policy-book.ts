@@ -65,7 +65,7 @@ export function poolPolicyBook(gateway: Gateway) {
     const { id, name, ownerHistory, status } = customer;
     const now = gateway.clock.now();
     const contacts = followUps
-      .of({ subjectId: id, subjectType: 'CUSTOMER' })
+      .timelineOf({ subjectId: id, subjectType: 'CUSTOMER' })
       .filter(({ deletedAt }) => !deletedAt)
       .map(({ occurredAt }) => Date.parse(occurredAt))
       .filter((at) => at <= now);

@@ -9,8 +9,10 @@ import type { PoolPolicy } from '../../../src/shared/pool-policy';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { customerBook } from '../customers/customer-book';
+import { followUpBook } from '../follow-ups';
 import { registerPoolPolicy } from '.';
 import { poolOutcome } from './pool-outcome';
+import { poolPolicyBook } from './pool-policy-book';
 
 const day = 24 * 60 * 60 * 1000;
 const policy: PoolPolicy = {
@@ -53,6 +55,21 @@ test('activity, protection and open business decide what happens to a customer',
   expect(outcomeOf({}, { exemptions: [exempt] })).toBe('EXEMPT');
   const lapsed = { ...exempt, until: new Date(now - 1).toISOString() };
   expect(outcomeOf({}, { exemptions: [lapsed] })).toBe('ELIGIBLE');
+});
+
+test('a talk with a lead keeps the customer that it was merged into', () => {
+  const { gateway } = openServices([registerPoolPolicy]);
+  const { judge } = gateway.part(poolPolicyBook);
+  const idle = gateway
+    .part(customerBook)
+    .ofTenant(staff.sales.tenantId)
+    .find((customer) => judge(customer, policy).outcome === 'ELIGIBLE');
+  const talks = [...gateway.part(followUpBook).records.values()];
+  const talk = talks.find(({ subjectType }) => subjectType === 'LEAD');
+  if (!idle || !talk) throw new Error('No customer or talk to work with');
+  talk.occurredAt = gateway.clock.iso();
+  idle.sources.push({ leadId: talk.subjectId, name: '' });
+  expect(judge(idle, policy).outcome).toBe('CURRENT');
 });
 
 test('the nightly scan recycles what the preview announced, once the policy is published', async () => {
