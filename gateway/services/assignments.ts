@@ -6,11 +6,11 @@ import type {
   AssignmentSuggestions,
 } from '../../src/api/sales/assignment-suggestions';
 import { conflict, expectVersion } from '../core/error';
-import { isAdministrator, memberOf, worksHere } from '../core/rights';
+import { isAdministrator, worksHere } from '../core/rights';
 import type { Gateway, GatewayUser, RouteOptions } from '../core/types';
 import { customerBook } from './customers/customer-book';
 import { changeBy } from './customers/customer-commands';
-import { leadBook } from './leads/lead-book';
+import { leadBook, leadKeeper } from './leads/lead-book';
 
 interface Assignable {
   /** Writes the new owner down. */
@@ -44,7 +44,7 @@ export function registerAssignments(gateway: Gateway): void {
     const stored = leads.allowed(id, user, 'assign');
     return {
       assign({ ownerUserId, reason, requestId }) {
-        const { id: owner } = memberOf(gateway, user, ownerUserId);
+        const { id: owner } = leadKeeper(gateway, user, ownerUserId);
         const change = { action: 'ASSIGNED', ownerUserId: owner, reason, requestId };
         leads.handOver(stored, user, change);
       },

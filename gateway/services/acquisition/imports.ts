@@ -9,11 +9,11 @@ import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
-import { holdsButton, memberOf } from '../../core/rights';
+import { holdsButton } from '../../core/rights';
 import { spreadsheetOf } from '../../core/spreadsheet';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { governanceAudit } from '../configuration/governance-audit';
-import { leadBook } from '../leads/lead-book';
+import { leadBook, leadKeeper } from '../leads/lead-book';
 import type { ImportStep, StoredBatch } from './import-book';
 import { importBook } from './import-book';
 import { importColumns, mapRows, readImportFile } from './import-file';
@@ -81,7 +81,7 @@ export function registerLeadImports(gateway: Gateway): void {
       const rows = mapRows(await readImportFile(file, body.format), body.mapping);
       const stored = book.add(user, {
         name: `线索导入 ${gateway.clock.iso().slice(0, 10)}`,
-        ownerUserId: memberOf(gateway, user, body.ownerUserId).id,
+        ownerUserId: leadKeeper(gateway, user, body.ownerUserId).id,
         rows,
         uploadKey: body.uploadKey ?? '',
       });

@@ -6,14 +6,14 @@ import type {
   LeadWorkflowAction,
 } from '../../../src/api/sales/leads';
 import { GatewayError, expectVersion, invalid } from '../../core/error';
-import { memberOf, worksHere } from '../../core/rights';
+import { worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
 import type { StoredCustomer } from '../customers/customer-book';
 import { customerBook } from '../customers/customer-book';
 import { customerNumbering } from '../customers/numbering';
 import type { StoredLead } from './lead-book';
-import { leadBook } from './lead-book';
+import { leadBook, leadKeeper } from './lead-book';
 
 const leads = '/crm-api/v1/leads';
 const writers = { buttons: ['CRM_LEAD_WRITE'] };
@@ -66,7 +66,7 @@ export function registerLeadActions(gateway: Gateway): void {
       );
       if (body.action === 'CONVERT') return convert(gateway, stored, user, body);
       if (body.action === 'ASSIGN' || body.action === 'TRANSFER') {
-        const owner = memberOf(gateway, user, body.ownerUserId);
+        const owner = leadKeeper(gateway, user, body.ownerUserId);
         if (!body.reason.trim()) throw invalid({ reason: '请填写原因。' });
         book.handOver(stored, user, {
           action: body.action === 'ASSIGN' ? 'ASSIGNED' : 'TRANSFERRED',

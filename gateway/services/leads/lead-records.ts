@@ -15,7 +15,7 @@ import { receiptAnswer } from '../../core/receipt-answer';
 import { holdsButton, isAdministrator, memberOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook, stayOf } from '../customers/customer-book';
-import { leadBook } from './lead-book';
+import { leadBook, leadKeeper } from './lead-book';
 import { matchesLeadQuery } from './lead-query';
 
 const records = '/crm-api/v1/lead-records';
@@ -141,7 +141,7 @@ export function registerLeadRecords(gateway: Gateway): void {
     `${leads}/:id/shares`,
     ({ body, params, user }) => {
       const stored = book.unchanged(params.id, user, 'share', body.expectedUpdatedAt);
-      const member = memberOf(gateway, user, body.userId, 'userId');
+      const member = leadKeeper(gateway, user, body.userId, 'userId');
       stored.shares.set(member.id, body.access === 'EDIT' ? 'EDIT' : 'READ');
       book.touch(stored);
     },
