@@ -10,7 +10,7 @@ import type {
   LeadSource,
 } from '../../../src/api/sales/leads';
 import { invalid } from '../../core/error';
-import { holdsPage } from '../../core/page-rights';
+import { holdsPage, reaches } from '../../core/page-rights';
 import { holdsButton, isAdministrator, memberOf, worksHere } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -148,11 +148,13 @@ export function leadBook(gateway: Gateway) {
       tenantId: user.tenantId ?? '',
     };
     if (rest.ownerUserId) {
-      // Whoever keeps a source, a campaign or an import may have left meanwhile.
-      const isPresent = worksHere(gateway, { id: rest.ownerUserId });
+      // Whoever keeps a source or a campaign may have left meanwhile, or does not work with leads.
+      const keeps =
+        worksHere(gateway, { id: rest.ownerUserId }) &&
+        reaches(gateway, rest.ownerUserId, '/sales/leads');
       changeOwner(stored, user, {
         action: 'INITIAL_ASSIGNMENT',
-        ownerUserId: isPresent ? rest.ownerUserId : user.id,
+        ownerUserId: keeps ? rest.ownerUserId : user.id,
         reason: 'initial owner',
         requestId: rest.requestId ?? '',
       });
