@@ -10,6 +10,7 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook, stayOf } from '../customers/customer-book';
 import type { StoredCustomer } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
+import { opportunityBook } from '../opportunities/opportunity-book';
 import { poolOutcome } from './pool-outcome';
 import { runKey, seedPoolPolicy } from './pool-policy-seed';
 
@@ -21,6 +22,7 @@ const day = 24 * 60 * 60 * 1000;
 export function poolPolicyBook(gateway: Gateway) {
   const customers = gateway.part(customerBook);
   const followUps = gateway.part(followUpBook);
+  const opportunities = gateway.part(opportunityBook);
   const policies = new Map<string, StoredPolicy>();
 
   gateway.every(day, () => {
@@ -64,8 +66,11 @@ export function poolPolicyBook(gateway: Gateway) {
   function judge(customer: StoredCustomer, policy = of(customer.tenantId).policy): PoolPreviewRow {
     const { id, name, ownerHistory, status } = customer;
     const now = gateway.clock.now();
-    const contacts = followUps
-      .timelineOf({ subjectId: id, subjectType: 'CUSTOMER' })
+    const deals = opportunities.of(id).map((deal) => deal.id);
+    const contacts = [
+      ...followUps.timelineOf({ subjectId: id, subjectType: 'CUSTOMER' }),
+      ...deals.flatMap((deal) => followUps.of({ subjectId: deal, subjectType: 'OPPORTUNITY' })),
+    ]
       .filter(({ deletedAt }) => !deletedAt)
       .map(({ occurredAt }) => Date.parse(occurredAt))
       .filter((at) => at <= now);

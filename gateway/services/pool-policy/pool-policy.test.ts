@@ -10,6 +10,7 @@ import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { customerBook } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
+import { opportunityBook } from '../opportunities/opportunity-book';
 import { registerPoolPolicy } from '.';
 import { poolOutcome } from './pool-outcome';
 import { poolPolicyBook } from './pool-policy-book';
@@ -57,7 +58,7 @@ test('activity, protection and open business decide what happens to a customer',
   expect(outcomeOf({}, { exemptions: [lapsed] })).toBe('ELIGIBLE');
 });
 
-test('a talk with a lead keeps the customer that it was merged into', () => {
+test.each(['LEAD', 'OPPORTUNITY'])('a talk about a %s keeps the customer that it is of', (kind) => {
   const { gateway } = openServices([registerPoolPolicy]);
   const { judge } = gateway.part(poolPolicyBook);
   const idle = gateway
@@ -65,10 +66,12 @@ test('a talk with a lead keeps the customer that it was merged into', () => {
     .ofTenant(staff.sales.tenantId)
     .find((customer) => judge(customer, policy).outcome === 'ELIGIBLE');
   const talks = [...gateway.part(followUpBook).records.values()];
-  const talk = talks.find(({ subjectType }) => subjectType === 'LEAD');
+  const talk = talks.find(({ subjectType }) => subjectType === kind);
   if (!idle || !talk) throw new Error('No customer or talk to work with');
   talk.occurredAt = gateway.clock.iso();
-  idle.sources.push({ leadId: talk.subjectId, name: '' });
+  const deal = gateway.part(opportunityBook).opportunities.get(talk.subjectId);
+  if (deal) Object.assign(deal, { customerId: idle.id, stage: 'LOST' });
+  else idle.sources.push({ leadId: talk.subjectId, name: '' });
   expect(judge(idle, policy).outcome).toBe('CURRENT');
 });
 
