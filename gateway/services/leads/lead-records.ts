@@ -110,7 +110,9 @@ export function registerLeadRecords(gateway: Gateway): void {
       .ofTenant(tenantId)
       .filter(
         (stored) =>
-          stored.lead.name === query.get('name')?.trim() && book.accessOf(stored, user).canRead,
+          !stored.control.deleted &&
+          stored.lead.name === query.get('name')?.trim() &&
+          book.accessOf(stored, user).canRead,
       )
       .map(({ lead: { id, name, ownerUserId } }) => ({ id, name, ownerUserId })),
   );
