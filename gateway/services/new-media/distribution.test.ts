@@ -9,6 +9,7 @@ import type { PublishHandoffTicket } from '../../../src/api/agent/new-media/publ
 import type { NewMediaWorkspace } from '../../../src/api/agent/new-media/workspace';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { leadBook } from '../leads/lead-book';
 import { taskBook } from '../office-tasks/task-book';
 import { registerNewMedia } from '.';
 
@@ -219,6 +220,29 @@ it('counts a person once and noise nowhere', async () => {
   });
   const unknown = { ...visitor, intentLevel: 'EXPLICIT_INTENT', plainMobile: '' };
   expect((await post('comment-leads', unknown)).status).toBe(400);
+});
+
+it('takes a visitor for the lead with that number, unless it was dropped', async () => {
+  const { gateway, post, read } = await open();
+  const planId = (await read()).distributionPlans[0]?.id;
+  const [known] = gateway.part(leadBook).ofTenant(staff.sales.tenantId);
+  if (!known) throw new Error('No lead to be known by');
+  known.contactValues.mobile = '137 0000 7777';
+  for (const [status, routingStatus] of [
+    ['NEW', 'MATCHED_EXISTING_LEAD'],
+    ['DISQUALIFIED', 'ROUTED_NEW_LEAD'],
+  ] as const) {
+    known.lead.status = status;
+    const { answer } = await post('comment-leads', {
+      commenterDisplayName: '吴工',
+      commentText: '约演示',
+      contactPurposeConfirmed: true,
+      intentLevel: 'EXPLICIT_INTENT',
+      planId,
+      plainMobile: '13700007777',
+    });
+    expect(answer).toMatchObject({ routingStatus });
+  }
 });
 
 it('closes the task to call back once everybody it stands for was reached', async () => {

@@ -7,6 +7,7 @@ import { directory } from '../../core/directory';
 import { invalid } from '../../core/error';
 import { holdsPage } from '../../core/page-rights';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { digitsOf } from '../acquisition/intake-fields';
 import { createIntakeLead } from '../acquisition/new-lead';
 import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
@@ -139,12 +140,14 @@ function route(
   visitor: CommentLeadWrite & { lead: StoredMediaLead },
 ): { matter: string; routingStatus: string } {
   const { lead, plainEmail = '', plainMobile = '' } = visitor;
-  const values = [plainEmail, plainMobile].filter(Boolean);
+  const isTheirs = (value: string) =>
+    (plainEmail !== '' && value === plainEmail) ||
+    (plainMobile !== '' && digitsOf(value) === digitsOf(plainMobile));
   const { contacts, points } = gateway.part(contactBook);
   const customers = gateway.part(customerBook);
   for (const { contactId, value } of points.values()) {
     const customer = customers.customers.get(contacts.get(contactId)?.customerId ?? '');
-    if (values.includes(value) && customer?.tenantId === desk.tenantId) {
+    if (isTheirs(value) && customer?.tenantId === desk.tenantId) {
       return {
         matter: `media-customer ${customer.id}`,
         routingStatus: 'MATCHED_EXISTING_CUSTOMER',
@@ -155,8 +158,8 @@ function route(
     .part(leadBook)
     .ofTenant(desk.tenantId)
     .find(
-      ({ contactValues: { email, mobile }, control }) =>
-        !control.deleted && (values.includes(email) || values.includes(mobile)),
+      ({ contactValues: { email, mobile }, control, lead: { status } }) =>
+        !control.deleted && status !== 'DISQUALIFIED' && (isTheirs(email) || isTheirs(mobile)),
     );
   if (known) {
     return { matter: `media-lead ${known.lead.id}`, routingStatus: 'MATCHED_EXISTING_LEAD' };
