@@ -88,8 +88,8 @@ it('keeps private follow-ups private and lets only the deleting user restore one
   expect((await as(author)('GET', files)).status).toBe(200);
 });
 
-it('hands the follow-ups of a converted lead on to its customer', async () => {
-  const { as, gateway } = openServices([registerFollowUps], [administrator]);
+it('hands the follow-ups of a converted lead on to its customer, with their files', async () => {
+  const { as, gateway } = openServices([registerFollowUps, registerRecordFiles], [administrator]);
   const book = gateway.part(followUpBook);
   const converted = gateway
     .part(customerBook)
@@ -98,11 +98,10 @@ it('hands the follow-ups of a converted lead on to its customer', async () => {
       ({ sources: [lead] }) => lead && book.of({ subjectId: lead.leadId, subjectType: 'LEAD' })[0],
     );
   const subject = { subjectId: converted?.id ?? '', subjectType: 'CUSTOMER' };
-  const { answer } = await as(administrator)(
-    'GET',
-    `/crm-api/v1/follow-ups?${new URLSearchParams(subject)}`,
-  );
-  expect(answer).toContainEqual(
-    expect.objectContaining({ subjectId: converted?.sources[0]?.leadId, subjectType: 'LEAD' }),
-  );
+  const read = as(administrator);
+  const { answer } = await read('GET', `/crm-api/v1/follow-ups?${new URLSearchParams(subject)}`);
+  const inherited = (answer as FollowUpRecord[]).find(({ subjectType }) => subjectType === 'LEAD');
+  expect(inherited?.subjectId).toBe(converted?.sources[0]?.leadId);
+  const files = `/crm-api/v1/record-files/FOLLOWUP/${inherited?.id}`;
+  expect((await read('GET', files)).status).toBe(200);
 });

@@ -42,16 +42,12 @@ export function recordFileHosts(gateway: Gateway): Map<RecordEntity, RecordFileH
       'FOLLOWUP',
       (id, user) => {
         const record = followUps.records.get(id);
+        if (!record || record.deletedAt) throw notFound();
         const readable = subjects
           .flatMap((source) => source(user))
-          .some(({ subjectId }) => subjectId === record?.subjectId);
-        const own = record?.ownerUserId === user.id;
-        if (
-          !record ||
-          record.deletedAt ||
-          !readable ||
-          !(own || record.visibility === 'TEAM' || isAdministrator(user))
-        )
+          .some((subject) => followUps.timelineOf(subject).includes(record));
+        const own = record.ownerUserId === user.id;
+        if (!readable || !(own || record.visibility === 'TEAM' || isAdministrator(user)))
           throw notFound();
         return own;
       },
