@@ -21,12 +21,16 @@ import { sellerOf } from './seller';
 type Contract = StoredTrade<'contracts'>;
 type Terms = Partial<ContractDocumentGeneration>;
 
-type Clauses = Pick<Terms, 'deliveryTerms' | 'specialClauses' | 'warrantyTerms'>;
+/** What the next version says, too, unless it is told otherwise */
+type Kept = Pick<
+  Terms,
+  'customSlots' | 'deliveryTerms' | 'sellerName' | 'specialClauses' | 'warrantyTerms'
+>;
 
 interface ContractFile extends OfficeFile<ContractFileFormat> {
   /** What the contract said when it was written */
   basis: string;
-  clauses: Clauses;
+  kept: Kept;
   versionNo: number;
 }
 
@@ -62,14 +66,18 @@ export function contractDocumentBook(gateway: Gateway) {
     return file !== undefined && file.basis !== basisOf(contract);
   }
 
-  /** Clauses that it does not name stay as the version says that it revises. */
+  /** Clauses and seller that it does not name stay as the version says that it revises. */
   function generate(contract: Contract, user: GatewayUser, terms: Terms): number {
     const master = masters.textFor(user, 'PURCHASE_CONTRACT', terms.templateId);
     const revised = of(contract).find(({ id }) => id === terms.parentDocumentId);
     if (terms.parentDocumentId && !revised) {
       throw refusal('所依据的合同版本不存在，请刷新后重试。');
     }
-    return write(contract, { ...revised?.clauses, ...terms }, master);
+    const { seller_bank: bank, seller_bank_account_no: account } = terms.customSlots ?? {};
+    // Nobody else is paid on the account of the last seller.
+    const known = terms.sellerName || bank || account ? {} : revised?.kept.customSlots;
+    const customSlots = { ...known, ...terms.customSlots };
+    return write(contract, { ...revised?.kept, ...terms, customSlots }, master);
   }
 
   function factsOf({ amountText, fields, id, tenantId }: Contract, terms: Terms): ContractFacts {
@@ -140,10 +148,10 @@ export function contractDocumentBook(gateway: Gateway) {
       files.workbook({ ...draft, name: `${draft.name}-明细附表` }, contractSheets(facts)),
       files.pdf({ ...draft, name: `${draft.name}-签章版` }, sections),
     ];
-    const { deliveryTerms, specialClauses, warrantyTerms } = terms;
-    const clauses = { deliveryTerms, specialClauses, warrantyTerms };
+    const { customSlots, deliveryTerms, sellerName, specialClauses, warrantyTerms } = terms;
+    const kept = { customSlots, deliveryTerms, sellerName, specialClauses, warrantyTerms };
     written.set(contract.id, [
-      ...made.map((file) => ({ ...file, basis: basisOf(contract), clauses, versionNo })),
+      ...made.map((file) => ({ ...file, basis: basisOf(contract), kept, versionNo })),
       ...earlier,
     ]);
     return versionNo;

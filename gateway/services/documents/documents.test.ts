@@ -269,26 +269,24 @@ describe('documents of the local gateway', () => {
       const made = (await as(sales)('POST', records, { fields })).answer as BusinessRecord;
       const path = `contracts/${made.id}/generated-documents`;
       const customSlots = { seller_bank: '工商银行', seller_bank_account_no: '6222 01' };
-      const generate = (requestId: string) =>
-        as(sales)('POST', `${api}/${path}`, { customSlots, requestId, templateId: null });
-      const paper = async () => {
-        const [docx] = await read<GeneratedContractDocument[]>(path);
-        return read<DocumentPreviewResult>(`${path}/${docx?.id}/preview`);
-      };
+      const generate = (requestId: string, more: object) =>
+        as(sales)('POST', `${api}/${path}`, { ...more, requestId, templateId: null });
+      const latest = async () => (await read<GeneratedContractDocument[]>(path))[0]?.id;
+      const paper = async () => read<DocumentPreviewResult>(`${path}/${await latest()}/preview`);
       const change = async (step: string, method: string, changes: object) => {
         const { data } = await read<BusinessRecord>(`business-records/contracts/${made.id}`);
         const body = { expectedUpdatedAt: data.updatedAt, fields: changes };
         return (await as(sales)(method, `${records}/${made.id}${step}`, body)).status;
       };
 
-      expect((await generate('a')).status).toBe(200);
+      expect((await generate('a', { customSlots })).status).toBe(200);
       const numerals = currency === 'CNY' ? '壹佰元整' : '美元壹佰元整';
       expect((await paper()).preview).toMatchObject({ currency, totalAmountUppercase: numerals });
       const more = { ...fields, lines: [{ ...line, quantity: '20' }] };
       expect(await change('', 'PUT', more)).toBe(200);
       expect((await paper()).compliance).toEqual({ outdated: true, passed: false });
       expect(await change('/actions/SUBMIT', 'POST', {})).toBe(400);
-      expect((await generate('b')).status).toBe(200);
+      expect((await generate('b', { parentDocumentId: await latest() })).status).toBe(200);
       const renewed = await paper();
       expect(renewed.compliance?.passed).toBe(true);
       const scans = await read<ComplianceWorkbench>(`contracts/${made.id}/compliance-checks`);
