@@ -121,6 +121,13 @@ test('a refusal leaves the text; after a lost answer nothing is written twice', 
   await expect(page.getByText(/^提交的内容不符合要求/)).toBeVisible();
   await expect(text(page)).toHaveValue(content);
 
+  const customer = gateway.part(customerBook).customers.get(idOf(gateway, quiet));
+  if (customer) customer.status = 'INACTIVE';
+  await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
+  await save(page).click();
+  await expect(page.getByText('这条记录现在已不能修改，您填写的内容没有保存。')).toBeVisible();
+  if (customer) customer.status = 'ACTIVE';
+
   gateway.fail({ kind: 'status', method: 'POST', path, status: 503 });
   await page.getByRole('checkbox', { name: /^已确认内容/ }).check();
   await save(page).click();

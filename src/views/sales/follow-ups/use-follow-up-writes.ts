@@ -2,6 +2,7 @@ import { createCommunicationFollowUpApi } from '@/api/channels/communications';
 import {
   createFollowUpApi,
   listFollowUpsApi,
+  pageFollowUpSubjectsApi,
   setFollowUpDeletedApi,
 } from '@/api/sales/follow-up-operations';
 import type {
@@ -9,9 +10,10 @@ import type {
   FollowUpRecord,
   FollowUpSubject,
 } from '@/api/sales/follow-up-operations';
+import { takeOver } from '@/api/client/failure-marks';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { ask } from '@/components/desktop/confirm';
-import { TOOK_EFFECT } from '@/records/desktop/use-page-work';
+import { KnownReason, TOOK_EFFECT } from '@/records/desktop/use-page-work';
 import type { PageWork, Reread } from '@/records/desktop/use-page-work';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 
@@ -53,8 +55,11 @@ export function useFollowUpWrites(options: {
     let refused: number | undefined;
     const saved = await work.write(
       () =>
-        send(attempt).catch((error: unknown) => {
+        send(attempt).catch(async (error: unknown) => {
+          takeOver(error);
           refused = definiteFailureStatus(error);
+          if (refused === 403 && (await isClosed(subject)))
+            throw new KnownReason(REQUEST_FAILURE_TEXTS.noLongerEditable);
           throw error;
         }),
       async () => {
@@ -80,6 +85,13 @@ export function useFollowUpWrites(options: {
       advise('已重新读取沟通资料，请核对后再保存。');
     }
     return undefined;
+  }
+
+  /** Ended, or somebody else's, since it was chosen: no administrator could grant anything. */
+  async function isClosed({ subjectId, subjectType }: FollowUpSubject): Promise<boolean> {
+    const query = { canWrite: true, subjectId, subjectType };
+    const open = await pageFollowUpSubjectsApi(query).catch(() => undefined);
+    return open?.total === 0;
   }
 
   /** Whether the follow-up that is being written is among those of its record. */
