@@ -85,7 +85,7 @@ describe('documents of the local gateway', () => {
     const { as, own, product, read, trade } = world;
     const path = `${api}/opportunities/${own.id}/quotations`;
     const quote = (lines: object[], requestId: string) =>
-      as(sales)('POST', path, { lines, requestId });
+      as(sales)('POST', path, { lines, paymentTerms: '发货前付清', requestId });
     const measuring = { discountRate: '90', productId: product('CP-1001'), quantity: '2' };
     expect(await quote([{ ...measuring, quantity: '1.5' }], 'a')).toMatchObject({
       answer: { message: '数量须大于0，最多0位小数。' },
@@ -115,7 +115,8 @@ describe('documents of the local gateway', () => {
     expect((await as(sales)('POST', convert, {})).status).toBe(400);
     const made = trade.of('contracts').find(({ fields }) => fields.name === '测量机销售合同');
     expect(made?.fields.lines.map(({ discountRate }) => discountRate)).toEqual(['10', '0']);
-    expect(made).toMatchObject({ fields: { opportunityId: own.id }, status: 'DRAFT' });
+    const fields = { opportunityId: own.id, remark: '付款条件：发货前付清' };
+    expect(made).toMatchObject({ fields, status: 'DRAFT' });
     if (made) trade.setStatus(made, 'REJECTED', '折扣有误');
     expect((await as(sales)('POST', convert, {})).status).toBe(200);
   });

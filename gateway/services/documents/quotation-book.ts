@@ -20,6 +20,8 @@ import { sellerOf } from './seller';
 export interface StoredRound extends QuotationSnapshot {
   file: WrittenDocument;
   lines: QuotedLine[];
+  /** How it is to be paid and delivered, and what else was said */
+  terms: string[];
 }
 
 /** The rounds of each opportunity's quotation, newest first. */
@@ -57,7 +59,7 @@ export function quotationBook(gateway: Gateway) {
   function contractFields(
     opportunity: StoredOpportunity,
     lines: readonly TradeFields[],
-    texts: { name: string; number: string },
+    texts: { name: string; number: string; remark?: string },
   ) {
     return {
       ...texts,
@@ -122,6 +124,11 @@ export function quotationBook(gateway: Gateway) {
     const totalAmountUppercase = capitalAmount(totalAmount);
     const validUntil = draft.validUntil ?? '';
     const told = (label: string, text: string | undefined) => (text ? [`${label}：${text}`] : []);
+    const terms = [
+      ...told('付款条件', draft.paymentTerms),
+      ...told('交付条件', draft.deliveryTerms),
+      ...told('备注', draft.remark),
+    ];
     const sheet = quotationSheet(lines, {
       master:
         master &&
@@ -135,9 +142,7 @@ export function quotationBook(gateway: Gateway) {
       notes: [
         // The words of a master have no place for it.
         ...(master ? told('有效期至', validUntil) : []),
-        ...told('付款条件', draft.paymentTerms),
-        ...told('交付条件', draft.deliveryTerms),
-        ...told('备注', draft.remark),
+        ...terms,
       ],
       titles: [
         title,
@@ -169,6 +174,7 @@ export function quotationBook(gateway: Gateway) {
       originalAmount: moneyText(original),
       quotationNumber,
       snapshotStatus: 'ACTIVE',
+      terms,
       totalAmount,
       totalAmountUppercase,
       validUntil: validUntil || null,

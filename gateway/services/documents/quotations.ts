@@ -23,7 +23,7 @@ export function registerQuotations(gateway: Gateway): void {
   const rules = gateway.part(tradeFields);
   const trade = gateway.part(tradeBook);
 
-  const answerOf = ({ file, lines, ...round }: StoredRound): QuotationSnapshot => round;
+  const answerOf = ({ file, lines, terms, ...round }: StoredRound): QuotationSnapshot => round;
 
   gateway.get<never, QuotationSnapshot[]>(path, ({ params, user }) =>
     book.of(opportunities.readable(params.id, user).id).map(answerOf),
@@ -61,7 +61,8 @@ export function registerQuotations(gateway: Gateway): void {
       const round = openRound(opportunity.id, params.quotationId);
       const number = numbers.reserve(tenantId, 'contracts').number ?? `HT-${round.quotationNumber}`;
       const name = body.contractName?.trim() || `${opportunity.name} 销售合同`;
-      const fields = book.contractFields(opportunity, round.lines as never, { name, number });
+      const texts = { name, number, remark: round.terms.join('\n') };
+      const fields = book.contractFields(opportunity, round.lines as never, texts);
       const checked = inOneSentence(() => {
         numbers.check(tenantId, 'contracts', number, undefined);
         return rules.check('contracts', user, fields as never);
