@@ -1,5 +1,6 @@
 import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
 import { notificationBook } from '../notifications';
 import { projectBook } from '../projects/project-book';
 import { approvers } from './approvers';
@@ -19,6 +20,7 @@ export function leftBehind(gateway: Gateway) {
     if (!gone) return '';
     const { displayName, userId } = gone;
     gateway.part(projectBook).tellOfLeaver(userId, by);
+    gateway.part(customerBook).takeBack(userId);
     const workflows = gateway
       .part(workflowBook)
       .ofTenant(tenantId)

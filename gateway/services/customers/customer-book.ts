@@ -169,6 +169,13 @@ export function customerBook(gateway: Gateway) {
     });
   }
 
+  /** What a leaver has under way with customers of colleagues goes on with these. */
+  function takeBack(leaver: string) {
+    for (const customer of records.values()) {
+      if (customer.shares.has(leaver)) handOver(customer, leaver, customer.ownerUserId);
+    }
+  }
+
   /** Business that keeps a customer out of the pool. */
   function blockersOf({ id }: StoredCustomer): string[] {
     const found = belongings.flatMap(({ blocks }) => blocks?.(id) ?? []);
@@ -288,6 +295,7 @@ export function customerBook(gateway: Gateway) {
     merge,
     recordOf,
     setShare,
+    takeBack,
     transfer,
   };
 }

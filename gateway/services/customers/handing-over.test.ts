@@ -11,6 +11,7 @@ import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
+import { leftBehind } from '../approvals/left-behind';
 import { followUpBook } from '../follow-ups';
 import { notificationBook } from '../notifications';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
@@ -113,6 +114,22 @@ it('leaves nothing under way with nobody when it is claimed or merged', async ()
   }
   const title = `客户“${customer.name}”已由周明哲并入“${target?.name}”`;
   expect([sales, colleague].map(({ id }) => told(id)?.title)).toEqual([title, title]);
+});
+
+it('takes back what a colleague who leaves has under way', () => {
+  const { customer, gateway, trade } = open();
+  const [opportunity] = gateway.part(opportunityBook).of(customer.id).filter(isOpen);
+  gateway.part(customerBook).setShare(customer, sales, colleague.id, 'EDIT');
+  const visit = trade.add(colleague, 'visits', {
+    amountText: null,
+    fields: { customerId: customer.id } as never,
+    status: 'PLANNED',
+  });
+  Object.assign(opportunity ?? {}, { ownerUserId: colleague.id });
+  const staffId = gateway.part(directory).member(colleague.id)?.staffId ?? '';
+  gateway.part(leftBehind)(staffId, staff.tenantAdmin);
+  expect(trade.actionsOf(visit, sales).COMPLETE).toBe(true);
+  expect(gateway.part(opportunityBook).editable(opportunity?.id, sales)).toBeTruthy();
 });
 
 it('offers and takes only those who work here and can open a customer', async () => {
