@@ -23,6 +23,7 @@ import { customerBook } from '../customers/customer-book';
 import { registerDocuments } from '../documents';
 import { followUpBook, registerFollowUps } from '../follow-ups';
 import { registerRecordFiles } from '../record-files';
+import { fileBook } from '../record-files/file-book';
 
 const { colleague, sales, stranger, tenantAdmin } = staff;
 const api = '/crm-api/v1';
@@ -118,6 +119,24 @@ it('a stage is entered with what its gates ask for, by whoever saw the present o
   const [handedIn] = await read<RecordedStageEvidence[]>(`opportunities/${id}/stage-evidence`);
   expect(change).toMatchObject({ fromStage: 'PROSPECTING', toStage: 'QUALIFICATION' });
   expect(handedIn).toMatchObject({ changedAt: change?.changedAt, demandDetails });
+});
+
+it('offers for a stage what came while the customer was a lead', async () => {
+  const { gateway, own, read } = world;
+  const { customerId, id } = (await own('PROSPECTING')).opportunity;
+  const talks = [...gateway.part(followUpBook).records.values()];
+  const talk = talks.find(({ subjectType, visibility }) => {
+    return subjectType === 'LEAD' && visibility === 'TEAM';
+  });
+  const sources = [{ leadId: talk?.subjectId ?? '', name: '展会线索' }];
+  Object.assign(gateway.part(customerBook).customers.get(customerId) ?? {}, { sources });
+  const files = gateway.part(fileBook);
+  const upload = { reason: '现场取得', sensitive: false };
+  const drawing = new File(['%PDF'], '图纸.pdf');
+  await files.add(files.shelf('FOLLOWUP', talk?.id ?? ''), drawing, sales, upload);
+  expect(await read<StageFile[]>(`opportunities/${id}/stage-files`)).toContainEqual(
+    expect.objectContaining({ filename: '图纸.pdf', sourceLabel: '客户跟进附件' }),
+  );
 });
 
 it('winning needs an approved contract and ends the opportunity', async () => {

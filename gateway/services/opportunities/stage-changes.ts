@@ -79,7 +79,7 @@ export function registerStageChanges(gateway: Gateway): void {
       files.shelf(entity, recordId).files.filter(({ state }) => state === 'ACTIVE');
     const talksOf = (subjectType: 'CUSTOMER' | 'OPPORTUNITY', subjectId: string) =>
       followUps
-        .of({ subjectId, subjectType })
+        .timelineOf({ subjectId, subjectType })
         .filter(
           ({ deletedAt, ownerUserId, visibility }) =>
             !deletedAt &&
