@@ -59,6 +59,7 @@ export function contractSections(
     ? [
         { heading: '三、合同条款', kind: 'HEADING' },
         ...masterLines.map((text): DocumentSection => ({ kind: 'PARAGRAPH', text })),
+        ...clause('四、补充约定', unplaced(terms, masterLines).join('\n')),
       ]
     : [
         ...clause('三、交付与验收', terms.deliveryTerms || standardTerms.deliveryTerms),
@@ -105,6 +106,15 @@ export function contractSections(
     })),
   ];
 }
+
+/** What was agreed on beyond a master that has no place for it */
+const unplaced = (
+  { deliveryTerms, specialClauses, warrantyTerms }: Partial<ContractDocumentGeneration>,
+  lines: readonly string[],
+) =>
+  [deliveryTerms, warrantyTerms, specialClauses].filter(
+    (text) => text && !lines.some((line) => line.includes(text)),
+  );
 
 /** The lines and, if there are any, the instalments, with formulas that count. */
 export function contractSheets(facts: ContractFacts): Sheet[] {

@@ -169,7 +169,12 @@ describe('documents of the local gateway', () => {
     const { id: templateId } = answer as DocumentTemplate;
     const path = `contracts/${contract.id}/generated-documents`;
     const generate = (requestId: string) =>
-      as(sales)('POST', `${api}/${path}`, { parentDocumentId: null, requestId, templateId });
+      as(sales)('POST', `${api}/${path}`, {
+        parentDocumentId: null,
+        requestId,
+        specialClauses: '含两次现场培训',
+        templateId,
+      });
     expect(await generate('a')).toMatchObject({ status: 400 });
     await as(tenantAdmin)('POST', `${api}/document-templates/${templateId}/publish`, {
       setAsDefault: true,
@@ -185,9 +190,10 @@ describe('documents of the local gateway', () => {
     ]);
     const [docx] = documents;
     const { preview } = await read<DocumentPreviewResult>(`${path}/${docx?.id}/preview`);
-    expect(preview?.sections?.map((section) => section.text)).toContain(
-      `甲方 ${preview?.buyerName} & 澄海智能装备有限公司`,
-    );
+    const said = preview?.sections?.map((section) => section.text);
+    expect(said).toContain(`甲方 ${preview?.buyerName} & 澄海智能装备有限公司`);
+    // This master has no place for it.
+    expect(said).toContain('含两次现场培训');
 
     // An order of the shop has nobody who would choose the default one.
     await as(sales)('POST', `${api}/external-mall-orders/sync`, mallOrder);
