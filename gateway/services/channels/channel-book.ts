@@ -26,6 +26,7 @@ export function channelBook(gateway: Gateway) {
     bindings,
     bindingsFor,
     canRead,
+    isEnabled,
     managersOf,
     note,
     servingOf,
@@ -34,6 +35,11 @@ export function channelBook(gateway: Gateway) {
   /** The applications of an account. */
   function servingOf(accountId: string): StoredBinding[] {
     return [...bindings.values()].filter(({ binding }) => binding.accountId === accountId);
+  }
+
+  /** Desk and phone list the conversations of no other account. */
+  function isEnabled(accountId: string): boolean {
+    return servingOf(accountId).some(({ binding }) => binding.enabled);
   }
 
   /** User ids of those who look after an account: the managers of its applications. */

@@ -5,6 +5,7 @@ import type { ManualReply, ReplyReadiness } from '../../../src/api/channels/manu
 import type { ConversationUnread } from '../../../src/api/unread-counts';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { channelBook } from '../channels/channel-book';
 import { channelPlatforms } from '../channels/channel-platforms';
 import { channelSamples } from '../channels/channel-seed';
 import { registerConversations } from '.';
@@ -19,6 +20,7 @@ const [first, unknown, , , , , sameCustomer, stranger] = [0, 1, 2, 3, 4, 5, 6, 7
 function open() {
   const { as, gateway } = openServices([registerConversations]);
   const book = gateway.part(conversationBook);
+  const channels = gateway.part(channelBook);
   const platforms = gateway.part(channelPlatforms);
   const at = (id: string) => `/crm-channel/v1/conversations/${id}`;
   const desk = (user = staff.everything) => {
@@ -49,7 +51,7 @@ function open() {
       unread: () => get<ConversationUnread>('/crm-channel/v1/channels/conversation-unread'),
     };
   };
-  return { at, book, desk, platforms };
+  return { at, book, channels, desk, platforms };
 }
 
 const lastOf = (book: ReturnType<typeof conversationBook>, id = first) => {
@@ -57,8 +59,8 @@ const lastOf = (book: ReturnType<typeof conversationBook>, id = first) => {
   return stored && book.messagesOf(stored).at(-1);
 };
 
-test('only reading the messages marks them read, for that user', async () => {
-  const { at, desk } = open();
+test('only reading the messages marks them read, for that user; what nobody can open is not counted', async () => {
+  const { at, channels, desk } = open();
   const [one, other] = [desk(), desk(staff.manager)];
   expect(await one.unread()).toMatchObject({ count: 4 });
   await one.readiness();
@@ -72,6 +74,8 @@ test('only reading the messages marks them read, for that user', async () => {
   expect(await desk(staff.colleague).get(at('none') + '/messages')).toMatchObject({
     code: 'RECORD_NOT_FOUND',
   });
+  for (const { binding } of channels.servingOf(channelSamples.wecom)) binding.enabled = false;
+  expect(await other.unread()).toMatchObject({ count: 0 });
 });
 
 test('a reply stands in thread, records and queue; what the customer or a colleague writes next outdates it', async () => {

@@ -51,6 +51,7 @@ export function registerConversationReading(gateway: Gateway): void {
     ({ user }) => {
       const conversations = book
         .conversationsFor(user)
+        .filter(({ accountId }) => channels.isEnabled(accountId))
         .map((stored) => ({ conversationId: stored.id, unread: book.unreadOf(stored, user) }))
         .filter(({ unread }) => unread > 0);
       const count = conversations.reduce((sum, { unread }) => sum + unread, 0);

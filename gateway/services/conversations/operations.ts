@@ -74,7 +74,7 @@ export function registerOperations(gateway: Gateway): void {
       repliesOf(stored).filter(({ state }) => state === wanted).length;
     return {
       accountId,
-      active: channels.servingOf(accountId).some(({ binding }) => binding.enabled),
+      active: channels.isEnabled(accountId),
       agentId,
       agentName: people.nameOf(agentId ?? '') ?? null,
       displayName,
