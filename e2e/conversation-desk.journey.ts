@@ -162,6 +162,11 @@ test.describe('by somebody who looks after the account', () => {
     expect(sentTo(gateway)).toHaveLength(0);
     await send(page);
     await expect(page.getByText('平台已接收。', { exact: true })).toBeVisible();
+
+    // What a reply is measured against is in view.
+    receive(customer, '合同先不签了。');
+    await button(page, '刷新发送状态').click();
+    await expect(thread(page)).toContainText('合同先不签了。');
   });
 
   test('the assistant fills in a reply and saves it, and nothing reaches the customer', async ({

@@ -78,8 +78,11 @@ export function useManualReply(
   };
 
   /** Whether the next reply can go out, and the last ones as they are now. */
-  function refresh(): Promise<boolean> {
-    return reads.start(readAll);
+  async function refresh(): Promise<void> {
+    const { value: before } = readiness;
+    await reads.start(readAll);
+    // The next reply answers what the customer wrote last: it comes into view.
+    if (before && before.generation !== readiness.value?.generation) events.onThreadChanged();
   }
 
   async function readAll(isCurrent: () => boolean) {
