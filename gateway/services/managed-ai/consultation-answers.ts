@@ -208,7 +208,13 @@ export function registerConsultationAnswers(gateway: Gateway): void {
 
   gateway.get<never, AiObservation[]>(
     `${api}/conversations/:id/ai-observations`,
-    ({ params, user }) => observations.get(conversations.conversation(params.id, user).id) ?? [],
+    ({ params, user }) => {
+      const { id, messages } = conversations.conversation(params.id, user);
+      // They quote the customer, and none of the texts that were deleted.
+      const isKept = ({ eventId }: AiObservation) =>
+        messages.some((message) => message.id === eventId && message.content);
+      return (observations.get(id) ?? []).filter(isKept);
+    },
     readers,
   );
 }

@@ -170,4 +170,8 @@ it('answers questions from what is published, unless staff have taken over', asy
   expect((await call('POST', `${path}/ai-mode`, back)).status).toBe(200);
   const entries = `/crm-channel/v1/channel-accounts/${channelSamples.wecom}/ai-knowledge`;
   expect((await as(staff.manager)('GET', entries)).status).toBe(403);
+
+  const { messages = [] } = gateway.part(conversationBook).conversations.get(id) ?? {};
+  for (const message of messages) message.content = '';
+  expect(await newest()).toBeUndefined();
 });
