@@ -9,6 +9,8 @@ import type { GatewayUser } from '../core/types';
 import { openServices } from '../testing';
 import { eventBook } from './calendar/event-book';
 import { campaignBook } from './campaigns/campaign-book';
+import { conversationBook } from './conversations/conversation-book';
+import { conversationSample } from './conversations/conversation-seed';
 import { leadBook } from './leads/lead-book';
 import { notificationBook, registerNotifications } from './notifications';
 import { taskBook } from './office-tasks/task-book';
@@ -47,7 +49,7 @@ it('keeps away what was switched off, save what is necessary', async () => {
 });
 
 describe('whoever is concerned is told at once, with a way to the very record', () => {
-  const { colleague, hrManager, manager, sales, tenantAdmin } = staff;
+  const { colleague, everything, hrManager, manager, sales, tenantAdmin } = staff;
   const { as, gateway } = openServices(allServices);
 
   /** The answer of a step that has to succeed */
@@ -335,6 +337,21 @@ describe('whoever is concerned is told at once, with a way to the very record', 
       },
       told: sales,
       what: 'a lead that was made of a sign-up',
+    },
+    {
+      by: everything,
+      says: '分配给您',
+      async step() {
+        const id = conversationSample(0);
+        const path = `/crm-channel/v1/conversations/${id}/communication`;
+        const { revision: expectedRevision } =
+          gateway.part(conversationBook).conversations.get(id) ?? {};
+        const assignment = { action: 'ASSIGN', agentId: manager.id, expectedRevision };
+        await send(everything, 'POST', path, { ...assignment, reason: '按区域接待' });
+        return id;
+      },
+      told: manager,
+      what: 'a conversation that is to be answered',
     },
     {
       by: sales,

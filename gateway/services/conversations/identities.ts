@@ -11,6 +11,7 @@ import { conflict, expectVersion, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { channelBook } from '../channels/channel-book';
 import { customerBook } from '../customers/customer-book';
+import { notificationBook } from '../notifications';
 import { conversationBook } from './conversation-book';
 import { conversationsPath, deskPages } from './conversations';
 import type { StoredConversation } from './stored-conversations';
@@ -21,6 +22,7 @@ export function registerIdentities(gateway: Gateway): void {
   const channels = gateway.part(channelBook);
   const customers = gateway.part(customerBook);
   const people = gateway.part(directory);
+  const { tell } = gateway.part(notificationBook);
   const path = `${conversationsPath}/:id/communication`;
 
   gateway.get<never, ConversationCommunication>(
@@ -88,10 +90,17 @@ export function registerIdentities(gateway: Gateway): void {
     IdentityOperation['action'],
     (stored: StoredConversation, operation: IdentityOperation, user: GatewayUser) => string
   > = {
-    ASSIGN(stored, { agentId }) {
+    ASSIGN(stored, { agentId }, user) {
       const agent = book.agentsOf(stored).find(({ id }) => id === agentId);
       if (agentId && !agent) throw invalid({ agentId: '请选择账号维护范围内的客服。' });
       const before = people.nameOf(stored.agentId ?? '') ?? '未分配';
+      if (agent && agent.id !== stored.agentId) {
+        tell(user.id, [agent.id], {
+          category: 'TASK',
+          targetPath: `/channels/conversations?conversationId=${stored.id}`,
+          title: `${user.name}将客户会话“${stored.displayName}”分配给您`,
+        });
+      }
       stored.agentId = agent?.id ?? null;
       return `${before} → ${agent?.name ?? '未分配'}`;
     },
