@@ -122,12 +122,13 @@ export function registerChannelBindings(gateway: Gateway): void {
 
     const platform = CHANNEL_BINDING_PLATFORMS[kind];
     const tenantId = user.tenantId ?? '';
-    // Each of its messages would arrive twice, and be answered twice.
+    // Each message would arrive twice, and be answered twice. Other accounts may use it, too.
     const isKnown = [...book.bindings.values()].some(
       ({ binding, tenantId: owner }) =>
         owner === tenantId &&
         binding.kind === kind &&
         binding.applicationKey === applicationKey &&
+        binding.externalIdentity === externalIdentity &&
         binding.agentId === agentId,
     );
     if (isKnown) throw conflict('该应用已登记，请勿重复登记；更换密钥请到原账号办理。');

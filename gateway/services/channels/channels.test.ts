@@ -78,7 +78,7 @@ test('an account follows its applications; a new secret has everything set up ag
   expect(await account()).toMatchObject({ status: 'PENDING_ACCOUNT' });
 });
 
-test('an application is registered once; what the platform looks at by itself is verified unasked', async () => {
+test('an application is registered once for each account; what the platform looks at by itself is verified unasked', async () => {
   const { book, call, gateway } = open();
   const registration = {
     accountId: crypto.randomUUID(),
@@ -95,6 +95,9 @@ test('an application is registered once; what the platform looks at by itself is
   expect((await call('POST', `${security}/bindings`, registration)).status).toBe(200);
   const again = { ...registration, bindingId: crypto.randomUUID(), requestId: 'again' };
   expect((await call('POST', `${security}/bindings`, again)).status).toBe(409);
+  const account = { accountId: crypto.randomUUID(), externalIdentity: 'gh2' };
+  const other = { ...again, ...account, requestId: 'other' };
+  expect((await call('POST', `${security}/bindings`, other)).status).toBe(200);
   gateway.clock.advance(61_000);
   expect((await call('GET', `${security}/bindings`)).status).toBe(200);
   const { verificationState } = book.bindings.get(registration.bindingId)?.binding ?? {};
