@@ -101,6 +101,10 @@ test('a text whose answer is lost is saved once; what is typed is not dropped un
   await button(page, '保存文本').click();
   await expect(page.getByText(/今日接收次数已用完。/)).toBeVisible();
   await expect(field(page, '沟通原文')).toHaveValue('第二段');
+
+  await page.getByText('导入已接入企微会话／授权群文件').click();
+  await button(page, '读取当前客户有权企微会话').click();
+  await expect(page.getByText(/^当前无可读取的已关联企微会话/)).toBeVisible();
 });
 
 test('proofreading is saved below a newer version, shared, and given up again', async ({

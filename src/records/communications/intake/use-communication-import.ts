@@ -34,6 +34,7 @@ interface Import {
 }
 
 const LARGEST_FILE = 800_000;
+const NO_CONVERSATIONS = '当前无可读取的已关联企微会话，或来源权限尚不可用；可到渠道沟通台核对。';
 
 /** Takes over what a linked conversation or an authorised group file holds. */
 export function useCommunicationImport(options: {
@@ -47,9 +48,7 @@ export function useCommunicationImport(options: {
   const messageLimit = ref<Limit>(10);
   const file = shallowRef<GroupCommunicationFile>();
   const consent = ref(false);
-  const reads = useStep({
-    describe: failingWith('当前无可读取的已关联企微会话，或来源权限尚不可用；可到渠道沟通台核对。'),
-  });
+  const reads = useStep({ describe: failingWith(NO_CONVERSATIONS) });
   const step = useStep({ describe: String });
 
   const write = usePendingWrite<Import, Communication>({
@@ -96,7 +95,9 @@ export function useCommunicationImport(options: {
   async function readConversations(): Promise<void> {
     await reads.start(async (isCurrent) => {
       const answer = await answered(linkedConversationsApi(customerId), Array.isArray);
-      if (isCurrent()) conversations.value = answer;
+      if (!isCurrent()) return;
+      conversations.value = answer;
+      if (answer.length === 0) reads.failure.value = NO_CONVERSATIONS;
     });
   }
 
