@@ -30,16 +30,21 @@ it('takes in what people agreed to, once', async () => {
   });
   expect((await as(staff.stranger)('POST', path, text)).status).toBe(404);
 
-  const upload = () => {
+  const upload = (content = new Uint8Array(100), requestId = 'r2') => {
     const form = new FormData();
-    const metadata = JSON.stringify({ ...intake, requestId: 'r2' });
+    const metadata = JSON.stringify({ ...intake, requestId });
     form.append('metadata', new Blob([metadata], { type: 'application/json' }));
-    form.append('file', new File([new Uint8Array(100)], '录音.mp3', { type: 'audio/mpeg' }));
+    form.append('file', new File([content], '录音.mp3', { type: 'audio/mpeg' }));
     return call('POST', `${path}/audio`, form);
   };
   const before = gateway.part(communicationBook).communications.size;
   expect(await upload()).toMatchObject({ answer: { state: 'RECEIVED', totalChunks: 1 } });
   expect((await upload()).status).toBe(200);
+  // An hour and a second, in a file of one byte for each
+  const tooLong = new Uint8Array(44 + 3601);
+  tooLong.set(new TextEncoder().encode('RIFF'));
+  tooLong[28] = 1;
+  expect((await upload(tooLong, 'r3')).status).toBe(400);
   expect(gateway.part(communicationBook).communications.size).toBe(before + 1);
 });
 

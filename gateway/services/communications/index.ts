@@ -26,7 +26,14 @@ import { recordingOf } from './recording';
 
 const api = '/crm-channel/v1/communications';
 const readers = { pages: ['/sales/customers', '/sales/follow-ups'] };
-const most = { letters: 100_000, segment: 10_000, segments: 2000, size: 200 * 1024 * 1024 };
+const most = {
+  letters: 100_000,
+  /** Of a recording, each three minutes long */
+  pieces: 20,
+  segment: 10_000,
+  segments: 2000,
+  size: 200 * 1024 * 1024,
+};
 const soundKept = 30 * 24 * 60 * 60 * 1000;
 
 /** What was said to customers: taken in, written down, proofread, shared and given up again. */
@@ -98,12 +105,16 @@ export function registerCommunications(gateway: Gateway): void {
       checkIntake(metadata, user);
       const file = files.get('file');
       if (!file || file.size > most.size) throw invalid({ file: '请选择200MB以内的音频。' });
+      const recording = recordingOf(new Uint8Array(await file.arrayBuffer()), file.type);
+      if (recording.pieces.length > most.pieces) {
+        throw invalid({ file: '请选择60分钟以内的音频。' });
+      }
       const stored = book.add(
         {
           customerId: metadata.customerId,
           id: metadata.requestId,
           occurredAt: metadata.occurredAt,
-          recording: recordingOf(new Uint8Array(await file.arrayBuffer()), file.type),
+          recording,
           segments: [],
           source: 'AUDIO_FILE',
         },
