@@ -130,6 +130,19 @@ test('a request is sent once, never after its cancellation, and answers with its
   expect(book.conversations.get(first)?.messages).toHaveLength(count ?? 0);
 });
 
+test('a conversation whose agent no longer looks after the account waits for another one', async () => {
+  const { channels, desk } = open();
+  const { queue } = desk();
+  const { unassigned } = (await queue()).summary;
+  for (const { binding } of channels.servingOf(channelSamples.wecom)) {
+    binding.managerIds = [staff.everything.id];
+  }
+  const { items, summary } = await queue();
+  const left = items.filter(({ agentId }) => agentId === staff.manager.id);
+  expect(summary.unassigned).toBe(unassigned + left.length);
+  expect(left[0]).toMatchObject({ agentName: null, unassigned: true });
+});
+
 test('identities merge only when both are linked to the same customer', async () => {
   const { at, desk } = open();
   const { call } = desk();

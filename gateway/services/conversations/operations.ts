@@ -4,7 +4,6 @@ import type {
   ChannelOperationsQuery,
   OperationsView,
 } from '../../../src/api/channels/channel-operations';
-import { directory } from '../../core/directory';
 import type { Gateway } from '../../core/types';
 import { channelBook } from '../channels/channel-book';
 import { conversationBook } from './conversation-book';
@@ -24,7 +23,6 @@ const isIn: Record<OperationsView, (row: ChannelOperationRow) => boolean> = {
 export function registerOperations(gateway: Gateway): void {
   const book = gateway.part(conversationBook);
   const channels = gateway.part(channelBook);
-  const people = gateway.part(directory);
 
   gateway.get<never, ChannelOperationsPage>(
     '/crm-channel/v1/channel-operations',
@@ -72,11 +70,13 @@ export function registerOperations(gateway: Gateway): void {
     const { accountId, agentId, displayName, id, tenantId } = stored;
     const countOf = (wanted: StoredReply['state']) =>
       repliesOf(stored).filter(({ state }) => state === wanted).length;
+    // Whoever has left, or no longer looks after the account, answers nobody.
+    const agent = book.agentsOf(stored).find((one) => one.id === agentId);
     return {
       accountId,
       active: channels.isEnabled(accountId),
       agentId,
-      agentName: people.nameOf(agentId ?? '') ?? null,
+      agentName: agent?.name ?? null,
       displayName,
       failedCount: countOf('FAILED'),
       id,
@@ -84,7 +84,7 @@ export function registerOperations(gateway: Gateway): void {
       lastReplyAt: lastReplyAt(stored),
       platform: book.platformOf(stored),
       tenantId,
-      unassigned: !agentId,
+      unassigned: !agent,
       unknownCount: countOf('UNKNOWN'),
       waiting: isWaiting(stored),
     };
