@@ -107,6 +107,30 @@ test('a text whose answer is lost is saved once; what is typed is not dropped un
   await expect(page.getByText(/^当前无可读取的已关联企微会话/)).toBeVisible();
 });
 
+test('a recording outlives the notes that are saved first, and notes the recording', async ({
+  page,
+  signIn,
+}) => {
+  await signIn('sales');
+  await openCustomer(page);
+  await page.getByText('新增沟通文本／音频').click();
+  const chooser = page.waitForEvent('filechooser');
+  await button(page, /^上传MP3/).click();
+  const sound = { buffer: Buffer.from('sound'), mimeType: 'audio/mpeg', name: '通话.mp3' };
+  await (await chooser).setFiles(sound);
+  await field(page, '沟通原文').fill(said);
+  const consent = page.getByRole('checkbox', { name: /^我确认已告知相关人员并/ });
+  await consent.check();
+  await button(page, '保存文本').click();
+  await expect(page.getByText('沟通文本已保存，未自动写入客户主档。')).toBeVisible();
+  await expect(page.getByText('通话.mp3（尚未上传）')).toBeVisible();
+  await field(page, '沟通原文').fill('第二段');
+  await consent.check();
+  await button(page, '接收音频').click();
+  await expect(page.getByText('音频已接收，可以开始转写。')).toBeVisible();
+  await expect(field(page, '沟通原文')).toHaveValue('第二段');
+});
+
 test('proofreading is saved below a newer version, shared, and given up again', async ({
   gateway,
   page,

@@ -60,8 +60,9 @@ export function useCommunicationIntake(options: {
     describe: openOr(OPEN_TEXT),
     onSaved(_answer, { file, requestId }) {
       work.tell(file ? '音频已接收，可以开始转写。' : '沟通文本已保存，未自动写入客户主档。');
-      text.value = '';
-      hold(undefined);
+      // The other one waits for its own button: a recording has no other copy.
+      if (file) hold(undefined);
+      else text.value = '';
       consent.value = false;
       onReceived({ id: requestId, kind: file ? 'audio' : 'text' });
     },
