@@ -118,6 +118,10 @@ test('a recording outlives the notes that are saved first, and notes the recordi
   await button(page, /^上传MP3/).click();
   const sound = { buffer: Buffer.from('sound'), mimeType: 'audio/mpeg', name: '通话.mp3' };
   await (await chooser).setFiles(sound);
+  const other = page.waitForEvent('filechooser');
+  await button(page, /^上传MP3/).click();
+  await (await other).setFiles({ ...sound, name: '通话.amr' });
+  await expect(page.getByText('请选择200MB以内的MP3、WAV或M4A音频。')).toBeVisible();
   await field(page, '沟通原文').fill(said);
   const consent = page.getByRole('checkbox', { name: /^我确认已告知相关人员并/ });
   await consent.check();

@@ -100,8 +100,9 @@ export function useCommunicationIntake(options: {
   async function record(): Promise<void> {
     const ready = () => consent.value && !locked.value;
     if (!ready() || !(await mayReplaceRecording()) || !ready()) return;
-    hold(undefined);
     await recorder.start();
+    // Without a microphone there is no other one.
+    if (recording.value) hold(undefined);
   }
 
   function submit(kind: IntakeKind): Promise<unknown> | undefined {
@@ -120,11 +121,11 @@ export function useCommunicationIntake(options: {
     return text.value.trim() ? write.submit({ ...intake, text: text.value }) : undefined;
   }
 
+  /** What is held goes only for a file that can take its place. */
   async function chooseAudio(file: File): Promise<void> {
-    if (!(await mayReplaceRecording()) || locked.value) return;
     const fits = file.size <= LARGEST_AUDIO && /\.(m4a|mp3|wav)$/i.test(file.name);
-    hold(fits ? file : undefined);
     work.failure.value = fits ? '' : '请选择200MB以内的MP3、WAV或M4A音频。';
+    if (fits && (await mayReplaceRecording()) && !locked.value) hold(file);
   }
 
   async function readText(file: File): Promise<void> {
