@@ -11,12 +11,14 @@ export function offerReplySuggestions(gateway: Gateway): void {
   gateway.part(analysisBook).offer('CONVERSATION_REPLY', {
     read(id, user) {
       const stored = book.conversation(id, user);
-      const basis = stored.messages
+      const basis = book
+        .messagesOf(stored)
         .slice(-6)
-        .filter(({ content }) => content)
-        .map(({ content, reply, sentAt }) => ({
-          cited: !reply,
-          text: `${reply ? '客服' : '客户'} ${sentAt}：${content}`,
+        // What never reached the customer was not said.
+        .filter(({ content, deliveryStatus }) => content && deliveryStatus !== 'FAILED')
+        .map(({ content, direction, sentAt }) => ({
+          cited: direction === 'INBOUND',
+          text: `${direction === 'INBOUND' ? '客户' : '客服'} ${sentAt}：${content}`,
         }));
       if (!isWaiting(stored)) {
         return { basis, draft: '', reviewed: true, waitsFor: '客户没有等待回复的消息。' };
