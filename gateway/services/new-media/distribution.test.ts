@@ -140,10 +140,22 @@ it('lets nothing out whose video was replaced, until it was approved again', asy
   expect(await waysOut()).toEqual([409, 409]);
   expect((await as(staff.manager)('POST', `${address}/review`, approval)).status).toBe(200);
   expect(await waysOut()).toEqual([200, 200]);
+  // The plan goes out in this version; turned down by its platform, in the one that follows.
+  const planned = async () => (await read()).distributionPlans.find((plan) => plan.id === id);
   const versionNo = (before?.versionNo ?? 0) + 1;
-  expect((await read()).distributionPlans.find((plan) => plan.id === id)).toMatchObject({
-    attributionUtmQuery: expect.stringContaining(`utm_content=v${versionNo}_`) as string,
-    contentVersionNo: versionNo,
+  expect((await planned())?.contentVersionNo).toBe(versionNo);
+  await post(`distribution-plans/${id}/release-stage`, {
+    attendedDemosDelta: 0,
+    closedDealsDelta: 0,
+    manualReviewMinutes: 5,
+    releaseStage: 'PAUSED_EXCEPTION',
+    validVisitsDelta: 0,
+  });
+  const reworded = { ...approval, hookLead: '换型还要停线吗？', requestId: 'reworded' };
+  await as(staff.manager)('POST', `${address}/review`, reworded);
+  expect(await planned()).toMatchObject({
+    attributionUtmQuery: expect.stringContaining(`utm_content=v${versionNo + 1}_`) as string,
+    contentVersionNo: versionNo + 1,
   });
 });
 

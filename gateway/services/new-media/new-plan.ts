@@ -45,10 +45,13 @@ export const columnCampaign = 'mkt_portal_column';
 export const campaignPlans = ({ plans }: MediaDesk, { id }: ContentAsset): StoredPlan[] =>
   plans.filter(({ assetId, campaignCode }) => assetId === id && campaignCode !== columnCampaign);
 
+/** Not published yet, or not taken by its platform */
+export const isUnpublished = ({ releaseStage }: StoredPlan): boolean =>
+  releaseStage === 'PENDING_PUBLISH' || releaseStage === 'PAUSED_EXCEPTION';
+
 /** What has not gone out yet goes out as it was approved last, and is counted so. */
 export function takeVersion(desk: MediaDesk, asset: ContentAsset): void {
-  for (const plan of campaignPlans(desk, asset)) {
-    if (plan.releaseStage !== 'PENDING_PUBLISH') continue;
+  for (const plan of campaignPlans(desk, asset).filter(isUnpublished)) {
     plan.contentVersionNo = asset.versionNo;
     const query = new URLSearchParams(plan.attributionUtmQuery);
     query.set('utm_content', contentOf(asset, plan.id));

@@ -17,6 +17,8 @@ import { publishPackageOf } from './publish-package';
 
 const packages = `${mediaRoot}/content-assets`;
 
+const WORDS = ['bodyMarkdown', 'hookLead', 'title', 'voiceoverScript'] as const;
+
 /** Articles and short videos: written, revised and approved */
 export function registerContentPackages(gateway: Gateway): void {
   const book = gateway.part(mediaBook);
@@ -49,10 +51,13 @@ export function registerContentPackages(gateway: Gateway): void {
         throw forbidden('您没有审核内容成品包的权限。');
       }
       if (!texts.title.trim()) throw invalid({ title: '请填写作品标题。' }, '请填写作品标题。');
+      // Other words are another version, also where whoever approves them wrote them.
+      const isRewritten = WORDS.some((key) => texts[key] !== asset[key]);
       Object.assign(asset, {
         ...texts,
         ...adLawCheck(texts),
-        ...(approved ? { approvalState: 'APPROVED' } : revised(asset)),
+        ...(!approved || isRewritten ? revised(asset) : {}),
+        ...(approved && { approvalState: 'APPROVED' as const }),
         approvalNote: note ?? null,
         storyboard: storyboard ? [...storyboard] : [],
         targetPlatforms: [...texts.targetPlatforms],

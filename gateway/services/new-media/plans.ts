@@ -11,7 +11,14 @@ import { mediaApprovers, mediaRoot, mediaWriters } from './media-access';
 import { planAnswer } from './media-answers';
 import { entryOf, mediaBook } from './media-book';
 import type { MediaDesk, StoredPlan } from './media-book';
-import { campaignCodeOf, expectApproved, isPaid, newPlan, publishableAsset } from './new-plan';
+import {
+  campaignCodeOf,
+  expectApproved,
+  isPaid,
+  isUnpublished,
+  newPlan,
+  publishableAsset,
+} from './new-plan';
 
 const plans = `${mediaRoot}/distribution-plans`;
 
@@ -88,7 +95,7 @@ export function registerDistributionPlans(gateway: Gateway): void {
       const desk = book.deskOf(tenantId);
       const plan = entryOf(desk.plans, params.id);
       publishableAsset(desk, plan);
-      if (!['PAUSED_EXCEPTION', 'PENDING_PUBLISH'].includes(plan.releaseStage)) {
+      if (!isUnpublished(plan)) {
         throw conflict('该作品已经提交，请先核对它在平台上的状态。');
       }
       const { publishMode } = planAnswer(desk, plan);
