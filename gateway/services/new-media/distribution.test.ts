@@ -263,7 +263,7 @@ it('closes the task to call back once everybody it stands for was reached', asyn
   const book = async (commenterDisplayName: string) => {
     const { answer } = await post('comment-leads', {
       commenterDisplayName,
-      commentText: '约演示',
+      commentText: `${commenterDisplayName}约演示`,
       contactPurposeConfirmed: true,
       intentLevel: 'EXPLICIT_INTENT',
       planId,
@@ -273,7 +273,8 @@ it('closes the task to call back once everybody it stands for was reached', asyn
   };
   const [first, second] = [await book('吴工'), await book('吴工的同事')];
   expect(second.officeTaskId).toBe(first.officeTaskId);
-  const task = () => gateway.part(taskBook).find(first.officeTaskId ?? '')?.status;
+  const task = () => gateway.part(taskBook).find(first.officeTaskId ?? '');
+  expect(task()?.description).toMatch(/吴工的同事约演示[^]*吴工约演示/);
   // Nobody of this name could call.
   const misspelt = { assigneeName: '林若西', followupOutcome: 'REASSIGNED' };
   expect((await post(`comment-leads/${first.id}/followup`, misspelt)).status).toBe(400);
@@ -283,6 +284,6 @@ it('closes the task to call back once everybody it stands for was reached', asyn
     [second, 'BOOKED_NEXT', 'COMPLETED'],
   ] as const) {
     await post(`comment-leads/${lead.id}/followup`, { followupOutcome });
-    expect(task()).toBe(status);
+    expect(task()?.status).toBe(status);
   }
 });

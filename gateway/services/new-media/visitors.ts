@@ -5,13 +5,14 @@ import type {
 } from '../../../src/api/agent/new-media/comment-leads';
 import { directory } from '../../core/directory';
 import { invalid } from '../../core/error';
-import { holdsPage } from '../../core/page-rights';
+import { reaches } from '../../core/page-rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { digitsOf } from '../acquisition/intake-fields';
 import { createIntakeLead } from '../acquisition/new-lead';
 import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
+import { notificationBook } from '../notifications';
 import type { StoredTask } from '../office-tasks/stored-task';
 import { taskBook } from '../office-tasks/task-book';
 import { mediaRoot, mediaWriters } from './media-access';
@@ -56,7 +57,7 @@ export function registerMediaVisitors(gateway: Gateway): void {
         lead.routingStatus = routingStatus;
         if (intentLevel === 'EXPLICIT_INTENT') {
           const ownerUserId = lead.assigneeUserId ?? user.id;
-          const task = callBack(gateway, lead, { ownerUserId, subject: matter });
+          const task = callBack(gateway, user, { lead, ownerUserId, subject: matter });
           lead.officeTaskId = task.id;
           // Whoever has it by now calls.
           lead.assigneeUserId = task.ownerUserId;
@@ -122,13 +123,13 @@ function expectBookable(body: CommentLeadWrite): void {
   }
 }
 
-/** The colleague of this name who can open tasks; somebody else is only named. */
+/** The colleague of this name who can open tasks, of several the user; others are only named. */
 function assignedTo(gateway: Gateway, user: GatewayUser, name = user.name) {
   const members = gateway.part(directory).membersOf(user.tenantId ?? '');
-  const member = members.find(({ displayName, userId }) => {
-    const account = gateway.users.find(({ id }) => id === userId);
-    return displayName === name && (!account || holdsPage(account, ['/office/tasks']));
-  });
+  const named = members.filter(
+    ({ displayName, userId }) => displayName === name && reaches(gateway, userId, '/office/tasks'),
+  );
+  const member = named.find(({ userId }) => userId === user.id) ?? named[0];
   return { assigneeName: name, assigneeUserId: member?.userId ?? null };
 }
 
@@ -189,20 +190,27 @@ function route(
 /** The one open task about this person, brought up to date, or a new one */
 function callBack(
   gateway: Gateway,
-  lead: StoredMediaLead,
-  { ownerUserId, subject }: { ownerUserId: string; subject: string },
+  { id: by }: GatewayUser,
+  { lead, ownerUserId, subject }: { lead: StoredMediaLead; ownerUserId: string; subject: string },
 ): StoredTask {
   const tasks = gateway.part(taskBook);
+  const who = [lead.commenterDisplayName, lead.companyName].filter(Boolean).join(' · ');
   const description = [
     lead.intentSummary,
     `方便联系时段：${lead.preferredContactWindow ?? '尽快联系'}`,
   ].join('\n');
   const open = tasks.openAbout(subject);
   if (open) {
-    tasks.change(open, { ...open, description });
+    // What an earlier visitor wanted stays, and so does what its owner has noted.
+    const whole = `${who}：${description}\n\n${open.description}`;
+    tasks.change(open, { ...open, description: whole.slice(0, 4000) });
+    gateway.part(notificationBook).tell(by, [open.ownerUserId], {
+      category: 'TASK',
+      targetPath: `/office/tasks?taskId=${open.id}`,
+      title: `${who}又有新媒体预约，请按任务中的时段联系`,
+    });
     return open;
   }
-  const who = [lead.commenterDisplayName, lead.companyName].filter(Boolean).join(' · ');
   return tasks.add({
     description,
     dueAt: new Date(lead.at + day).toISOString(),
