@@ -117,16 +117,19 @@ export function todoBook(gateway: Gateway) {
     });
   }
 
-  const expiringTodo = ({ at, entityId, label, ownerUserId }: TradeMatter) =>
-    todo({
-      dueDay: dayOf(at),
+  function expiringTodo({ at, entityId, label, ownerUserId }: TradeMatter): SalesTodo {
+    const dueDay = dayOf(at);
+    const isOver = dueDay < shanghaiToday(gateway.clock.now());
+    return todo({
+      dueDay,
       entityId,
       entityType: 'CONTRACT',
       label,
       owner: ownerUserId,
-      reason: `合同将于 ${dayOf(at)} 到期，尚无续签合同。`,
+      reason: `合同${isOver ? '已' : '将'}于 ${dueDay} 到期。`,
       type: 'CONTRACT_EXPIRING',
     });
+  }
 
   return { todosOf };
 }
