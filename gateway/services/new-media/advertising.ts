@@ -9,7 +9,7 @@ import type { Gateway } from '../../core/types';
 import { mediaRoot, mediaWriters } from './media-access';
 import { entryOf, mediaBook } from './media-book';
 import type { MediaDesk, StoredPlan } from './media-book';
-import { expectApproved } from './new-plan';
+import { expectApproved, expectUsable } from './new-plan';
 
 const plans = `${mediaRoot}/distribution-plans`;
 const postbacks = `${mediaRoot}/ocpa-postbacks`;
@@ -30,6 +30,7 @@ export function registerAdvertising(gateway: Gateway): void {
 
   /** What runs is what was approved, up to the money that was approved for it. */
   function expectStartable(desk: MediaDesk, plan: StoredPlan): void {
+    expectUsable(desk, plan);
     expectApproved(entryOf(desk.assets, plan.assetId));
     const { inAll, today } = spentBy(plan);
     if (inAll >= centsOf(plan.totalBudget)) {

@@ -12,6 +12,7 @@ import { openServices } from '../../testing';
 import { leadBook } from '../leads/lead-book';
 import { taskBook } from '../office-tasks/task-book';
 import { registerNewMedia } from '.';
+import { mediaBook } from './media-book';
 
 const root = '/crm-agent/v1/assistant/new-media';
 
@@ -208,6 +209,12 @@ it('hands off only what can be published, at the public address', async () => {
   const planIds = [id, waiting?.id];
   const refused = await post('distribution-plans/batch-handoff', { ...handoff, planIds });
   expect(refused.answer).toMatchObject({ message: '推广预算尚未批准，暂不能发布。' });
+
+  const { accounts } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  for (const account of accounts) account.lifecycleStatus = 'SUSPENDED';
+  expect((await post(`distribution-plans/${id}/publish-handoff`, handoff)).answer).toMatchObject({
+    message: '账号【质检笔记】已暂停使用，请先在账号台账中恢复。',
+  });
 });
 
 it('counts a person once and noise nowhere', async () => {

@@ -73,8 +73,16 @@ export function expectApproved(asset: ContentAsset): void {
   }
 }
 
+/** Nothing goes out on an account that was put out of use since it was planned. */
+export function expectUsable({ accounts }: MediaDesk, { accountId }: StoredPlan): void {
+  const account = accounts.find(({ id }) => id === accountId);
+  if (account?.lifecycleStatus !== 'SUSPENDED') return;
+  throw conflict(`账号【${account.accountName}】已暂停使用，请先在账号台账中恢复。`);
+}
+
 /** The package of a plan that may go out now, else the reason why not */
 export function publishableAsset(desk: MediaDesk, plan: StoredPlan): ContentAsset {
+  expectUsable(desk, plan);
   if (plan.status === 'PENDING_BUDGET_APPROVAL') throw conflict('推广预算尚未批准，暂不能发布。');
   if (plan.status === 'BUDGET_RETURNED') throw conflict('推广预算已被退回，请重新建立发布计划。');
   const asset = desk.assets.find(({ id }) => id === plan.assetId);

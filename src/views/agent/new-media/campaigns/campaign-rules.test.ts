@@ -133,12 +133,17 @@ it('publishes at once only what waits for nothing but that', () => {
     plan({ id: 'public', releaseStage: 'PUBLIC_VISIBLE' }),
     plan({ assetId: 'revised', id: 'in review' }),
     plan({ assetId: 'unfilmed', id: 'without video' }),
+    plan({ accountId: 'gone', id: 'on an account out of use' }),
   ];
-  const packages = [
-    asset('revised', { approvalState: 'PENDING_REVIEW' }),
-    asset('unfilmed', { assetFormat: 'SHORT_VIDEO', hasPersistedVideo: false }),
-  ];
-  expect(waitingPlans(plans, packages).map(({ id }) => id)).toEqual(['ready']);
+  const source = workspace({
+    contentAssets: [
+      asset('revised', { approvalState: 'PENDING_REVIEW' }),
+      asset('unfilmed', { assetFormat: 'SHORT_VIDEO', hasPersistedVideo: false }),
+    ],
+    distributionPlans: plans,
+    platformAccounts: [account('gone', { lifecycleStatus: 'SUSPENDED' })],
+  });
+  expect(waitingPlans(source).map(({ id }) => id)).toEqual(['ready']);
 });
 
 const published = { externalDraftOrPostId: '7', publishMode: 'OAUTH_API' } as const;

@@ -34,10 +34,7 @@ export function usePublishHandoff(
   const open = ref(false);
   const phoneFirst = ref(false);
   const tickets = shallowRef<readonly PublishHandoffTicket[]>([]);
-  const waiting = computed(() => {
-    const { contentAssets, distributionPlans } = workspace.value ?? {};
-    return waitingPlans(distributionPlans, contentAssets);
-  });
+  const waiting = computed(() => waitingPlans(workspace.value));
 
   const step = useWorkbenchStep(workbench);
   const requestOne = useTickets(

@@ -10,10 +10,10 @@ import { isPaidAdEngine } from '../../rules/dict-options';
 export const schedulablePackages = (workspace: NewMediaWorkspace | undefined): ContentAsset[] =>
   (workspace?.contentAssets ?? []).filter(isPublishable);
 
+const isUsable = ({ lifecycleStatus }: MediaAccount) => lifecycleStatus !== 'SUSPENDED';
+
 export const usableAccounts = (workspace: NewMediaWorkspace | undefined): MediaAccount[] =>
-  (workspace?.platformAccounts ?? []).filter(
-    ({ lifecycleStatus }) => lifecycleStatus !== 'SUSPENDED',
-  );
+  (workspace?.platformAccounts ?? []).filter(isUsable);
 
 /** Nobody has approved what it may cost. */
 export const lacksBudget = ({ status }: DistributionPlan) =>
@@ -23,17 +23,19 @@ const canGoOut = (asset: ContentAsset) =>
   isPublishable(asset) && (asset.assetFormat !== 'SHORT_VIDEO' || asset.hasPersistedVideo);
 
 /** What several can be published of at once: one that is refused would keep back the others. */
-export function waitingPlans(
-  plans: readonly DistributionPlan[] = [],
-  packages: readonly ContentAsset[] = [],
-): DistributionPlan[] {
-  const held = new Set(packages.filter((asset) => !canGoOut(asset)).map(({ id }) => id));
-  return plans.filter(
+export function waitingPlans(workspace: NewMediaWorkspace | undefined): DistributionPlan[] {
+  const { contentAssets = [], distributionPlans = [], platformAccounts = [] } = workspace ?? {};
+  const held = new Set([
+    ...contentAssets.filter((asset) => !canGoOut(asset)).map(({ id }) => id),
+    ...platformAccounts.filter((account) => !isUsable(account)).map(({ id }) => id),
+  ]);
+  return distributionPlans.filter(
     (plan) =>
       !lacksBudget(plan) &&
       plan.status !== 'PAUSED_OVER_BUDGET' &&
       (plan.releaseStage ?? 'PENDING_PUBLISH') === 'PENDING_PUBLISH' &&
-      !held.has(plan.assetId),
+      !held.has(plan.assetId) &&
+      !held.has(plan.accountId),
   );
 }
 
