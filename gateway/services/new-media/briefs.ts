@@ -43,17 +43,23 @@ export function registerTopicBriefs(gateway: Gateway): void {
 
 function fieldsOf(desk: MediaDesk, body: TopicBriefUpdate) {
   const { requestId: _requestId, sourceMaterialIds, ...texts } = body;
-  const refused = (text: string) => invalid({ problemStatement: text }, text);
-  if (!texts.problemStatement) throw refused('请填写要解决的客户问题。');
-  // Briefs are passed on to models and platforms.
-  if (/1\d{10}/.test(texts.problemStatement)) {
-    throw refused('问题里有手机号，请去掉客户的联系方式后再保存。');
-  }
   return {
     ...texts,
     ...productLineOf(desk, texts.productLineCode),
+    problemStatement: checkedProblem(texts.problemStatement),
     sourceMaterialIds: knownMaterials(desk, sourceMaterialIds),
     targetAudience: texts.targetAudience ?? '',
     verifiedFeatureFact: texts.verifiedFeatureFact ?? '',
   };
+}
+
+/** A customer's question, without the customer: it is passed on to models and platforms. */
+export function checkedProblem(typed: string): string {
+  const refused = (text: string) => invalid({ problemStatement: text }, text);
+  const problem = typed.trim();
+  if (!problem) throw refused('请填写要解决的客户问题。');
+  if (/1\d{10}/.test(problem)) {
+    throw refused('问题里有手机号，请去掉客户的联系方式后再保存。');
+  }
+  return problem;
 }

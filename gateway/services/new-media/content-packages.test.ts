@@ -52,6 +52,9 @@ it('writes a package of its own about each question, and names forbidden words',
   expect(one.voiceoverScript).toContain('【00:00-00:08】口播：');
   expect(one.bodyMarkdown).toContain('问题是：班后没人汇总停机原因。');
   expect(other).toMatchObject({ adLawFindings: ['最好'], adLawPassed: false, storyboard: [] });
+  expect(await generate('13700009999 问怎么拦下漏检')).toMatchObject({
+    message: '问题里有手机号，请去掉客户的联系方式后再保存。',
+  });
 });
 
 it('keeps the earlier video when an upload is none, and tells the truth about it', async () => {

@@ -6,6 +6,7 @@ import type {
 import { forbidden, invalid } from '../../core/error';
 import { holdsButton } from '../../core/rights';
 import type { Gateway } from '../../core/types';
+import { checkedProblem } from './briefs';
 import { adLawCheck, AI_LABEL, packageTexts, subjectOf } from './content-texts';
 import { optionOf } from './dict-options';
 import { mediaPage, mediaReviewers, mediaRoot, mediaWriters } from './media-access';
@@ -82,8 +83,7 @@ export function registerContentPackages(gateway: Gateway): void {
 }
 
 function written(desk: MediaDesk, body: ContentAssetCreate): ContentAsset {
-  const problem = body.problemStatement.trim();
-  if (!problem) throw invalid({ problemStatement: '请填写客户问题。' }, '请填写要解决的客户问题。');
+  const problem = checkedProblem(body.problemStatement);
   const isVideo = body.assetFormat === 'SHORT_VIDEO';
   const keyword = keywordOf(desk, body.primaryActionType);
   const subject = subjectOf({ fact: body.verifiedFeatureFact, keyword, problem });
