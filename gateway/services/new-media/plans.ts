@@ -190,6 +190,10 @@ function schedule(
   if (paid && !(totalBudget >= 1 && dailyBudgetCap >= 1)) {
     throw invalid({ totalBudget: '请填写推广预算。' }, '总预算与单日上限至少为 1 元。');
   }
+  if (dailyBudgetCap > totalBudget) {
+    const text = '单日消耗上限不能超过计划总预算。';
+    throw invalid({ dailyBudgetCap: text }, text);
+  }
   const campaignCode = campaignCodeOf(desk, asset);
   const linkedCampaignId = campaignFor(gateway, desk, user, wanted);
   const made = accounts.map(({ apiPublishMode, id, platformCode }) =>
