@@ -139,6 +139,7 @@ test('without the extension, video, text and the creator page are at hand', asyn
   const phone = await handoff.getByRole('link', { name: '打开手机发布页' }).getAttribute('href');
   await studio.goto(phone ?? '');
   await expect(studio.getByRole('link', { name: '保存视频到手机' })).toBeVisible();
+  await expect(studio.getByText(/了解详情：https:.+utm_source=douyin.+人工智能/s)).toBeVisible();
 });
 
 test('visits of a receipt count once, though its answer was lost', async ({

@@ -197,7 +197,9 @@ it('hands off only what can be published, at the public address', async () => {
   const handoff = { handoffChannel: 'MOBILE_QR_H5', publicEntryOrigin: 'https://m.example' };
   const ticket = (await post(`distribution-plans/${id}/publish-handoff`, handoff))
     .answer as PublishHandoffTicket;
-  expect(ticket.fullCopywriting).toContain('utm_source=xiaohongshu&');
+  expect(ticket.fullCopywriting).toMatch(
+    /https:\/\/www\.chenghai\.example\/start\?intent=\w+&utm_source=xiaohongshu&/,
+  );
   expect(ticket.mobileEntryUrl).toMatch(/^https:\/\/m\.example\/crm-agent\//);
   const { pathname } = new URL(ticket.mediaDownloadUrl);
   const video = await gateway.fetch(new Request(`http://gateway${pathname}`));

@@ -13,7 +13,7 @@ import { planAnswer } from './media-answers';
 import { entryOf, mediaBook } from './media-book';
 import type { MediaDesk, StoredPlan } from './media-book';
 import { publishableAsset } from './new-plan';
-import { attributedLink } from './publish-package';
+import { copywritingOf } from './publish-package';
 
 const plans = `${mediaRoot}/distribution-plans`;
 
@@ -98,12 +98,7 @@ function ticketOf(desk: MediaDesk, stored: StoredPlan, origin: string): PublishH
   const filmed = desk.videos.has(asset.id);
   return {
     accountName,
-    fullCopywriting: [
-      asset.hookLead,
-      asset.bodyMarkdown.replace(/^#+ .*\n+/gm, ''),
-      `了解详情：${attributedLink(stored)}`,
-      asset.aigcExplicitBadge,
-    ].join('\n\n'),
+    fullCopywriting: copywritingOf(asset, stored),
     mediaDownloadUrl: filmed ? `${entry}/video` : '',
     mediaFilename: filmed ? videoName(asset.title) : '',
     mobileEntryUrl: entry,

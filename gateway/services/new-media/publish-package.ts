@@ -2,9 +2,32 @@ import type { ContentAsset } from '../../../src/api/agent/new-media/content';
 import { zipOf } from '../../core/zip';
 import type { MediaDesk, StoredPlan } from './media-book';
 
+type Attributed = Pick<StoredPlan, 'attributionUtmQuery' | 'landingCaptureUrl'>;
+
+/** The product's own website, to which works lead back that are published elsewhere */
+export const productSite = 'https://www.chenghai.example';
+
+/** People type the paths. */
+const landingLink = (path: string) =>
+  new URL(URL.canParse(path, productSite) ? path : '/start', productSite);
+
 /** By which a visit is known to be the plan's */
-export const attributedLink = ({ attributionUtmQuery, landingCaptureUrl }: StoredPlan): string =>
-  `${landingCaptureUrl}${landingCaptureUrl.includes('?') ? '&' : '?'}${attributionUtmQuery}`;
+function attributedLink({ attributionUtmQuery, landingCaptureUrl }: Attributed): string {
+  const link = landingLink(landingCaptureUrl);
+  for (const [key, value] of new URLSearchParams(attributionUtmQuery)) {
+    link.searchParams.set(key, value);
+  }
+  return link.href;
+}
+
+/** What is published beside title and video, from the phone as well */
+export const copywritingOf = (asset: ContentAsset, plan: Attributed): string =>
+  [
+    asset.hookLead,
+    asset.bodyMarkdown.replace(/^#+ .*\n+/gm, ''),
+    `了解详情：${attributedLink(plan)}`,
+    asset.aigcExplicitBadge,
+  ].join('\n\n');
 
 /** Everything that somebody needs to publish a package by hand */
 export function publishPackageOf(desk: MediaDesk, asset: ContentAsset, plan?: StoredPlan): Blob {
@@ -15,7 +38,7 @@ export function publishPackageOf(desk: MediaDesk, asset: ContentAsset, plan?: St
     // An archive holds each path once.
     return file ? [[`素材/${at + 1}-${name.replace(/[\\/]/g, '_')}`, file] as const] : [];
   });
-  const link = plan ? attributedLink(plan) : asset.landingPagePath;
+  const link = plan ? attributedLink(plan) : landingLink(asset.landingPagePath).href;
   return zipOf({
     ...(video ? { '成片.mp4': video } : {}),
     '标题与正文.md': `# ${asset.title}\n\n${asset.hookLead}\n\n${asset.bodyMarkdown}\n`,

@@ -4,6 +4,7 @@ import { GatewayError } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { platformPage } from '../../platform/layout';
 import { handedOff, handoffPath, studioPath } from './handoffs';
+import { copywritingOf } from './publish-package';
 import { mediaPlatforms } from './seed/media-catalogue';
 
 const open = { anonymous: true };
@@ -30,8 +31,7 @@ export function registerPublishPages(gateway: Gateway): void {
                 ></video>
                 <a href="${video}">保存视频到手机</a>`
             }
-            <p style="white-space:pre-wrap">${asset.hookLead}</p>
-            <p style="white-space:pre-wrap">${asset.bodyMarkdown.replace(/^#+ .*\n+/gm, '')}</p>
+            <p style="overflow-wrap:anywhere;white-space:pre-wrap">${copywritingOf(asset, plan)}</p>
             <p>长按文字复制，再打开${plan.platformName}发布。</p>`,
           { site: '手机发布' },
         );

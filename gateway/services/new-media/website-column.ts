@@ -6,6 +6,7 @@ import { mediaApprovers, mediaRoot } from './media-access';
 import { entryOf, mediaBook } from './media-book';
 import type { MediaDesk, StoredPlan } from './media-book';
 import { columnCampaign, newPlan } from './new-plan';
+import { productSite } from './publish-package';
 
 const packages = `${mediaRoot}/content-assets`;
 
@@ -23,7 +24,7 @@ export function registerWebsiteColumn(gateway: Gateway): void {
         throw conflict('只有通过人工审核与合规检查的成品包才能上架官网。');
       }
       const portalSlug = asset.portalSlug ?? `article-${asset.id.slice(0, 8)}`;
-      const portalPublicUrl = `https://www.chenghai.example/zh/articles/${portalSlug}/`;
+      const portalPublicUrl = `${productSite}/zh/articles/${portalSlug}/`;
       Object.assign(asset, { portalPublicUrl, portalPublished: true, portalSlug });
       Object.assign(columnPlan(desk, asset), {
         contentVersionNo: asset.versionNo,
