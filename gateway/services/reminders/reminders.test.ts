@@ -181,7 +181,8 @@ it('reminds anew of a task that is late by now, and of what a voided payment lea
     });
   if (!payment?.fields.paymentPlanId) throw new Error('No instalment is paid');
   const plan = plans.find(payment.fields.paymentPlanId);
-  plan.dueDate = inHours(0).slice(0, 10);
+  // It was paid before it fell due, so nobody was ever reminded of it.
+  plan.dueDate = inHours(-72).slice(0, 10);
   const afterwards = async (status: typeof payment.status) => {
     payment.status = status;
     gateway.clock.advance(hour);

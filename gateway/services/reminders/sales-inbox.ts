@@ -17,6 +17,8 @@ const isApplication = (type: string) => type.endsWith('_APPROVAL_PENDING');
 /** Everyone's sales reminders, newest first. An hourly job files what falls due and closes what is done. */
 export function salesInbox(gateway: Gateway) {
   const inboxes = new Map<string, SalesReminder[]>();
+  /** What each user's matters were at the last look */
+  const earlier = new Map<string, ReadonlySet<string>>();
   const itemsOf = gateway.part(workbenchItems);
   const marks = gateway.part(todoMarkBook);
 
@@ -74,8 +76,12 @@ export function salesInbox(gateway: Gateway) {
       }
     }
     const known = new Set(filed.map(({ id }) => id));
+    const before = earlier.get(user.id);
+    earlier.set(user.id, new Set(matters.keys()));
+    // What fell due long ago is news, too, to whoever has only just got it.
     const fresh = [...matters].filter(
-      ([id, { dueAt }]) => !known.has(id) && Date.parse(dueAt) > yesterday,
+      ([id, { dueAt }]) =>
+        !known.has(id) && (before ? !before.has(id) : Date.parse(dueAt) > yesterday),
     );
     add(
       user,
