@@ -85,3 +85,25 @@ it('refuses materials above the limit of their kind', async () => {
   });
   expect((await get<NewMediaWorkspace>('workspace')).sourceMaterials).toHaveLength(6);
 });
+
+it('passes no video that still says what has gone from its texts', async () => {
+  const { generate, post } = open();
+  const { id, title } = await generate('最好的设备也会漏检');
+  const texts = { bodyMarkdown: '', hookLead: '', targetPlatforms: [], title: '设备也会漏检' };
+  const approve = async () =>
+    (await post(`content-assets/${id}/review`, { ...texts, approved: true, voiceoverScript: '' }))
+      .answer;
+  expect(title).toContain('最好');
+  expect(await approve()).toMatchObject({
+    adLawFindings: ['成片中仍有“最好”，请按新稿重制'],
+    adLawPassed: false,
+  });
+  await post(`content-assets/${id}/render-video`, {
+    disableCharacterPassport: true,
+    preferredChannel: 'ALI_BAILIAN_DOCUMENTARY',
+    sourceMaterialIds: [],
+    videoAspectRatio: '9:16',
+    videoTemplateCode: 'WORKPLACE_RESTRAINED_DEMO',
+  });
+  expect(await approve()).toMatchObject({ adLawPassed: true });
+});

@@ -107,12 +107,26 @@ export function subjectOf(wanted: {
 const SUPERLATIVES =
   /最好|最佳|最低价|最先进|最便宜|第一品牌|全国第一|国家级|世界级|顶级|独一无二|百分之百有效/g;
 
-/** Advertising may not use these words; each is named once. */
+const forbiddenIn = (text: string) => [...new Set(text.match(SUPERLATIVES))];
+
+/** What a video made of these scenes says, and shows in its captions */
+export const spokenIn = ({
+  storyboard,
+  voiceoverScript,
+}: Pick<ContentAsset, 'storyboard' | 'voiceoverScript'>): string =>
+  [voiceoverScript, ...storyboard.map(({ overlayCaption }) => overlayCaption)].join('\n');
+
+/**
+ * Advertising may not use these words; each is named once. The video may still say what has gone
+ * from the texts since.
+ */
 export function adLawCheck(
-  texts: Pick<ContentAsset, 'bodyMarkdown' | 'hookLead' | 'title' | 'voiceoverScript'>,
+  texts: PackageTexts & Pick<ContentAsset, 'title'>,
+  filmed = '',
 ): Pick<ContentAsset, 'adLawFindings' | 'adLawPassed'> {
-  const { bodyMarkdown, hookLead, title, voiceoverScript } = texts;
-  const words = [title, hookLead, bodyMarkdown, voiceoverScript].join('\n').match(SUPERLATIVES);
-  const adLawFindings = [...new Set(words)];
+  const { bodyMarkdown, hookLead, title } = texts;
+  const words = forbiddenIn([title, hookLead, bodyMarkdown, spokenIn(texts)].join('\n'));
+  const left = forbiddenIn(filmed).filter((word) => !words.includes(word));
+  const adLawFindings = [...words, ...left.map((word) => `成片中仍有“${word}”，请按新稿重制`)];
   return { adLawFindings, adLawPassed: adLawFindings.length === 0 };
 }

@@ -139,6 +139,8 @@ export interface MediaDesk {
   /** Who looked at credentials, when and why */
   reveals: { accountId: string; at: string; reason: string; userId: string }[];
   skill?: DocumentarySkill;
+  /** What is said in the videos that were made of their packages' scenes */
+  spoken: Map<string, string>;
   tenantId: string;
   /** The tenant's own keys of the vendors of video models */
   videoKeys: Partial<Record<VideoVendor, string>>;
@@ -186,6 +188,7 @@ function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolea
     proposals: [],
     retrospectives: [],
     reveals: [],
+    spoken: new Map(),
     tenantId,
     videoKeys: {},
     videos: new Map(),

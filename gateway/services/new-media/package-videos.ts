@@ -4,7 +4,7 @@ import type { VideoChannel, VideoVendor } from '../../../src/api/agent/new-media
 import { conflict, invalid, notFound } from '../../core/error';
 import { hexOf } from '../../core/hex';
 import type { Gateway } from '../../core/types';
-import { packageTexts, subjectOf } from './content-texts';
+import { adLawCheck, packageTexts, spokenIn, subjectOf } from './content-texts';
 import { mediaPage, mediaRoot, mediaWriters } from './media-access';
 import { entryOf, knownMaterials, mediaBook } from './media-book';
 import type { MediaDesk } from './media-book';
@@ -71,7 +71,7 @@ export function registerPackageVideos(gateway: Gateway): void {
       const file = files.get('file');
       if (!file) throw invalid({ file: '请选择文件。' }, '请选择要上传的成片。');
       const { bytes } = await checkedVideo(file, { megabytes: 50, onlyMp4: true });
-      keepVideo(desk, asset, bytes, 'EXTERNAL_UPLOAD');
+      keepVideo(desk, asset, bytes, { provider: 'EXTERNAL_UPLOAD' });
       asset.videoGenerationSummary = `外部精修成片《${file.name}》已入库。`;
       return Object.assign(asset, revised(asset));
     },
@@ -119,7 +119,10 @@ export const canFilm = ({ videoKeys }: MediaDesk, channel: VideoChannel): boolea
 
 export function film(desk: MediaDesk, asset: ContentAsset, channel: VideoChannel): void {
   const [provider] = channels[channel];
-  keepVideo(desk, asset, sampleVideo(asset.videoAspectRatio), provider);
+  keepVideo(desk, asset, sampleVideo(asset.videoAspectRatio), {
+    provider,
+    spoken: spokenIn(asset),
+  });
   asset.videoGenerationSummary = `按 ${asset.storyboard.length} 幕分镜合成，配音与字幕逐句对齐。`;
 }
 
@@ -127,10 +130,12 @@ function keepVideo(
   desk: MediaDesk,
   asset: ContentAsset,
   video: VideoBytes,
-  provider: string,
+  { provider, spoken = '' }: { provider: string; spoken?: string },
 ): void {
   desk.videos.set(asset.id, video);
+  desk.spoken.set(asset.id, spoken);
   Object.assign(asset, {
+    ...adLawCheck(asset, spoken),
     hasPersistedVideo: true,
     videoDurationSeconds: secondsOf(video),
     videoProviderUsed: provider,

@@ -47,7 +47,12 @@ export function registerContentPackages(gateway: Gateway): void {
     ({ body, params, tenantId, user }) => {
       const desk = book.deskOf(tenantId);
       const asset = entryOf(desk.assets, params.id);
-      const { approved, note, requestId: _requestId, storyboard, ...texts } = body;
+      const { approved, note, requestId: _requestId, storyboard = [], ...sent } = body;
+      const texts = {
+        ...sent,
+        storyboard: [...storyboard],
+        targetPlatforms: [...sent.targetPlatforms],
+      };
       if (approved && !holdsButton(user, 'CRM_NEW_MEDIA_APPROVE')) {
         throw forbidden('您没有审核内容成品包的权限。');
       }
@@ -56,12 +61,10 @@ export function registerContentPackages(gateway: Gateway): void {
       const isRewritten = WORDS.some((key) => texts[key] !== asset[key]);
       Object.assign(asset, {
         ...texts,
-        ...adLawCheck(texts),
+        ...adLawCheck(texts, desk.spoken.get(asset.id)),
         ...(!approved || isRewritten ? revised(asset) : {}),
         ...(approved && { approvalState: 'APPROVED' as const }),
         approvalNote: note ?? null,
-        storyboard: storyboard ? [...storyboard] : [],
-        targetPlatforms: [...texts.targetPlatforms],
       } satisfies Partial<ContentAsset>);
       if (approved) takeVersion(desk, asset);
       return asset;
