@@ -296,3 +296,29 @@ it('closes the task to call back once everybody it stands for was reached', asyn
     expect(task()?.status).toBe(status);
   }
 });
+
+it('passes the lead of a visitor on with the call, as only there stands the number', async () => {
+  const { gateway, post, read } = await open();
+  const plainMobile = '13700007777';
+  const { answer } = await post('comment-leads', {
+    commenterDisplayName: '吴工',
+    commentText: '约演示',
+    contactPurposeConfirmed: true,
+    intentLevel: 'EXPLICIT_INTENT',
+    planId: (await read()).distributionPlans[0]?.id,
+    plainMobile,
+  });
+  const { id, officeTaskId } = answer as CommentLeadCapture;
+  const { colleague, manager } = staff;
+  const owners = () => [
+    gateway.part(taskBook).find(officeTaskId ?? '')?.ownerUserId,
+    gateway
+      .part(leadBook)
+      .ofTenant(manager.tenantId)
+      .find(({ contactValues }) => contactValues.mobile === plainMobile)?.lead.ownerUserId,
+  ];
+  expect(owners()).toEqual([manager.id, manager.id]);
+  const passedOn = { assigneeName: colleague.name, followupOutcome: 'REASSIGNED' };
+  expect((await post(`comment-leads/${id}/followup`, passedOn)).status).toBe(200);
+  expect(owners()).toEqual([colleague.id, colleague.id]);
+});

@@ -90,11 +90,24 @@ export function registerMediaVisitors(gateway: Gateway): void {
       }
       Object.assign(lead, { ...next, followupNote, followupOutcome, preferredContactWindow });
       if (isOpen && isDone(gateway, desk, task)) tasks.complete(task);
-      else if (isOpen && next?.assigneeUserId) tasks.handOver(task, user, next.assigneeUserId);
+      else if (isOpen && next?.assigneeUserId) passOn(gateway, user, task, next.assigneeUserId);
       return leadAnswer(desk, lead);
     },
     mediaWriters,
   );
+}
+
+/** The call, and the caller's lead with it: only there stands the number. */
+function passOn(gateway: Gateway, user: GatewayUser, task: StoredTask, ownerUserId: string): void {
+  const book = gateway.part(leadBook);
+  const stored = book.leads.get(task.subject?.replace('media-lead ', '') ?? '');
+  const isOwn = stored?.lead.ownerUserId === task.ownerUserId;
+  const isReadable = reaches(gateway, ownerUserId, '/sales/leads');
+  if (stored && isOwn && isReadable && book.actionsOf(stored, user).transfer) {
+    const reason = '随新媒体预约转交';
+    book.handOver(stored, user, { action: 'TRANSFERRED', ownerUserId, reason, requestId: '' });
+  }
+  gateway.part(taskBook).handOver(task, user, ownerUserId);
 }
 
 /** Everybody whom it asks to call was reached. */
