@@ -88,6 +88,8 @@ it('proposes no account that has this version of the package already', () => {
     platformAccounts: [account('a'), account('b'), account('c')],
   });
   expect(proposedPlan(source).accountIds).toEqual(['b', 'c']);
+  source.platformAccounts = source.platformAccounts.slice(0, 1);
+  expect(proposedPlan(source).accountIds).toEqual([]);
 });
 
 it('takes over the campaign of earlier plans, but not that of the website column', () => {

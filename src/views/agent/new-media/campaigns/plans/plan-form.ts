@@ -1,3 +1,4 @@
+import type { MediaAccount } from '@/api/agent/new-media/accounts';
 import type { ContentAsset } from '@/api/agent/new-media/content';
 import { filledTexts } from '@/api/agent/new-media/media-request';
 import type { PlanBatchCreate } from '@/api/agent/new-media/plans';
@@ -46,11 +47,12 @@ export function broughtBy(workspace: NewMediaWorkspace | undefined, asset: Conte
       })
       .map(({ accountId }) => accountId),
   );
-  const fitting = accounts.filter(
-    ({ id, platformCode }) => asset.targetPlatforms.includes(platformCode) && !planned.has(id),
-  );
+  const isFree = ({ id }: MediaAccount) => !planned.has(id);
+  const fitting = accounts
+    .filter(({ platformCode }) => asset.targetPlatforms.includes(platformCode))
+    .filter(isFree);
   const proposed = isPaidAdEngine(workspace, asset.engineType) ? only(fitting) : fitting;
-  const chosen = proposed.length > 0 ? proposed : only(accounts);
+  const chosen = proposed.length > 0 ? proposed : only(accounts).filter(isFree);
   const usual = emptyPlan();
   return {
     accountIds: chosen.map(({ id }) => id),
