@@ -1,4 +1,5 @@
 import type { ContentAsset } from '../../../src/api/agent/new-media/content';
+import { isPublishable } from '../../../src/api/agent/new-media/content-rules';
 import { zipOf } from '../../core/zip';
 import type { MediaDesk, StoredPlan } from './media-book';
 
@@ -45,6 +46,8 @@ export function publishPackageOf(desk: MediaDesk, asset: ContentAsset, plan?: St
     ...(asset.voiceoverScript ? { '口播与字幕逐字稿.txt': `${asset.voiceoverScript}\n` } : {}),
     '发布说明.txt': [
       `版本：v${asset.versionNo}`,
+      // Anybody may look at it before it is approved.
+      ...(isPublishable(asset) ? [] : ['尚未通过人工审核与合规检查，请勿发布。']),
       `承接链接：${link}`,
       `评论区暗号：${asset.ctaKeyword}`,
       `发布时请勾选：${asset.aigcExplicitBadge}`,
