@@ -9,6 +9,7 @@ import type { PublishHandoffTicket } from '../../../src/api/agent/new-media/publ
 import type { NewMediaWorkspace } from '../../../src/api/agent/new-media/workspace';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { contactBook } from '../customers/contact-book';
 import { leadBook } from '../leads/lead-book';
 import { taskBook } from '../office-tasks/task-book';
 import { registerNewMedia } from '.';
@@ -280,7 +281,11 @@ it('closes the task to call back once everybody it stands for was reached', asyn
     });
     return answer as CommentLeadCapture;
   };
-  const [first, second] = [await book('吴工'), await book('吴工的同事')];
+  const first = await book('吴工');
+  // Their lead has become a customer since.
+  const [point] = gateway.part(contactBook).points.values();
+  Object.assign(point ?? {}, { value: '13700008888' });
+  const second = await book('吴工的同事');
   expect(second.officeTaskId).toBe(first.officeTaskId);
   const task = () => gateway.part(taskBook).find(first.officeTaskId ?? '');
   expect(task()?.description).toMatch(/吴工的同事约演示[^]*吴工约演示/);

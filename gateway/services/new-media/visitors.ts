@@ -57,7 +57,7 @@ export function registerMediaVisitors(gateway: Gateway): void {
         lead.routingStatus = routingStatus;
         if (intentLevel === 'EXPLICIT_INTENT') {
           const ownerUserId = lead.assigneeUserId ?? user.id;
-          const task = callBack(gateway, user, { lead, ownerUserId, subject: matter });
+          const task = callBack(gateway, user, { desk, lead, ownerUserId, subject: matter });
           lead.officeTaskId = task.id;
           // Whoever has it by now calls.
           lead.assigneeUserId = task.ownerUserId;
@@ -204,7 +204,12 @@ function route(
 function callBack(
   gateway: Gateway,
   { id: by }: GatewayUser,
-  { lead, ownerUserId, subject }: { lead: StoredMediaLead; ownerUserId: string; subject: string },
+  {
+    desk,
+    lead,
+    ownerUserId,
+    subject,
+  }: { desk: MediaDesk; lead: StoredMediaLead; ownerUserId: string; subject: string },
 ): StoredTask {
   const tasks = gateway.part(taskBook);
   const who = [lead.commenterDisplayName, lead.companyName].filter(Boolean).join(' · ');
@@ -212,7 +217,13 @@ function callBack(
     lead.intentSummary,
     `方便联系时段：${lead.preferredContactWindow ?? '尽快联系'}`,
   ].join('\n');
-  const open = tasks.openAbout(subject);
+  // A lead may have become a customer since, or a customer another one.
+  const open =
+    tasks.openAbout(subject) ??
+    desk.leads
+      .filter(({ contact }) => contact === lead.contact)
+      .map(({ officeTaskId }) => tasks.find(officeTaskId ?? ''))
+      .find((task) => task?.status === 'OPEN');
   if (open) {
     // What an earlier visitor wanted stays, and so does what its owner has noted.
     const whole = `${who}：${description}\n\n${open.description}`;
