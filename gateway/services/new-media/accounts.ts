@@ -11,7 +11,7 @@ import { conflict, invalid } from '../../core/error';
 import { maskValue } from '../../core/mask';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { mediaRevealers, mediaRoot, mediaWriters } from './media-access';
-import { accountAnswer } from './media-answers';
+import { accountAnswer, withAccount } from './media-answers';
 import { dropEntry, entryOf, expectReachable, mediaBook, productLineOf } from './media-book';
 import type { MediaDesk, StoredAccount } from './media-book';
 
@@ -51,6 +51,8 @@ export function registerMediaAccounts(gateway: Gateway): void {
       const desk = book.deskOf(tenantId);
       const stored = entryOf(desk.accounts, params.id);
       const fields = fieldsOf(gateway, desk, body);
+      const stops = body.lifecycleStatus === 'SUSPENDED' && stored.lifecycleStatus !== 'SUSPENDED';
+      if (stops) expectNoneRunning(desk, stored);
       const draft = { ...stored, secrets: { ...stored.secrets } };
       if (body.clearBoundEmail) draft.boundEmailId = null;
       if (body.clearBoundMobile) draft.boundMobileId = null;
@@ -130,6 +132,15 @@ export function registerMediaAccounts(gateway: Gateway): void {
     },
     mediaRevealers,
   );
+}
+
+/** Out of use, an account must not go on to cost money unseen. */
+function expectNoneRunning(desk: MediaDesk, { accountName, id }: StoredAccount): void {
+  const runs = desk.bindings
+    .filter(({ remoteStatus }) => remoteStatus === 'ENABLED')
+    .some((binding) => withAccount(desk, binding).accountId === id);
+  if (!runs) return;
+  throw conflict(`账号【${accountName}】还有广告在投放，请先在发布计划的「投流与转化」中暂停。`);
 }
 
 type Written = Partial<MediaAccountUpdate> & Pick<MediaAccountCreate, 'accountName'>;

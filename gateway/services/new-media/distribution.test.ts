@@ -75,20 +75,32 @@ async function openPaidPlan(budget: { dailyBudgetCap: number; totalBudget: numbe
     const remote = adCampaignBindings?.find(({ planId }) => planId === id)?.remoteStatus;
     return [plan?.status, remote, plan?.spentAmount];
   };
-  return { command, gateway, state };
+  const suspend = async () => {
+    const { platformAccounts } = await read();
+    const account = platformAccounts.find(({ accountName }) => accountName === '澄海推广户');
+    const path = `accounts/${account?.id}`;
+    return (await post(path, { ...account, lifecycleStatus: 'SUSPENDED' })).status;
+  };
+  return { command, gateway, state, suspend };
 }
 
 it('pauses a paid plan when its spending reaches the daily cap', async () => {
-  const { command, state } = await openPaidPlan({ dailyBudgetCap: 200, totalBudget: 1000 });
+  const { command, state, suspend } = await openPaidPlan({
+    dailyBudgetCap: 200,
+    totalBudget: 1000,
+  });
   expect(await command('ad-binding', binding)).toBe(409);
   expect(await command('approve', { approved: true })).toBe(200);
   expect(await command('ad-binding', { ...binding, dailyBudgetYuan: 200.01 })).toBe(400);
   expect(await command('ad-binding', binding)).toBe(200);
   await command('ad-spend-sync');
   expect(await state()).toEqual(['ACTIVE', 'ENABLED', '100.00']);
+  // Its account looks out of use only once it costs nothing any more.
+  expect(await suspend()).toBe(409);
   await command('ad-spend-sync');
   expect(await state()).toEqual(['PAUSED_OVER_BUDGET', 'PAUSED', '200.00']);
   expect(await command('ad-remote-status', { enable: true })).toBe(409);
+  expect(await suspend()).toBe(200);
 });
 
 it('spends day by day up to the approved total, and not a cent more', async () => {
