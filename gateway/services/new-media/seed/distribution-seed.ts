@@ -18,6 +18,8 @@ type Row = Partial<StoredPlan> & {
   visited?: Readonly<Record<number, readonly [visits: number, demos: number, deals: number]>>;
 };
 
+/** Not out yet, so in the version that was approved last */
+const second = { contentVersionNo: 2 };
 const paid = { dailyBudgetCap: '300.00', engineType: 'PAID_AD', targetCpl: '80.00' };
 
 const rows: readonly Row[] = [
@@ -49,8 +51,8 @@ const rows: readonly Row[] = [
     visited: { 9: [236, 1, 0], 48: [180, 2, 0] },
   },
   { account: 'answers', asset: 2, source: 'zhihu', stage: 'PLATFORM_REVIEWING' },
-  { account: 'official', asset: 3, source: 'wechat_mp', stage: 'PENDING_PUBLISH' },
-  { account: 'toutiao', asset: 3, source: 'toutiao', stage: 'PENDING_PUBLISH' },
+  { ...second, account: 'official', asset: 3, source: 'wechat_mp', stage: 'PENDING_PUBLISH' },
+  { ...second, account: 'toutiao', asset: 3, source: 'toutiao', stage: 'PENDING_PUBLISH' },
   {
     ...paid,
     account: 'ads',
@@ -72,7 +74,7 @@ const rows: readonly Row[] = [
     totalBudget: '1500.00',
     visited: { 4: [120, 1, 0], 21: [96, 0, 0] },
   },
-  { account: 'notes', asset: 1, source: 'xiaohongshu', stage: 'PAUSED_EXCEPTION' },
+  { ...second, account: 'notes', asset: 1, source: 'xiaohongshu', stage: 'PAUSED_EXCEPTION' },
 ];
 
 const planId = (at: number) => seedId('media-plan', at);
@@ -213,7 +215,7 @@ export function seedDistribution(
             utm_source: source,
             utm_medium: own.engineType === 'PAID_AD' ? 'paid' : 'organic',
             utm_campaign: campaignCode,
-            utm_content: `v1_${planId(at).slice(0, 8)}`,
+            utm_content: `v${own.contentVersionNo ?? 1}_${planId(at).slice(0, 8)}`,
           }).toString(),
           campaignCode,
           circuitBreakerTriggered: false,
