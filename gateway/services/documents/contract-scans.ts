@@ -48,17 +48,14 @@ const standardPolicy: CompliancePolicy = {
   requireBuyerSignature: true,
 };
 
-export function registerContractScans(gateway: Gateway): void {
+/** What the checks of sealed scans have found, by contract, and the rules of each tenant */
+export function contractScanBook(gateway: Gateway) {
   const { customers } = gateway.part(customerBook);
-  const documents = gateway.part(contractDocumentBook);
-  const trade = gateway.part(tradeBook);
   const policies = new Map<string, CompliancePolicy>();
   const checks = new Map<string, StoredCheck[]>();
-  const { archived } = documents;
-
   const policyOf = (tenantId: string) => policies.get(tenantId) ?? standardPolicy;
-  const contractOf = (id: string | undefined, user: GatewayUser) =>
-    trade.readable('contracts', id, user);
+
+  return { checkOf, checks, checksOf, policies, policyOf };
 
   /** Newest first */
   function checksOf(contract: Contract): StoredCheck[] {
@@ -101,6 +98,17 @@ export function registerContractScans(gateway: Gateway): void {
       vlmChannelStatus: read.seals.length > 0 ? 'VLM_2X_SEAL_RECHECK' : 'VLM_SINGLE',
     };
   }
+}
+
+export function registerContractScans(gateway: Gateway): void {
+  const { customers } = gateway.part(customerBook);
+  const documents = gateway.part(contractDocumentBook);
+  const trade = gateway.part(tradeBook);
+  const { checkOf, checks, checksOf, policies, policyOf } = gateway.part(contractScanBook);
+  const { archived } = documents;
+
+  const contractOf = (id: string | undefined, user: GatewayUser) =>
+    trade.readable('contracts', id, user);
 
   function enter(contract: Contract, state: ContractComplianceStatus) {
     contract.fields.complianceStatus = state;

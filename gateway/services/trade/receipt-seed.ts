@@ -3,6 +3,7 @@ import { centsOf, moneyText } from '../../core/money';
 import { seedId } from '../../core/seed';
 import { profileIdOf } from './invoice-profile-book';
 import { planIdOf } from './payment-plan-seed';
+import { hasSoundScan } from './stored-trade';
 import type { StoredTrade } from './stored-trade';
 import { historyTo } from './trade-history';
 
@@ -85,10 +86,8 @@ export function seedReceipts(
   }
 
   function invoicesOf(contract: Contract, index: number): StoredTrade<'invoices'>[] {
-    const { complianceStatus, currency, customerId } = contract.fields;
-    if (complianceStatus !== 'NOT_APPLICABLE' && complianceStatus !== 'VERIFIED_EFFECTIVE') {
-      return [];
-    }
+    if (!hasSoundScan(contract)) return [];
+    const { currency, customerId } = contract.fields;
     const states = ['APPROVED', 'PENDING_APPROVAL', 'DRAFT'] as const;
     return [0, 1].map((nth) => {
       invoices += 1;

@@ -24,6 +24,10 @@ export interface StoredTrade<Kind extends BusinessRecordKind> {
 export type AnyTrade = { [Kind in BusinessRecordKind]: StoredTrade<Kind> }[BusinessRecordKind];
 export type TradeOf<Kind extends BusinessRecordKind> = Extract<AnyTrade, { kind: Kind }>;
 
+/** Sealed as it was agreed, or approved when no scan was asked for */
+export const hasSoundScan = ({ fields }: StoredTrade<'contracts'>): boolean =>
+  ['NOT_APPLICABLE', 'VERIFIED_EFFECTIVE'].includes(fields.complianceStatus);
+
 export const isOf =
   <Kind extends BusinessRecordKind>(kind: Kind) =>
   (record: AnyTrade): record is TradeOf<Kind> =>

@@ -16,6 +16,7 @@ import { opportunityBook } from '../opportunities/opportunity-book';
 import { invoiceProfileBook } from './invoice-profile-book';
 import { paymentPlanBook } from './payment-plan-book';
 import { lineDecimalsOf } from './product-seed';
+import { hasSoundScan } from './stored-trade';
 import type { AnyTrade, StoredTrade, TradeOf } from './stored-trade';
 import { availabilityOf, tradeBook } from './trade-book';
 
@@ -292,12 +293,9 @@ export function tradeFields(gateway: Gateway) {
   }
 
   /** Invoices wait for the contract's scan, payments where the tenant wants it so. */
-  function expectScan(
-    kind: 'invoices' | 'payments',
-    { fields, tenantId }: StoredTrade<'contracts'>,
-  ): void {
-    if (kind === 'payments' && !trade.paymentsWaitForScan.has(tenantId)) return;
-    if (['NOT_APPLICABLE', 'VERIFIED_EFFECTIVE'].includes(fields.complianceStatus)) return;
+  function expectScan(kind: 'invoices' | 'payments', contract: StoredTrade<'contracts'>): void {
+    if (kind === 'payments' && !trade.paymentsWaitForScan.has(contract.tenantId)) return;
+    if (hasSoundScan(contract)) return;
     const what = kind === 'payments' ? '登记回款' : '申请开票';
     throw invalid({ contractId: `合同的盖章扫描件尚未核验生效，暂不能${what}。` });
   }

@@ -7,16 +7,21 @@ import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compli
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
 import { formatMoney } from '../../../src/shared/money';
 import { formatSalesDateTime } from '../../../src/shared/shanghai-time';
-import { invalid } from '../../core/error';
+import { forbidden, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { campaignBook } from '../campaigns/campaign-book';
 import { customerBook } from '../customers/customer-book';
+import { contractScanBook } from '../documents/contract-scans';
 import { leadBook } from '../leads/lead-book';
+import type { StoredLead } from '../leads/lead-book';
 import { opportunityBook } from '../opportunities/opportunity-book';
+import { paymentPlanBook } from '../trade/payment-plan-book';
+import { hasSoundScan } from '../trade/stored-trade';
+import type { StoredTrade } from '../trade/stored-trade';
 import { tradeActions } from '../trade/trade-actions';
 import { tradeBook } from '../trade/trade-book';
 
-/** A record that a person has to decide about */
+/** A record that a person has to decide about, told by what stands in the system */
 export interface GateTarget {
   draft: string;
   id: string;
@@ -39,13 +44,41 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
   const nameOf = (customerId: string) => customers.get(customerId)?.name ?? '';
   const today = () => shanghaiToday(gateway.clock.now());
 
+  /** What the check of the scan has found */
+  function findingsOf(contract: StoredTrade<'contracts'>): string {
+    const [check] = gateway.part(contractScanBook).checksOf(contract);
+    const flaws = (check?.ruleResults ?? []).filter(({ status }) => status !== 'PASS');
+    return [
+      ...flaws.map(({ message }) => message),
+      ...(check?.clauseDiffs ?? []).map(
+        ({ actualText, clauseIndex, expectedText }) =>
+          `第 ${clauseIndex} 条定稿：${expectedText}；扫描件：${actualText}`,
+      ),
+    ].join('\n');
+  }
+
+  /** What the contract of a payment says about it */
+  function groundsOf({ fields }: StoredTrade<'payments'>): string {
+    const contract = trade.find('contracts', fields.contractId);
+    const { instalmentOf, of } = gateway.part(paymentPlanBook);
+    const plan = of(fields.contractId).find(({ id }) => id === fields.paymentPlanId);
+    const scan = contract && hasSoundScan(contract) ? '已核验' : '未核验通过';
+    return [
+      `合同 ${contract?.fields.number}：盖章扫描件${scan}`,
+      plan
+        ? `回款计划第 ${plan.sequenceNumber} 期，未收 ${formatMoney(instalmentOf(plan).outstandingAmount, fields.currency)}`
+        : '没有对应的回款计划',
+      '付款方与到账金额请以银行回单为准。',
+    ].join('\n');
+  }
+
   return {
     APPROVE_CONTRACT_SCAN: {
       async approve(id, { decisionNote }, user) {
         const ask = gateway.actFor(user);
         const path = `${api}/contracts/${id}/compliance-checks`;
         const { latestCheck } = await ask<ComplianceWorkbench>('GET', path);
-        const comment = decisionNote ?? '门禁复核：印章与合同主体一致。';
+        const comment = decisionNote ?? '已在虚拟运营专员门禁中人工复核通过。';
         return ask('POST', `${path}/${latestCheck?.id}/review`, { approved: true, comment });
       },
       targets: (tenantId) =>
@@ -57,16 +90,22 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
               status === 'APPROVED' &&
               fields.complianceStatus === 'MANUAL_REVIEW_REQUIRED',
           )
-          .map(({ amountText, fields, id }) => ({
-            draft: `合同主体与客户名称一致；印章边缘不清，请对照原件核对。`,
-            id,
-            rationale: `${nameOf(fields.customerId)}，合同金额 ${formatMoney(amountText, fields.currency)}，盖章扫描件需人工复核。`,
-            title: `复核合同盖章扫描件：${fields.number}`,
-          })),
+          .map((contract) => {
+            const { amountText, fields, id } = contract;
+            return {
+              draft: findingsOf(contract),
+              id,
+              rationale: `${nameOf(fields.customerId)}，合同金额 ${formatMoney(amountText, fields.currency)}，盖章扫描件需人工复核。`,
+              title: `复核合同盖章扫描件：${fields.number}`,
+            };
+          }),
     },
     CONFIRM_BANK_REMITTANCE: {
       async approve(id, { bankSerialNo }, user) {
         const payment = trade.find('payments', id);
+        if (payment?.ownerUserId === user.id) {
+          throw forbidden('不能审批本人负责的业务，请转交其他同事。');
+        }
         const serial = bankSerialNo?.trim();
         if (!serial) throw invalid({ bankSerialNo: '请填写银行对公到账流水号。' });
         if (!payment) return;
@@ -90,29 +129,32 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
         trade
           .of('payments')
           .filter(({ status, tenantId: owner }) => owner === tenantId && status === 'DRAFT')
-          .map(({ amountText, fields, id }) => ({
-            draft: '付款方与合同客户一致，金额与回款计划相符；请以银行回单为准。',
-            id,
-            rationale: `${nameOf(fields.customerId)}，回款 ${formatMoney(amountText, fields.currency)}，合同已签署，待核实银行到账。`,
-            title: `核销对公到账：${fields.number}`,
-          })),
+          .map((payment) => {
+            const { amountText, fields, id } = payment;
+            return {
+              draft: groundsOf(payment),
+              id,
+              rationale: `${nameOf(fields.customerId)}，回款 ${formatMoney(amountText, fields.currency)}，待核实银行到账。`,
+              title: `核销对公到账：${fields.number}`,
+            };
+          }),
     },
     CONVERT_QUALIFIED_LEAD_BUNDLE: {
       async approve(id, _decision, user) {
         const stored = gateway.part(leadBook).records.get(id);
         if (!stored) return;
-        const { name, ownerUserId, updatedAt } = stored.lead;
         const { customer } = await gateway.actFor(user)<LeadConversionResult>(
           'POST',
           `${api}/leads/${id}/workflow-action`,
           {
             action: 'CONVERT',
             contactDisplayName: stored.control.contactName,
-            customerName: stored.control.companyName || name,
-            expectedUpdatedAt: updatedAt,
+            customerName: customerNameOf(stored),
+            expectedUpdatedAt: stored.lead.updatedAt,
           },
         );
-        const owner = gateway.users.find((member) => member.id === ownerUserId) ?? user;
+        const owner =
+          gateway.users.find(({ id: member }) => member === customer.ownerUserId) ?? user;
         gateway.part(opportunityBook).create(owner, customer.id, {
           currency: 'CNY',
           expectedAmount: '0.00',
@@ -129,16 +171,14 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           .ofTenant(tenantId)
           .filter(
             ({ control, lead }) =>
-              lead.status === 'QUALIFIED' &&
-              control.enabled &&
-              !control.deleted &&
-              !taken.has(control.companyName || lead.name),
+              lead.status === 'QUALIFIED' && control.enabled && !control.deleted,
           )
-          .map(({ control, lead: { id, name } }) => ({
-            draft: '需求与预算已确认，未发现同名客户；建议转为客户并建立商机。',
-            id,
-            rationale: control.intention || '线索已确认有效，尚未转为客户。',
-            title: `线索转客户与商机：${name}`,
+          .filter((stored) => !taken.has(customerNameOf(stored)))
+          .map((stored) => ({
+            draft: `批准后新建客户“${customerNameOf(stored)}”和一个商机；商机的金额与预计成交日期请随后补充。`,
+            id: stored.lead.id,
+            rationale: stored.control.intention || '线索已确认有效，尚未转为客户。',
+            title: `线索转客户与商机：${stored.lead.name}`,
           }));
       },
     },
@@ -225,3 +265,5 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
     },
   };
 }
+
+const customerNameOf = ({ control, lead }: StoredLead): string => control.companyName || lead.name;

@@ -11,7 +11,10 @@ import { addDays, shanghaiToday } from '../../../src/shared/date-range';
 import { conflict, GatewayError } from '../../core/error';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { factVersion } from '../../core/version';
 import { campaignBook } from '../campaigns/campaign-book';
+import { hasSoundScan } from '../trade/stored-trade';
+import type { StoredTrade } from '../trade/stored-trade';
 import { tradeBook } from '../trade/trade-book';
 import { tradeNumbers } from '../trade/trade-numbers';
 import { gateKinds } from './gate-kinds';
@@ -36,6 +39,7 @@ interface Desk {
 
 const hour = 60 * 60 * 1000;
 const mostDrafts = 5;
+const ownCampaign = 'HD-OP-001';
 const targetTypes: Readonly<Record<OperatorGateType, string>> = {
   APPROVE_CONTRACT_SCAN: 'CONTRACT',
   CONFIRM_BANK_REMITTANCE: 'CUSTOMER',
@@ -71,7 +75,7 @@ export function operatorBook(gateway: Gateway) {
       const target = targets(tenantId).find(({ id }) => !known.has(id));
       if (!target) return [];
       const id = seedId(`operator gate ${target.id}`, 0);
-      return { actionType, aiDraftText: target.draft, decided: false, id, target };
+      return { ...undrafted(target), actionType, decided: false, id };
     });
     desk.gates.push(...found);
     for (const { actionType, target } of found) {
@@ -83,15 +87,15 @@ export function operatorBook(gateway: Gateway) {
     return summaryText;
   }
 
-  /** Those whose record still waits for it. One that says something else by now is decided anew. */
+  /** Those whose record still waits for it, with what it says by now */
   function pendingOf({ gates }: Desk, tenantId: string): Gate[] {
     return gates.filter((gate) => {
       if (gate.decided) return false;
       const target = kinds[gate.actionType]
         .targets(tenantId)
         .find(({ id }) => id === gate.target.id);
-      if (target && target.rationale !== gate.target.rationale) {
-        Object.assign(gate, { id: crypto.randomUUID(), target });
+      if (target && versionOf(target) !== versionOf(gate.target)) {
+        Object.assign(gate, undrafted(target));
       }
       return target !== undefined;
     });
@@ -141,17 +145,17 @@ export function operatorBook(gateway: Gateway) {
     return look(desk, user.tenantId ?? '', gateway.clock.now());
   }
 
-  /** One at a time; nobody outside sees it before it is published. */
+  /** Once, and while no other waits; nobody outside sees it before it is published. */
   function draftCampaign(user: GatewayUser): void {
     const campaigns = gateway.part(campaignBook);
-    const drafts = campaigns.ofTenant(user.tenantId).map(({ campaign }) => campaign.status);
-    if (drafts.includes('DRAFT')) return;
+    const known = campaigns.ofTenant(user.tenantId).map(({ campaign }) => campaign);
+    if (known.some(({ code, status }) => status === 'DRAFT' || code === ownCampaign)) return;
     const now = gateway.clock.now();
     campaigns.create(user, {
       address: '',
       budget: 8000,
       channel: 'WEB',
-      code: `HD-OP-${String(drafts.length + 1).padStart(3, '0')}`,
+      code: ownCampaign,
       currency: 'CNY',
       endAt: new Date(now + 30 * 24 * hour).toISOString(),
       name: '产线质检升级线上专题',
@@ -166,8 +170,8 @@ export function operatorBook(gateway: Gateway) {
   function gateOf(id: string | undefined, user: GatewayUser): Gate {
     const tenantId = user.tenantId ?? '';
     const found = pendingOf(deskOf(tenantId), tenantId).find((gate) => gate.id === id);
-    // Somebody may have settled or changed it on the record's own page.
-    if (!found) throw conflict('该门禁事项已办结或资料有变化，请刷新核对。');
+    // Somebody may have settled it on the record's own page.
+    if (!found) throw conflict('该门禁事项已办结，请刷新核对。');
     return found;
   }
 
@@ -177,7 +181,7 @@ export function operatorBook(gateway: Gateway) {
     if (desk.drafts < mostDrafts) {
       desk.drafts += 1;
       gate.aiDraftSource = 'AI_SESSION';
-      gate.aiDraftText = `${gate.target.draft}\n${hint ? `已按提示核对：${hint}` : '建议先核对原始凭证，再批准执行。'}`;
+      gate.aiDraftText = `${gate.target.draft}\n${hint ? `人工提示，待核对：${hint}` : '建议先核对原始凭证，再批准执行。'}`;
     } else {
       gate.aiDraftSource = 'STRUCTURED_FACTS';
     }
@@ -192,6 +196,9 @@ export function operatorBook(gateway: Gateway) {
   ): Promise<string> {
     const gate = gateOf(id, user);
     const { actionType, target } = gate;
+    if (decision.factVersion !== versionOf(target)) {
+      throw conflict('该门禁事项的资料有变化，请核对最新内容后再决定。');
+    }
     // Whoever asks meanwhile is too late.
     gate.decided = true;
     if (decision.approved) {
@@ -201,34 +208,35 @@ export function operatorBook(gateway: Gateway) {
         gate.decided = false;
         throw error instanceof GatewayError ? inOneSentence(error) : error;
       }
-      if (actionType === 'CONFIRM_BANK_REMITTANCE') planFirstVisit(target.id, user);
+      const contractId = trade.find('payments', target.id)?.fields.contractId ?? target.id;
+      planFirstVisit(trade.find('contracts', contractId));
     }
     const verb = decision.approved ? '已批准并执行' : '已驳回';
+    const remark = decision.decisionNote ? `；备注：${decision.decisionNote}` : '';
     note(deskOf(user.tenantId ?? ''), {
       actionType,
-      summary: `${verb}：${target.title}`,
+      summary: `${verb}：${target.title}${remark}`,
       tier: 'TIER_3_HUMAN_GATE',
     });
     return target.title;
   }
 
-  /** Whoever has just paid is visited within the week. */
-  function planFirstVisit(paymentId: string, user: GatewayUser): void {
-    const payment = trade.find('payments', paymentId);
-    const owner = gateway.users.find(({ id }) => id === payment?.ownerUserId);
-    const tenantId = user.tenantId ?? '';
+  /** Once money and a sound scan of a contract are there, its customer is visited within the week. */
+  function planFirstVisit(contract: StoredTrade<'contracts'> | undefined): void {
+    const owner = gateway.users.find(({ id }) => id === contract?.ownerUserId);
+    if (!contract || !owner || !hasSoundScan(contract) || !trade.received(contract.id)) return;
+    const { fields, id: contractId, tenantId } = contract;
+    if (trade.of('visits').some((visit) => visit.fields.contractId === contractId)) return;
     const { number } = gateway.part(tradeNumbers).reserve(tenantId, 'visits');
-    if (!payment || !owner) return;
-    const { contractId, customerId, number: paymentNumber } = payment.fields;
     const day = addDays(shanghaiToday(gateway.clock.now()), 7);
     trade.add(owner, 'visits', {
       amountText: null,
       fields: {
         contactId: null,
         contractId,
-        customerId,
+        customerId: fields.customerId,
         method: 'PHONE',
-        number: number ?? `HF-${paymentNumber}`,
+        number: number ?? `HF-${fields.number}`,
         plannedAt: new Date(`${day}T10:00:00+08:00`).toISOString(),
         purpose: '开通后首周回访，确认使用情况',
       },
@@ -236,11 +244,21 @@ export function operatorBook(gateway: Gateway) {
     });
     note(deskOf(tenantId), {
       actionType: 'RESOLVE_SERVICE_TICKET',
-      summary: `已为回款 ${paymentNumber} 的客户安排7日内回访`,
+      summary: `已为合同 ${fields.number} 的客户安排7日内回访`,
       tier: 'TIER_2_GUARDED',
     });
   }
 }
+
+/** A decision holds for the facts that were on show. */
+const versionOf = ({ draft, rationale, title }: GateTarget) => factVersion(title, rationale, draft);
+
+/** As the record tells it, before a specialist's session adds to it */
+const undrafted = (target: GateTarget) => ({
+  aiDraftSource: undefined,
+  aiDraftText: target.draft,
+  target,
+});
 
 function approvalOf(gate: Gate): OperatorGateApproval {
   const { actionType, aiDraftSource, aiDraftText, id, target } = gate;
@@ -249,6 +267,7 @@ function approvalOf(gate: Gate): OperatorGateApproval {
     actionType,
     aiDraftSource,
     aiDraftText,
+    factVersion: versionOf(target),
     id,
     rationaleSummary: target.rationale,
     targetId: target.id,

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 
 import type {
   OperatorDecision,
+  OperatorGateApproval,
   OperatorGateType,
   OperatorOrchestrationWorkspace,
 } from '../../../src/api/agent/operator-orchestration';
@@ -24,9 +25,10 @@ function open() {
     (await call('GET', `${root}/workspace`)).answer as OperatorOrchestrationWorkspace;
   const gateOf = async (type: OperatorGateType) =>
     (await workspace()).pendingApprovals.find(({ actionType }) => actionType === type);
-  const decide = (id: string | undefined, decision: Partial<OperatorDecision>) =>
-    call('POST', `${root}/approvals/${id}/decide`, {
+  const decide = (gate: OperatorGateApproval | undefined, decision: Partial<OperatorDecision>) =>
+    call('POST', `${root}/approvals/${gate?.id}/decide`, {
       approved: true,
+      factVersion: gate?.factVersion,
       requestId: crypto.randomUUID(),
       ...decision,
     });
@@ -60,7 +62,7 @@ it.each<[OperatorGateType, Partial<OperatorDecision>]>([
     }[type];
   };
   const request = { ...decision, requestId: crypto.randomUUID() };
-  expect(await decide(gate?.id, request)).toMatchObject({ answer: { title: gate?.title } });
+  expect(await decide(gate, request)).toMatchObject({ answer: { title: gate?.title } });
   expect(stateOf()).toBe(
     {
       APPROVE_CONTRACT_SCAN: 'VERIFIED_EFFECTIVE',
@@ -71,8 +73,8 @@ it.each<[OperatorGateType, Partial<OperatorDecision>]>([
       RESOLVE_SERVICE_TICKET: 'COMPLETED',
     }[type],
   );
-  expect((await decide(gate?.id, request)).status).toBe(200);
-  expect((await decide(gate?.id, decision)).status).toBe(409);
+  expect((await decide(gate, request)).status).toBe(200);
+  expect((await decide(gate, decision)).status).toBe(409);
   expect((await gateOf(type))?.id).not.toBe(gate?.id);
 });
 
@@ -83,9 +85,9 @@ it('turns a lead into a customer with its contact, unless there is one of that n
   const [other] = gateway.part(customerBook).ofTenant(staff.tenantAdmin.tenantId);
   const name = other?.name;
   Object.assign(other ?? {}, { name: control?.companyName });
-  expect((await decide(gate?.id, {})).status).toBe(409);
+  expect((await decide(gate, {})).status).toBe(409);
   Object.assign(other ?? {}, { name });
-  expect((await decide(gate?.id, {})).status).toBe(200);
+  expect((await decide(gate, {})).status).toBe(200);
   expect(gateway.part(contactBook).ofCustomer(lead?.convertedCustomerId ?? '')).toMatchObject([
     { displayName: control?.contactName },
   ]);
@@ -94,12 +96,12 @@ it('turns a lead into a customer with its contact, unless there is one of that n
 it('keeps a gate whose approval was refused, and leaves the record alone when it is rejected', async () => {
   const { decide, gateOf, gateway } = open();
   const gate = await gateOf('ISSUE_INVOICE');
-  expect(await decide(gate?.id, {})).toMatchObject({
+  expect(await decide(gate, {})).toMatchObject({
     answer: { message: '请填写实际票号，最多100字。' },
     status: 400,
   });
   expect((await gateOf('ISSUE_INVOICE'))?.id).toBe(gate?.id);
-  await decide(gate?.id, { approved: false });
+  await decide(gate, { approved: false });
   expect(await gateOf('ISSUE_INVOICE')).toBeUndefined();
   const invoice = gateway.part(tradeBook).find('invoices', gate?.targetId);
   expect(invoice?.fields.issueStatus).toBe('NOT_ISSUED');
@@ -118,7 +120,7 @@ it('adds the bank’s number to the payment’s own remark, and takes each numbe
   const paymentOf = (id = '') => trade.find('payments', id);
   Object.assign(paymentOf(first?.targetId)?.fields ?? {}, { remark: '尾款，含质保金' });
   const bankSerialNo = '202612188813';
-  expect((await decide(first?.id, { bankSerialNo })).status).toBe(200);
+  expect((await decide(first, { bankSerialNo })).status).toBe(200);
   expect(paymentOf(first?.targetId)?.fields.remark).toBe(
     '尾款，含质保金\n银行对公到账流水号：202612188813',
   );
@@ -126,7 +128,7 @@ it('adds the bank’s number to the payment’s own remark, and takes each numbe
   await call('POST', `${root}/runs`, { requestId: crypto.randomUUID() });
   const next = await gateOf('CONFIRM_BANK_REMITTANCE');
   expect(next?.id).not.toBe(first?.id);
-  expect(await decide(next?.id, { bankSerialNo })).toMatchObject({
+  expect(await decide(next, { bankSerialNo })).toMatchObject({
     answer: { message: expect.stringMatching(/^该流水号已登记在另一笔回款/) as string },
     status: 400,
   });
@@ -136,14 +138,34 @@ it('adds the bank’s number to the payment’s own remark, and takes each numbe
   const total = trade.find('contracts', payment?.fields.contractId)?.amountText ?? null;
   if (payment) payment.amountText = total;
   const decision = { bankSerialNo: '202612188814' };
-  expect((await decide(next?.id, decision)).status).toBe(409);
+  expect((await decide(next, decision)).status).toBe(409);
   const changed = await gateOf('CONFIRM_BANK_REMITTANCE');
   expect(changed?.targetId).toBe(payment?.id);
-  expect((await decide(changed?.id, decision)).status).toBe(400);
+  expect((await decide(changed, decision)).status).toBe(400);
   expect(payment?.status).toBe('DRAFT');
 
   // Whoever still looks at the gate does not undo what was decided on the payment itself.
   if (payment) trade.setStatus(payment, 'VOIDED', '客户改为整笔支付');
-  expect((await decide(changed?.id, decision)).status).toBe(409);
+  expect((await decide(changed, decision)).status).toBe(409);
   expect(payment?.status).toBe('VOIDED');
+});
+
+it('tells what the records say, and leaves one’s own payments to colleagues', async () => {
+  const { call, decide, gateOf, gateway, workspace } = open();
+  const trade = gateway.part(tradeBook);
+  const scan = await gateOf('APPROVE_CONTRACT_SCAN');
+  expect(scan?.aiDraftText).toContain('扫描件：验收期限改为“15 个工作日”');
+
+  const gate = await gateOf('CONFIRM_BANK_REMITTANCE');
+  const payment = trade.find('payments', gate?.targetId);
+  const contract = trade.find('contracts', payment?.fields.contractId);
+  expect(gate?.aiDraftText).toContain(`合同 ${contract?.fields.number}：盖章扫描件未核验通过`);
+  const decision = { bankSerialNo: '202612188813', decisionNote: '已核对回单' };
+  expect((await decide(gate, decision)).status).toBe(200);
+  expect((await workspace()).actionLedger[0]?.summaryText).toMatch(/；备注：已核对回单$/);
+
+  await call('POST', `${root}/runs`, { requestId: crypto.randomUUID() });
+  const own = await gateOf('CONFIRM_BANK_REMITTANCE');
+  Object.assign(trade.find('payments', own?.targetId) ?? {}, { ownerUserId: staff.tenantAdmin.id });
+  expect((await decide(own, { bankSerialNo: '202612188814' })).status).toBe(403);
 });

@@ -43,6 +43,8 @@ export interface OperatorGateApproval {
   /** `AI_SESSION` when a specialist's session wrote the draft, else it was put together of facts */
   aiDraftSource?: string;
   aiDraftText?: null | string;
+  /** Another one once the record says something else */
+  factVersion?: string;
   id: string;
   rationaleSummary: string;
   targetId: string;
@@ -83,6 +85,8 @@ export interface OperatorDecision {
   approved: boolean;
   bankSerialNo?: string;
   decisionNote?: string;
+  /** Of what was on show: the decision holds for nothing else. */
+  factVersion?: string;
   invoiceNo?: string;
   requestId: string;
   resolutionSummary?: string;

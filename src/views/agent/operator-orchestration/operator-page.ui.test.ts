@@ -59,6 +59,15 @@ test('a refused approval tells why and takes other content; what is open is told
   await expect.element(text('该票号已登记在另一份开票申请上。')).toBeVisible();
   await expect.element(field('正式增值税发票号码')).toBeEnabled();
 
+  // What was typed stays when the record says something else by now.
+  const waiting = invoices.find(({ fields }) => fields.issueStatus === 'NOT_ISSUED');
+  await field('正式增值税发票号码').fill('26312000009999');
+  Object.assign(waiting ?? {}, { amountText: '100.00' });
+  await decide('核发增值税发票', '批准并执行');
+  await expect.element(text(/^该门禁事项的资料有变化/)).toBeVisible();
+  await expect.element(gate('核发增值税发票').getByText(/金额 ¥100\.00/)).toBeVisible();
+  await expect.element(field('正式增值税发票号码')).toHaveValue('26312000009999');
+
   gateway.fail({ ...deciding, kind: 'drop-before' });
   await decide('核发增值税发票', '驳回');
   await expect.element(text(/^已核对：“核发增值税发票：.+”仍待审批，没有执行。/)).toBeVisible();

@@ -79,6 +79,8 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
     if (desk.busy.value) return;
     tried.value = approved;
     if (Object.keys(faults.value).length > 0) return leadToFault(form);
+    // The queue may be read anew behind the question.
+    const { factVersion } = approval();
     const agreed = approved
       ? await ask('确认已人工核实上述业务事实并执行该门禁操作？', undefined, {
           autoFocusButton: 'cancel',
@@ -89,7 +91,7 @@ export function useOperatorGate(desk: OperatorDesk, approval: () => OperatorGate
     if (!agreed || desk.busy.value) return;
     tell('');
     running.value = 'decision';
-    await decision.submit({ approved, ...givenInputs(inputs) });
+    await decision.submit({ approved, factVersion, ...givenInputs(inputs) });
     // Only the answer may have been lost: the queue tells.
     if (decision.unconfirmed.value) await desk.lookAround({ approved, gate: approval() });
     running.value = undefined;
