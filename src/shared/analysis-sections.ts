@@ -27,6 +27,8 @@ const NUMBERED = /^(?:[一二三四五六七八九十]+[、.．]|#{1,3}) *(.{1,3
 /** A number keeps its decimals. */
 const MARKER = /^(?:[-*] +|\d+(?:、|\.(?!\d)) *)/;
 
+export const withoutMarker = (line: string): string => line.trim().replace(MARKER, '');
+
 /** The parts of a written analysis, by its headings; those without a word are left out. */
 export function analysisSectionsOf(text: string): AnalysisSection[] {
   const sections: AnalysisSection[] = [{ items: [], title: '分析内容' }];
@@ -35,7 +37,7 @@ export function analysisSectionsOf(text: string): AnalysisSection[] {
     const [, bracketed, rest] = BRACKETED.exec(line) ?? [];
     const title = bracketed ?? NUMBERED.exec(line)?.[1];
     if (title) sections.push({ items: rest ? [rest] : [], title });
-    else sections.at(-1)?.items.push(line.replace(MARKER, ''));
+    else sections.at(-1)?.items.push(withoutMarker(line));
   }
   return sections.filter(({ items }) => items.length > 0);
 }

@@ -31,7 +31,7 @@ export function* writeDocuments(desk: Desk, name: string): Script {
   const notes: string[] = [];
   let done = 0;
   for (const [label, job] of [
-    ['需求确认清单', requirements(desk, record)],
+    ['需求确认清单', requirements(desk, record, notes)],
     ['阶段文档', stageDocument(desk, opportunity)],
     ['报价单', quotation(desk, opportunity, notes)],
     ['购买合同', contract(desk, opportunity)],
@@ -67,12 +67,17 @@ export function* reviseContract(desk: Desk, contractId: string, wish: string): S
 }
 
 // eslint-disable-next-line require-yield -- one of several jobs, the only one that waits for nobody
-function* requirements(desk: Desk, { customerName, opportunity }: OpportunityRecord): Script {
+function* requirements(
+  desk: Desk,
+  { customerName, opportunity }: OpportunityRecord,
+  notes: string[],
+): Script {
   const { gateway, user } = desk;
   const customers = gateway.part(customerBook);
   const customer = customers.readable(opportunity.customerId, user);
   if (!customers.accessOf(customer, user).canEdit) throw refusal('您不能为该客户归档文件。');
   const { id } = writeRequirements(gateway, customer);
+  notes.push('需求确认清单引用了跟进记录原文，发给客户前请删去内部内容。');
   desk.addReceipt({
     entityType: 'customer_requirement_checklist',
     summary: `${customerName} · 需求确认清单`,

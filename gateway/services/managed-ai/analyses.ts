@@ -1,4 +1,4 @@
-import { analysisSectionsOf } from '../../../src/shared/analysis-sections';
+import { withoutMarker } from '../../../src/shared/analysis-sections';
 import type {
   ManagedAiBasisExcerpt,
   ManagedAiCapabilities,
@@ -20,7 +20,7 @@ import { analysisBook } from './analysis-book';
 
 const path = '/crm-agent/v1/managed-ai';
 
-/** The sheets of every checklist of requirements; what has another heading joins the first one. */
+/** The sheets of every checklist of requirements */
 const requirementSheets = [
   '需求确认清单',
   '预算与范围',
@@ -28,6 +28,7 @@ const requirementSheets = [
   '决策与采购',
   '待确认与风险',
 ] as const;
+const sheetHeading = new RegExp(`^\\s*[【[](${requirementSheets.join('|')})[】\\]]`, 'm');
 
 export function registerAnalyses(gateway: Gateway): void {
   const book = gateway.part(analysisBook);
@@ -133,13 +134,14 @@ export function registerAnalyses(gateway: Gateway): void {
   }
 }
 
+/** Every line of the user stays; those before any heading stand on the first sheet. */
 function sheetsOf(text: string, banners: readonly string[]): Sheet[] {
-  const sections = analysisSectionsOf(text);
-  return requirementSheets.map((name, index) => {
-    const own = sections.filter(({ title }) =>
-      index === 0 ? !requirementSheets.slice(1).some((other) => other === title) : title === name,
-    );
-    const items = own.flatMap((section) => section.items);
+  const [first = '', ...parts] = text.split(sheetHeading);
+  /** Names and what stands below them, in turn */
+  const named = [requirementSheets[0], first, ...parts];
+  return requirementSheets.map((name) => {
+    const own = named.filter((_, nth) => nth % 2 === 1 && named[nth - 1] === name);
+    const items = own.join('\n').split('\n').map(withoutMarker).filter(Boolean);
     return {
       banners: [name, ...banners],
       headers: ['序号', '事项', '客户确认'],

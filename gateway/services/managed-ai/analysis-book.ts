@@ -206,11 +206,14 @@ export function analysisBook(gateway: Gateway) {
   }
 }
 
-/** What was found, under its headings; those without any are left out. */
+/** What was found, under its headings; those without any are left out. Each line is a point of its own. */
 export function draftOf(sections: Readonly<Record<string, readonly string[]>>): string {
   return Object.entries(sections)
     .filter(([, items]) => items.length > 0)
-    .flatMap(([title, items]) => [`【${title}】`, ...items.map((item) => `- ${item}`)])
+    .flatMap(([title, items]) => [
+      `【${title}】`,
+      ...items.flatMap((item) => item.split(/\s*\n\s*/)).map((line) => `- ${line}`),
+    ])
     .join('\n');
 }
 

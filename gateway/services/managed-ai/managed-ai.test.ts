@@ -82,8 +82,10 @@ it('keeps a checklist of requirements once among the attachments, in the user’
     return (answer as RecordFilePage).items;
   };
   const before = (await files()).length;
+  const [talk] = gateway.part(followUpBook).of({ subjectId: id, subjectType: 'CUSTOMER' });
+  if (talk) talk.content = '客户提出两点：\n一、支持扫码入库\n二、三月底前上线';
   const { operation, path } = await analyse(call, gateway, 'REQUIREMENTS_CONFIRMATION', id);
-  const reviewedDraft = `${operation.draft}\n- 客户要求双语铭牌`;
+  const reviewedDraft = `${operation.draft}\n一、客户要求双语铭牌\n二、随机附中文说明书`;
   for (const format of ['CSV', 'CSV']) {
     const answer = await gateway.fetch(
       new Request(`http://gateway${path}/export`, {
@@ -92,7 +94,10 @@ it('keeps a checklist of requirements once among the attachments, in the user’
         method: 'POST',
       }),
     );
-    expect(await answer.text()).toContain('客户要求双语铭牌');
+    const text = await answer.text();
+    for (const wish of ['支持扫码入库', '三月底前上线', '客户要求双语铭牌', '随机附中文说明书']) {
+      expect(text).toContain(wish);
+    }
   }
   expect(await files()).toHaveLength(before + 1);
   const [file] = await files();
