@@ -31,8 +31,8 @@ export function automationBook(gateway: Gateway) {
   return { answerOf, obstacleOf, save, seed, take };
 
   function answerOf(kind: AutomationResourceKind, id: string): AiAuthorization {
-    const { dailyLimit, enabled, revision, sendingEnabled } = of(kind, id);
-    return { dailyLimit, enabled, revision, sendingEnabled };
+    const { dailyLimit, enabled, expiresAt, revision, sendingEnabled } = of(kind, id);
+    return { dailyLimit, enabled: enabled && !isOver(expiresAt), revision, sendingEnabled };
   }
 
   function save(kind: AutomationResourceKind, id: string, write: AiAuthorizationWrite): void {
@@ -67,8 +67,12 @@ export function automationBook(gateway: Gateway) {
   function obstacleOf(kind: AutomationResourceKind, id: string): string {
     const { dailyLimit, enabled, expiresAt } = of(kind, id);
     if (!enabled) return '未开启自动处理。';
-    if (Date.parse(expiresAt ?? '') <= gateway.clock.now()) return '自动处理的授权已到期。';
+    if (isOver(expiresAt)) return '自动处理的授权已到期。';
     return (runs.get(runKey(kind, id)) ?? 0) < dailyLimit ? '' : '今日自动处理已达上限。';
+  }
+
+  function isOver(expiresAt: null | string): boolean {
+    return Date.parse(expiresAt ?? '') <= gateway.clock.now();
   }
 
   /** Counts one run, by the day in Beijing. */

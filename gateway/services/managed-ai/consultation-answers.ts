@@ -45,6 +45,9 @@ export function answerKnowledge(gateway: Gateway) {
     ],
   ]);
   const of = (accountId: string) => known.get(accountId) ?? [];
+  /** What has run out answers nothing any more. */
+  const stateOf = ({ expiresAt: end, state }: StoredKnowledge) =>
+    state === 'PUBLISHED' && Date.parse(end) <= gateway.clock.now() ? 'EXPIRED' : state;
 
   return {
     add: (accountId: string, entry: StoredKnowledge) =>
@@ -52,14 +55,13 @@ export function answerKnowledge(gateway: Gateway) {
     /** The entry that says most about a question, if any does */
     about(accountId: string, question: string): StoredKnowledge | undefined {
       const [best] = of(accountId)
-        .filter((entry) => {
-          return entry.state === 'PUBLISHED' && Date.parse(entry.expiresAt) > gateway.clock.now();
-        })
+        .filter((entry) => stateOf(entry) === 'PUBLISHED')
         .map((entry) => ({ entry, shared: sharedPairs(question, entry.title + entry.body) }))
         .sort((one, other) => other.shared - one.shared);
       return best && best.shared > 0 ? best.entry : undefined;
     },
     of,
+    stateOf,
   };
 }
 
@@ -141,9 +143,10 @@ export function registerConsultationAnswers(gateway: Gateway): void {
   gateway.get<never, AiKnowledgeItem[]>(
     entries,
     ({ params, user }) =>
-      knowledge
-        .of(administered(params.id, user))
-        .map(({ body, id, revision, state, title }) => ({ body, id, revision, state, title })),
+      knowledge.of(administered(params.id, user)).map((entry) => {
+        const { body, id, revision, title } = entry;
+        return { body, id, revision, state: knowledge.stateOf(entry), title };
+      }),
     readers,
   );
 

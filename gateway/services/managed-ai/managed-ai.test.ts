@@ -148,6 +148,8 @@ it('analyses what arrives at an authorised source, up to its limit and end', asy
   expect(await arrive()).toBeDefined();
   gateway.clock.advance(7 * 24 * 3600 * second);
   expect(await arrive()).toBeUndefined();
+  const { answer } = await as(staff.everything)('GET', authorization);
+  expect(answer).toMatchObject({ enabled: false });
 });
 
 it('answers questions from what is published, unless staff have taken over', async () => {
@@ -179,4 +181,7 @@ it('answers questions from what is published, unless staff have taken over', asy
   const { messages = [] } = gateway.part(conversationBook).conversations.get(id) ?? {};
   for (const message of messages) message.content = '';
   expect(await newest()).toBeUndefined();
+  gateway.clock.advance(21 * 24 * 3600 * second);
+  const { answer: known } = await as(staff.everything)('GET', entries);
+  expect(known).toMatchObject([{ state: 'EXPIRED' }, { state: 'EXPIRED' }, { state: 'DRAFT' }]);
 });

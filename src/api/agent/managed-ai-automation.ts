@@ -26,7 +26,7 @@ export interface AiKnowledgeItem {
   body: string;
   id: string;
   revision: number;
-  /** `PUBLISHED`, `WITHDRAWN`; any other one is a draft. */
+  /** `PUBLISHED`, `WITHDRAWN`, `EXPIRED`; any other one is a draft. */
   state: string;
   title: string;
 }
