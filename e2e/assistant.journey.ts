@@ -483,12 +483,17 @@ test('the enterprise’s rules are published for all', async ({ browser, page, s
   await text.fill('1. 金额以最新报价为准。');
   await page.keyboard.press('Escape');
   await page.getByRole('dialog').getByRole('button', { name: '取消' }).click();
+  await rules.getByRole('button', { name: '保存草稿' }).click();
+  await expect(rules.getByText('未发布的草稿：v2')).toBeVisible();
+  await page.keyboard.press('Escape');
+  await button(page, '管理企业智能体作业规范').click();
+  await expect(text).toHaveValue('1. 金额以最新报价为准。');
   await rules.getByRole('button', { name: '保存并立即发布' }).click();
-  await expect(page.getByText('已发布企业智能体作业规范 v2。').first()).toBeVisible();
+  await expect(page.getByText('已发布企业智能体作业规范 v3。').first()).toBeVisible();
 
   const colleague = await browser.newPage({ baseURL: new URL(page.url()).origin });
   await signIn('sales', colleague);
   await open(colleague);
-  await expect(colleague.getByText('作业规范 v2')).toBeVisible();
+  await expect(colleague.getByText('作业规范 v3')).toBeVisible();
   await colleague.close();
 });

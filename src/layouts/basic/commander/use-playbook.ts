@@ -26,6 +26,8 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
   const title = ref(DEFAULT_PLAYBOOK_TITLE);
   const content = ref(DEFAULT_PLAYBOOK_CONTENT);
   const activeRevision = ref<number>();
+  /** Saved since, and not published yet */
+  const draftRevision = ref<number>();
   /** What the service has, or what there was to begin with */
   let stored = '';
   const typed = () => JSON.stringify([title.value, content.value]);
@@ -33,6 +35,7 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
   return {
     activeRevision,
     content,
+    draftRevision,
     failure,
     leave,
     open,
@@ -54,8 +57,11 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
     try {
       const { active, versions = [] } = await getCommanderPlaybookApi();
       if (!isCurrent()) return;
+      const [newest] = versions;
+      const draft = newest && newest.revision > (active?.revision ?? 0) ? newest : undefined;
       activeRevision.value = active?.revision;
-      const known = [active, versions[0]].find((version) => version?.content.trim());
+      draftRevision.value = draft?.revision;
+      const known = [draft, active, newest].find((version) => version?.content.trim());
       title.value = known?.title.trim() || DEFAULT_PLAYBOOK_TITLE;
       content.value = known?.content ?? DEFAULT_PLAYBOOK_CONTENT;
     } catch (error) {
@@ -92,7 +98,10 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
       const version = await send(publishes);
       if (!isCurrent()) return;
       stored = typed();
-      if (!publishes) return options.tell(`已保存作业规范草稿 v${version.revision}。`);
+      if (!publishes) {
+        draftRevision.value = version.revision;
+        return options.tell(`已保存作业规范草稿 v${version.revision}。`);
+      }
       activeRevision.value = version.revision;
       options.tell(`已发布企业智能体作业规范 v${version.revision}。`);
       close();
