@@ -55,10 +55,15 @@ it('quotes the follow-ups of a record, for the user who asked, until they change
   const { as, gateway } = openServices(services);
   const [call, other] = [as(staff.sales), as(staff.colleague)];
   const { id } = customerOf(gateway, staff.sales);
-  const [talk] = gateway.part(followUpBook).of({ subjectId: id, subjectType: 'CUSTOMER' });
+  const talks = gateway.part(followUpBook).of({ subjectId: id, subjectType: 'CUSTOMER' });
+  const [talk, earlier] = talks;
+  Object.assign(talk ?? {}, { activityType: 'CALL', nextContactAt: null });
+  Object.assign(earlier ?? {}, { nextContactAt: '2026-12-10T02:00:00.000Z' });
   const { operation, path, start } = await analyse(call, gateway, 'CUSTOMER_FOLLOWUP_ANALYSIS', id);
   expect(operation).toMatchObject({ disposition: 'HUMAN_REQUIRED', status: 'COMPLETED' });
   expect(operation.draft).toContain(talk?.content);
+  // The customer was called since.
+  expect(operation.draft).not.toContain('已经逾期');
   expect((await call('POST', `${root}/operations`, start)).status).toBe(200);
   expect((await other('GET', path)).status).toBe(404);
   expect((await call('POST', `${path}/select`)).status).toBe(400);

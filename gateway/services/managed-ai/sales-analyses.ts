@@ -18,6 +18,7 @@ import { holdsButton } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import { fileBook } from '../record-files/file-book';
+import { agreedIn } from '../todos/contact-matters';
 import { analysisBook, draftOf } from './analysis-book';
 import type { Findings } from './analysis-book';
 
@@ -56,7 +57,7 @@ export function offerSalesAnalyses(gateway: Gateway): void {
             ...deals.map(({ name: deal }) => `在途商机：${deal}。`),
             ...latestOf(talks),
           ],
-          下一步: stepsOf(talks, deals),
+          下一步: stepsOf(talks, ownerUserId, deals),
         }),
       };
     },
@@ -72,7 +73,7 @@ export function offerSalesAnalyses(gateway: Gateway): void {
       const findings = analysed(talks, attachment, {
         客户画像: [`${customer.name}，客户状态：${customer.status}。`],
         沟通重点: talks.slice(0, 3).map(({ content }) => content),
-        下一步: stepsOf(talks, dealsOf(id, user)),
+        下一步: stepsOf(talks, customer.ownerUserId, dealsOf(id, user)),
         销冠话术: ['“上次说到的事项我已经整理好，您看这周哪天方便，我们当面过一遍？”'],
       });
       const waitsFor = '还没有跟进记录，请先记录一次跟进再分析。';
@@ -91,7 +92,7 @@ export function offerSalesAnalyses(gateway: Gateway): void {
       const valid = lead.status === 'QUALIFIED' || lead.status === 'CONVERTED';
       return analysed(talks, attachment, {
         有效性核实: [valid ? '线索已确认有效。' : '尚未确认有效，请核对需求、预算与联系人。'],
-        下一步: stepsOf(talks, []),
+        下一步: stepsOf(talks, lead.ownerUserId),
         客户画像: [lead.name, ...talks.slice(0, 2).map(({ content }) => content)],
         销冠话术: ['“您提到的情况我们有同行业案例，十分钟就能讲清楚，明天上午方便吗？”'],
       });
@@ -118,7 +119,7 @@ export function offerSalesAnalyses(gateway: Gateway): void {
             `当前为${stage}，预计金额${groupedAmount(expectedAmountText)} ${currency}，预计${expectedCloseDate}成交。`,
           ],
           推进条件: stageNeeds[stage],
-          下一步: stepsOf(talks, []),
+          下一步: stepsOf(talks, opportunity.ownerUserId),
           客户画像: [`${customerName}，关注${name}。`, ...(latest ? [latest.content] : [])],
           销冠话术: ['“方案里您最看重的一项已经单独标出，确认后我们就能锁定交期。”'],
         }),
@@ -177,9 +178,10 @@ export function offerSalesAnalyses(gateway: Gateway): void {
 
   function stepsOf(
     talks: readonly FollowUpRecord[],
-    deals: readonly { name: string }[],
+    ownerUserId?: null | string,
+    deals: readonly { name: string }[] = [],
   ): readonly string[] {
-    const { nextContactAt } = talks.find((talk) => talk.nextContactAt) ?? {};
+    const { nextContactAt } = agreedIn(talks, ownerUserId) ?? {};
     const today = shanghaiToday(gateway.clock.now());
     const steps = [
       ...(nextContactAt ? [contactOf(nextContactAt, today)] : []),

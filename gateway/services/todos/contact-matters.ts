@@ -115,7 +115,7 @@ export function contactMatters(gateway: Gateway) {
 }
 
 /** What colleagues note is no contact: the time agreed on before it stands. */
-function agreedIn(talks: readonly FollowUpRecord[], ownerUserId: string) {
+export function agreedIn(talks: readonly FollowUpRecord[], ownerUserId?: null | string) {
   const contact = talks.find(
     ({ activityType, nextContactAt, ownerUserId: author }) =>
       nextContactAt || activityType !== 'NOTE' || author === ownerUserId,
