@@ -22,8 +22,9 @@ type Instruction = readonly [RegExp, (desk: Desk, ...words: string[]) => Script]
 const creating = (kind: string, rest: string) =>
   new RegExp(`^(?:新建|新增|创建|添加|录入)(?:一[个条位项]|[个条位项])?${kind}[：:\\s]*${rest}$`);
 const END = '[。！!]?';
-/** What goes on behind a comma is more than a name, but for “Co., Ltd.” */
-const NAME = '((?:[^，,、；;。！!\\n]|,(?=\\s*[A-Z]))+?)';
+/** What goes on behind a comma is more than a name, but for “Co., Ltd.”; a phone number is no part of one. */
+const NAME = '((?!.*\\d{7})(?:[^，,、；;。！!\\n]|,(?=\\s*[A-Z]))+?)';
+const AND = '(?:\\s*[，,]\\s*|\\s+)';
 
 /** What the script understands, with what it does; anything else opens the list of examples. */
 const known: readonly Instruction[] = [
@@ -35,12 +36,12 @@ const known: readonly Instruction[] = [
   [/^(?:怎么|怎样|如何)(.+)$/s, explain],
   [/^(?:删除|作废|批准|驳回|审批|合并|群发|发送|外发)/, refuse],
   [/(?:^|[，,；;。！!\s])[但请先暂]*(?:不要|不用|不必|别(?!克|墅))(?!忘)/, hold],
-  [creating('客户', `${NAME}\\s*[，,]\\s*联系人[：:\\s]*${NAME}${END}`), newCustomer],
+  [creating('客户', `${NAME}${AND}联系人[：:\\s]*${NAME}${END}`), newCustomer],
   [creating('客户', `${NAME}${END}`), newCustomer],
-  [creating('联系人', `${NAME}\\s*[，,]\\s*客户[：:\\s]*${NAME}${END}`), newContact],
+  [creating('联系人', `${NAME}${AND}客户[：:\\s]*${NAME}${END}`), newContact],
   [creating('线索', `${NAME}${END}`), newLead],
   [creating('(?:任务|待办)', `(.+?)${END}`), newTask],
-  [creating('商机', `${NAME}\\s*[，,]\\s*客户[：:\\s]*${NAME}${END}`), newOpportunity],
+  [creating('商机', `${NAME}${AND}客户[：:\\s]*${NAME}${END}`), newOpportunity],
   [
     /^(?:修改|更新)商机\s*(.+?)\s*的?(?:预计)?金额(?:改为|改成|为|到)?\s*((?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d{1,2})?)\s*(万?)元?[。！!]?$/,
     changeAmount,
