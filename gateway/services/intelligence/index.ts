@@ -206,7 +206,7 @@ function registerRules(gateway: Gateway): void {
       const moment = at ? Date.parse(at) : gateway.clock.now();
       return {
         after: scoreOf(rule, confirmed, moment),
-        before: scoreOf(book.current(tenantId), confirmed, moment),
+        before: scoreOf(book.inForce(tenantId, moment), confirmed, moment),
         explanation: '仅使用上方手工样本，不读取客户资料。',
       };
     },

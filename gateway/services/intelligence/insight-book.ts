@@ -172,7 +172,8 @@ export function insightBook(gateway: Gateway) {
       const source = communications.communications.get(stored.communicationId)?.source;
       return source ? [{ ...stored, source }] : [];
     });
-    return scoreOf(rules.current(tenantId), confirmed, gateway.clock.now());
+    const now = gateway.clock.now();
+    return scoreOf(rules.inForce(tenantId, now), confirmed, now);
   }
 
   function profileAnswer(customerId: string, user: GatewayUser): CustomerIntentProfile {

@@ -26,13 +26,17 @@ const earlier: IntentRule = {
   version: 0,
 };
 
-/** The intent rules of each tenant, the one in force first */
+/** The intent rules of each tenant, the one published last first */
 export function ruleBook() {
   const rules = new Map<string, IntentRule[]>();
   const of = (tenantId: string) => rules.get(tenantId) ?? [first, earlier];
   const current = (tenantId: string): IntentRule => of(tenantId)[0] ?? first;
+  /** By which customers are graded: one that begins later does not count yet. */
+  const inForce = (tenantId: string, at: number): IntentRule =>
+    of(tenantId).find(({ effectiveFrom }) => !(Date.parse(effectiveFrom ?? '') > at)) ??
+    current(tenantId);
 
-  return { check, current, of, publish };
+  return { check, current, inForce, of, publish };
 
   function check(rule: IntentRule): void {
     const { aThreshold, bThreshold, conditions, effectiveFrom, effectiveUntil, sThreshold } = rule;
