@@ -30,7 +30,9 @@ it('keeps the requirements of a customer among its attachments, for those who ma
 it('what was noted by mistake and deleted is no requirement', () => {
   const { gateway } = openServices([]);
   const talks = [...gateway.part(followUpBook).records.values()];
-  const [deleted] = talks.filter(({ content }) => content.startsWith('@'));
+  const deleted = talks.find(
+    ({ subjectType, visibility }) => subjectType === 'CUSTOMER' && visibility === 'TEAM',
+  );
   const customer = gateway.part(customerBook).customers.get(deleted?.subjectId ?? '');
   if (!deleted || !customer) throw new Error('No sample to start from');
   const written = () => JSON.stringify(writeRequirements(gateway, customer).preview);

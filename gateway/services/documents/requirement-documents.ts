@@ -132,13 +132,18 @@ function linesOf(sheets: readonly Sheet[]): string[][] {
     );
 }
 
+/** A note that begins with a name is no matter of the customer. */
+export const isForColleague = ({ content }: { content: string }): boolean =>
+  content.trim().startsWith('@');
+
 /** What follow-ups that the team may read say of a customer's wishes */
 function known(gateway: Gateway, { id, name }: StoredCustomer): Sheet[] {
   const day = shanghaiDayOf(new Date(gateway.clock.now()));
   const shared = gateway
     .part(followUpBook)
     .of({ subjectId: id, subjectType: 'CUSTOMER' })
-    .filter(({ deletedAt, visibility }) => !deletedAt && visibility === 'TEAM');
+    .filter(({ deletedAt, visibility }) => !deletedAt && visibility === 'TEAM')
+    .filter((talk) => !isForColleague(talk));
   return [
     {
       banners: ['客户需求确认清单', `客户：${name}`, `整理日期：${day}`],

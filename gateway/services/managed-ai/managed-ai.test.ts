@@ -90,6 +90,8 @@ it('keeps a checklist of requirements once among the attachments, in the user’
   const [talk] = gateway.part(followUpBook).of({ subjectId: id, subjectType: 'CUSTOMER' });
   if (talk) talk.content = '客户提出两点：\n一、支持扫码入库\n二、三月底前上线';
   const { operation, path } = await analyse(call, gateway, 'REQUIREMENTS_CONFIRMATION', id);
+  // What colleagues tell each other is nothing for the customer.
+  expect(operation.draft).not.toContain('@林若溪');
   const reviewedDraft = `${operation.draft}\n一、客户要求双语铭牌\n二、随机附中文说明书`;
   for (const format of ['CSV', 'CSV']) {
     const answer = await gateway.fetch(

@@ -16,6 +16,7 @@ import { invalid } from '../../core/error';
 import { groupedAmount } from '../../core/money';
 import { holdsButton } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { isForColleague } from '../documents/requirement-documents';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import { fileBook } from '../record-files/file-book';
 import { agreedIn } from '../todos/contact-matters';
@@ -133,7 +134,7 @@ export function offerSalesAnalyses(gateway: Gateway): void {
     read: async (id, user) => {
       const { customer } = await customerOf(id, user);
       const talks = (await talksAbout('CUSTOMER', id, user)).filter(
-        ({ subjectType }) => subjectType === 'CUSTOMER',
+        (talk) => talk.subjectType === 'CUSTOMER' && !isForColleague(talk),
       );
       const about = (words: RegExp, otherwise: string) => {
         const told = talks.filter(({ content }) => words.test(content));
