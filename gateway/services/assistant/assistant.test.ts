@@ -152,6 +152,10 @@ test('documents of every kind are written; what cannot be is named', async () =>
     'quotation_snapshot',
     'contract_document',
   ]);
+  // A quotation that stands is neither replaced nor made a contract twice.
+  await tell('生成文档 杭州云杉 · 三坐标测量设备');
+  const { latestReply } = (await later(1)).session;
+  expect(latestReply).toMatch(/报价单未生成：已有报价 V1.+\n购买合同未生成：/);
   await tell('生成文档 杭州云杉 · 年度耗材框架协议');
   expect((await later(1)).session.latestReply).toMatch(/报价单未生成：商机已结束/);
 });

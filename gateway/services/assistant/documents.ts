@@ -106,20 +106,23 @@ function* stageDocument(
   });
 }
 
+/** A trial one, where nobody has made an offer yet */
 function* quotation(
   desk: Desk,
   { id, name }: { id: string; name: string },
   notes: string[],
 ): Script {
+  const path = `${api}/opportunities/${id}/quotations`;
+  const rounds = yield* call<QuotationSnapshot[]>(desk, 'GET', path);
+  const standing = rounds.find(({ snapshotStatus }) => snapshotStatus !== 'VOIDED');
+  if (standing) throw refusal(`已有报价 V${standing.versionNo}，没有改动。`);
   const products = yield* call<ActiveProduct[]>(desk, 'GET', `${api}/products?status=ACTIVE`);
   const product = products.find(({ currency }) => currency === 'CNY');
   if (!product) throw refusal('没有可以报价的产品。');
-  const round = yield* call<QuotationSnapshot>(
-    desk,
-    'POST',
-    `${api}/opportunities/${id}/quotations`,
-    { ...once(), lines: [{ discountRate: '100', productId: product.id, quantity: '1' }] },
-  );
+  const round = yield* call<QuotationSnapshot>(desk, 'POST', path, {
+    ...once(),
+    lines: [{ discountRate: '100', productId: product.id, quantity: '1' }],
+  });
   notes.push(`报价单暂按“${product.name}”1件编制，请核对产品与数量后使用。`);
   desk.addReceipt({
     entityType: 'quotation_snapshot',
@@ -135,7 +138,7 @@ function* contract(desk: Desk, { id, name }: { id: string; name: string }): Scri
   const path = `${api}/opportunities/${id}/quotations`;
   const rounds = () => call<QuotationSnapshot[]>(desk, 'GET', path);
   const round = (yield* rounds()).find(({ snapshotStatus }) => snapshotStatus === 'ACTIVE');
-  if (!round) throw refusal('商机还没有有效的报价。');
+  if (!round) throw refusal('没有尚未转为合同的有效报价。');
   yield* call(desk, 'POST', `${path}/${round.id}/convert-to-contract`, once());
   const converted = (yield* rounds()).find((one) => one.id === round.id);
   const contractId = converted?.convertedContractId ?? '';
