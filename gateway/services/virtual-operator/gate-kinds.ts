@@ -25,12 +25,16 @@ import { tradeBook } from '../trade/trade-book';
 export interface GateTarget {
   draft: string;
   id: string;
+  /** Hears of the decision */
+  ownerUserId: null | string;
   rationale: string;
   title: string;
 }
 
 export interface GateKind {
   approve: (targetId: string, decision: OperatorDecision, user: GatewayUser) => Promise<unknown>;
+  /** The address of a record, up to its id */
+  page: string;
   /** The records of a tenant that wait for such a decision now */
   targets: (tenantId: string) => GateTarget[];
 }
@@ -81,6 +85,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
         const comment = decisionNote ?? '已在虚拟运营专员门禁中人工复核通过。';
         return ask('POST', `${path}/${latestCheck?.id}/review`, { approved: true, comment });
       },
+      page: '/sales/commercial?tab=contracts&entityId=',
       targets: (tenantId) =>
         trade
           .of('contracts')
@@ -91,10 +96,11 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
               fields.complianceStatus === 'MANUAL_REVIEW_REQUIRED',
           )
           .map((contract) => {
-            const { amountText, fields, id } = contract;
+            const { amountText, fields, id, ownerUserId } = contract;
             return {
               draft: findingsOf(contract),
               id,
+              ownerUserId,
               rationale: `${nameOf(fields.customerId)}，合同金额 ${formatMoney(amountText, fields.currency)}，盖章扫描件需人工复核。`,
               title: `复核合同盖章扫描件：${fields.number}`,
             };
@@ -125,15 +131,17 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
         payment.fields.remark = [...linesOf(payment), line].join('\n');
         trade.setStatus(payment, 'APPROVED', '对公到账核销');
       },
+      page: '/sales/commercial?tab=payments&entityId=',
       targets: (tenantId) =>
         trade
           .of('payments')
           .filter(({ status, tenantId: owner }) => owner === tenantId && status === 'DRAFT')
           .map((payment) => {
-            const { amountText, fields, id } = payment;
+            const { amountText, fields, id, ownerUserId } = payment;
             return {
               draft: groundsOf(payment),
               id,
+              ownerUserId,
               rationale: `${nameOf(fields.customerId)}，回款 ${formatMoney(amountText, fields.currency)}，待核实银行到账。`,
               title: `核销对公到账：${fields.number}`,
             };
@@ -163,6 +171,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           primaryContactId: null,
         });
       },
+      page: '/sales/leads?entityId=',
       /** Whether one goes to a customer that is there already is asked on the lead's own page. */
       targets(tenantId) {
         const taken = new Set(customersOf(tenantId).map(({ name }) => name));
@@ -177,6 +186,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           .map((stored) => ({
             draft: `批准后新建客户“${customerNameOf(stored)}”和一个商机；商机的金额与预计成交日期请随后补充。`,
             id: stored.lead.id,
+            ownerUserId: stored.lead.ownerUserId,
             rationale: stored.control.intention || '线索已确认有效，尚未转为客户。',
             title: `线索转客户与商机：${stored.lead.name}`,
           }));
@@ -194,6 +204,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           },
         );
       },
+      page: '/sales/invoices?entityId=',
       targets: (tenantId) =>
         trade
           .of('invoices')
@@ -201,9 +212,10 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
             ({ fields, status, tenantId: owner }) =>
               owner === tenantId && status === 'APPROVED' && fields.issueStatus === 'NOT_ISSUED',
           )
-          .map(({ amountText, fields, id }) => ({
+          .map(({ amountText, fields, id, ownerUserId }) => ({
             draft: `开票抬头：${fields.invoiceTitle}；金额 ${formatMoney(amountText, fields.currency)}。`,
             id,
+            ownerUserId,
             rationale: `${fields.invoiceTitle}的开票申请已通过审批，等待税控系统开具。`,
             title: `核发增值税发票：${fields.number}`,
           })),
@@ -217,14 +229,16 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           reason: decisionNote ?? '推广草稿已人工核对',
         });
       },
+      page: '/sales/marketing?entityId=',
       targets: (tenantId) =>
         gateway
           .part(campaignBook)
           .ofTenant(tenantId)
           .filter(({ campaign }) => campaign.status === 'DRAFT')
-          .map(({ campaign: { id, name, summary } }) => ({
+          .map(({ campaign: { id, name, ownerUserId, summary } }) => ({
             draft: summary,
             id,
+            ownerUserId,
             rationale: '活动内容已草拟，发布后对外可见。',
             title: `发布推广活动：${name}`,
           })),
@@ -246,6 +260,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           },
         );
       },
+      page: '/sales/visits?entityId=',
       targets: (tenantId) =>
         trade
           .of('visits')
@@ -255,10 +270,11 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
               status === 'PLANNED' &&
               Date.parse(fields.plannedAt) < gateway.clock.now(),
           )
-          .map(({ fields, id }) => ({
+          .map(({ fields, id, ownerUserId }) => ({
             // Only what is known: what came of it is for whoever has talked to the customer.
             draft: `回访目的：${fields.purpose}；约定时间：${formatSalesDateTime(fields.plannedAt)}。`,
             id,
+            ownerUserId,
             rationale: `${nameOf(fields.customerId)}的回访已超过约定时间：${fields.purpose}。`,
             title: `办结售后工单：${fields.number}`,
           })),

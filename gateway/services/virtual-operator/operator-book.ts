@@ -13,6 +13,7 @@ import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { factVersion } from '../../core/version';
 import { campaignBook } from '../campaigns/campaign-book';
+import { notificationBook } from '../notifications';
 import { hasSoundScan } from '../trade/stored-trade';
 import type { StoredTrade } from '../trade/stored-trade';
 import { tradeBook } from '../trade/trade-book';
@@ -213,10 +214,12 @@ export function operatorBook(gateway: Gateway) {
     }
     const verb = decision.approved ? '已批准并执行' : '已驳回';
     const remark = decision.decisionNote ? `；备注：${decision.decisionNote}` : '';
-    note(deskOf(user.tenantId ?? ''), {
-      actionType,
-      summary: `${verb}：${target.title}${remark}`,
-      tier: 'TIER_3_HUMAN_GATE',
+    const summary = `${verb}：${target.title}${remark}`;
+    note(deskOf(user.tenantId ?? ''), { actionType, summary, tier: 'TIER_3_HUMAN_GATE' });
+    gateway.part(notificationBook).tell(user.id, [target.ownerUserId], {
+      category: 'TASK',
+      targetPath: `${kinds[actionType].page}${target.id}`,
+      title: `${user.name}${summary}`,
     });
     return target.title;
   }

@@ -14,6 +14,7 @@ import { campaignBook } from '../campaigns/campaign-book';
 import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
+import { notificationBook } from '../notifications';
 import { tradeBook } from '../trade/trade-book';
 
 const root = '/crm-agent/v1/assistant/commander/operator-orchestration';
@@ -163,6 +164,9 @@ it('tells what the records say, and leaves one’s own payments to colleagues', 
   const decision = { bankSerialNo: '202612188813', decisionNote: '已核对回单' };
   expect((await decide(gate, decision)).status).toBe(200);
   expect((await workspace()).actionLedger[0]?.summaryText).toMatch(/；备注：已核对回单$/);
+  const [news] = gateway.part(notificationBook).of(payment?.ownerUserId ?? '');
+  expect(news?.targetPath).toContain(gate?.targetId);
+  expect(news?.title).toMatch(/已批准并执行：核销对公到账：.+；备注：已核对回单$/);
 
   await call('POST', `${root}/runs`, { requestId: crypto.randomUUID() });
   const own = await gateOf('CONFIRM_BANK_REMITTANCE');
