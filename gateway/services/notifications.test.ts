@@ -5,6 +5,7 @@ import type { OfficeEvent } from '../../src/api/office/events';
 import type { ContentRecord } from '../../src/api/office/office-content';
 import { allServices } from '../all-services';
 import { staff } from '../core/people';
+import { seedId } from '../core/seed';
 import type { GatewayUser } from '../core/types';
 import { openServices } from '../testing';
 import { eventBook } from './calendar/event-book';
@@ -371,6 +372,18 @@ describe('whoever is concerned is told at once, with a way to the very record', 
       },
       told: sales,
       what: 'a leave that is reviewed',
+    },
+    {
+      by: tenantAdmin,
+      says: '已撤销您的销售知识“停产检修窗口前两周锁定交期”：工期已变',
+      async step() {
+        const path = `/crm-agent/v1/intelligence/knowledge/${seedId('sales-knowledge', 1)}/review`;
+        const review = { action: 'REVOKE', expectedRevision: 3, note: '工期已变' };
+        await send(tenantAdmin, 'POST', path, review);
+        return '/agent/sales-intelligence';
+      },
+      told: sales,
+      what: 'sales knowledge that is reviewed',
     },
   ];
 

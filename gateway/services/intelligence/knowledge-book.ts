@@ -7,9 +7,10 @@ import type {
 } from '../../../src/api/agent/intelligence';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import { staff } from '../../core/people';
-import { isAdministrator } from '../../core/rights';
+import { administratorsOf, isAdministrator } from '../../core/rights';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { notificationBook } from '../notifications';
 
 interface StoredKnowledge extends Omit<Required<SalesKnowledge>, 'canEdit' | 'canReview'> {
   authorId: string;
@@ -133,6 +134,25 @@ export function knowledgeBook(gateway: Gateway) {
     stored.revision += 1;
     stored.updatedAt = gateway.clock.iso();
     stored.reviews.unshift(wanted);
+    tellOf(stored, wanted, user);
+  }
+
+  /** Reviewers hear what waits for them, the author what became of it, and why. */
+  function tellOf(
+    { authorId, tenantId, title }: StoredKnowledge,
+    { action, note }: SalesKnowledgeReview,
+    { id, name }: GatewayUser,
+  ): void {
+    const submitted = action === 'SUBMIT';
+    const done = action === 'PUBLISH' ? '发布' : '撤销';
+    const concerned = submitted ? administratorsOf(gateway, tenantId) : [authorId];
+    gateway.part(notificationBook).tell(id, concerned, {
+      category: 'TASK',
+      targetPath: '/agent/sales-intelligence',
+      title: submitted
+        ? `${name}提交了销售知识“${title}”，待您审核`
+        : `${name}已${done}您的销售知识“${title}”：${note.trim()}`,
+    });
   }
 }
 
