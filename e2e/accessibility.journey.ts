@@ -81,6 +81,7 @@ test('the assistant at work can be heard by all', async ({ page, signIn }) => {
   const box = field(page, '输入智能指挥指令');
   await box.fill('生成文档 杭州云杉 · 三坐标测量设备');
   await box.press('Control+Enter');
+  await dialog(page, '待您单次确认草稿写入').getByRole('button', { name: '确认本次写入' }).click();
   await expect(page.getByText(/^已为商机 .+ 生成4份文档。/)).toBeVisible();
   await box.fill('帮助');
   await box.press('Control+Enter');

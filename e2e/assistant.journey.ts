@@ -300,6 +300,7 @@ test('what the agent wrote is read and fetched without leaving it', async ({ pag
   await signIn('sales');
   await open(page);
   await tell(page, `生成文档 ${opportunityName}`);
+  await dialog(page, '待您单次确认草稿写入').getByRole('button', { name: '确认本次写入' }).click();
   const drafts = page.getByRole('region', { name: '会话草稿回执' });
   const stage = drafts.getByRole('listitem').filter({ hasText: '方案报价文档' });
   const sheet = page.waitForEvent('download');

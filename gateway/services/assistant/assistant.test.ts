@@ -143,8 +143,14 @@ test('of two customers with one name the user chooses; an amount in doubt makes 
   expect(JSON.stringify(steps)).toContain(id);
 });
 
-test('documents of every kind are written; what cannot be is named', async () => {
-  await tell('生成文档 杭州云杉 · 三坐标测量设备');
+test('documents of every kind are written once they are allowed; what cannot be is named', async () => {
+  const write = async (name: string) => {
+    await tell(`生成文档 ${name}`);
+    const { actionFingerprint, gateId } = (await later()).session.pendingApproval ?? {};
+    const decision = { actionFingerprint, approved: true, gateId, requestId: crypto.randomUUID() };
+    await sales('POST', `${path}/approvals/decide`, { ...context, ...decision });
+  };
+  await write('杭州云杉 · 三坐标测量设备');
   const { session } = await later(1);
   expect(session.draftReceipts?.map(({ entityType }) => entityType)).toEqual([
     'customer_requirement_checklist',
@@ -153,10 +159,10 @@ test('documents of every kind are written; what cannot be is named', async () =>
     'contract_document',
   ]);
   // A quotation that stands is neither replaced nor made a contract twice.
-  await tell('生成文档 杭州云杉 · 三坐标测量设备');
+  await write('杭州云杉 · 三坐标测量设备');
   const { latestReply } = (await later(1)).session;
   expect(latestReply).toMatch(/报价单未生成：已有报价 V1.+\n购买合同未生成：/);
-  await tell('生成文档 杭州云杉 · 年度耗材框架协议');
+  await write('杭州云杉 · 年度耗材框架协议');
   expect((await later(1)).session.latestReply).toMatch(/报价单未生成：商机已结束/);
 });
 

@@ -12,7 +12,7 @@ import { customerBook } from '../customers/customer-book';
 import { refusal } from '../documents/office-files';
 import { writeRequirements } from '../documents/requirement-documents';
 import { findOne, linkTo, opportunitiesByName } from './lookups';
-import { attempt, call, conclude, mayCreate, once, useTool } from './script';
+import { approve, attempt, call, conclude, mayCreate, once, useTool } from './script';
 import type { Desk, Script } from './script';
 
 const api = '/crm-api/v1';
@@ -23,8 +23,16 @@ export function* writeDocuments(desk: Desk, name: string): Script {
   if (!record) return;
   const { opportunity } = record;
   const summary = `为商机“${opportunity.name}”生成需求确认清单、阶段文档、报价单与购买合同`;
-  if (!(yield* mayCreate(desk, { entityType: 'document', summary, targetId: opportunity.id })))
-    return;
+  // A quotation and a contract cannot be withdrawn here.
+  const allowed = yield* approve(desk, {
+    domain: 'sales',
+    entityType: 'document',
+    operation: 'CREATE_DRAFT',
+    reason: '生成后的报价单与合同草稿只能在对应页面作废。',
+    summary,
+    targetId: opportunity.id,
+  });
+  if (!allowed) return;
 
   desk.log('SKILL_LOADED', { skillName: '销售文档编制' });
   /** What the user has to know of the documents */
