@@ -14,9 +14,11 @@ import { submissionBook } from '../acquisition/submission-book';
 import { channelSamples } from '../channels/channel-seed';
 import { conversationBook } from '../conversations/conversation-book';
 import { conversationSample } from '../conversations/conversation-seed';
+import type { StoredReply } from '../conversations/stored-conversations';
 import { customerBook } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
 import { services } from '..';
+import { analysisBook } from './analysis-book';
 
 const root = '/crm-agent/v1/managed-ai';
 const second = 1000;
@@ -191,4 +193,27 @@ it('answers questions from what is published, unless staff have taken over', asy
   gateway.clock.advance(21 * 24 * 3600 * second);
   const { answer: known } = await as(staff.everything)('GET', entries);
   expect(known).toMatchObject([{ state: 'EXPIRED' }, { state: 'EXPIRED' }, { state: 'DRAFT' }]);
+});
+
+it('suggests a reply to everything that was asked since the last one, and to nothing before', async () => {
+  const { gateway } = openServices(services);
+  const { conversations, receive } = gateway.part(conversationBook);
+  const id = conversationSample(0);
+  const suggestion = async () => {
+    gateway.clock.advance(second);
+    const reference = { purpose: 'CONVERSATION_REPLY', referenceId: id } as const;
+    const wanted = { ...reference, referenceType: 'conversation' } as const;
+    return (await gateway.part(analysisBook).read(wanted, staff.everything)).draft;
+  };
+  receive(id, '请问发票怎么开？');
+  receive(id, '谢谢！');
+  expect(await suggestion()).toContain('增值税专用发票');
+
+  const sentAt = gateway.clock.iso();
+  const reply = { sentAt, state: 'ACCEPTED' } as StoredReply;
+  const answer = { content: '签约后开具。', contentType: 'text', id: 'answer', reply, sentAt };
+  conversations.get(id)?.messages.push(answer);
+  gateway.clock.advance(second);
+  receive(id, '', 'image');
+  expect(await suggestion()).not.toContain('增值税专用发票');
 });

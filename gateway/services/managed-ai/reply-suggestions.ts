@@ -1,10 +1,10 @@
 import type { Gateway } from '../../core/types';
 import { conversationBook } from '../conversations/conversation-book';
-import { inboundOf, isWaiting } from '../conversations/stored-conversations';
+import { inboundOf, isWaiting, lastReplyAt } from '../conversations/stored-conversations';
 import { analysisBook } from './analysis-book';
 import { answerKnowledge } from './consultation-answers';
 
-/** A reply to what a customer asked last, by what is known of the channel account. */
+/** A reply to what a customer asked since the last one, by what is known of the channel account. */
 export function offerReplySuggestions(gateway: Gateway): void {
   const book = gateway.part(conversationBook);
 
@@ -23,10 +23,12 @@ export function offerReplySuggestions(gateway: Gateway): void {
       if (!isWaiting(stored)) {
         return { basis, draft: '', reviewed: true, waitsFor: '客户没有等待回复的消息。' };
       }
+      const answeredAt = lastReplyAt(stored) ?? '';
       const asked = inboundOf(stored)
-        .filter(({ content }) => content)
-        .at(-1);
-      const entry = asked && gateway.part(answerKnowledge).about(stored.accountId, asked.content);
+        .filter(({ sentAt }) => sentAt > answeredAt)
+        .map(({ content }) => content)
+        .join('\n');
+      const entry = gateway.part(answerKnowledge).about(stored.accountId, asked);
       const pictures = stored.messages.some(({ contentType }) => contentType !== 'text');
       return {
         basis: entry
