@@ -56,9 +56,13 @@ export function answerKnowledge(gateway: Gateway) {
     about(accountId: string, question: string): StoredKnowledge | undefined {
       const [best] = of(accountId)
         .filter((entry) => stateOf(entry) === 'PUBLISHED')
-        .map((entry) => ({ entry, shared: sharedPairs(question, entry.title + entry.body) }))
+        .map((entry) => ({
+          entry,
+          shared: 2 * sharedPairs(question, entry.title) + sharedPairs(question, entry.body),
+        }))
         .sort((one, other) => other.shared - one.shared);
-      return best && best.shared > 0 ? best.entry : undefined;
+      // One common word of the text alone says nothing.
+      return best && best.shared > 1 ? best.entry : undefined;
     },
     of,
     stateOf,

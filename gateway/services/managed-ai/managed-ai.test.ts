@@ -173,8 +173,10 @@ it('answers questions from what is published, unless staff have taken over', asy
   const { receive } = gateway.part(conversationBook);
   receive(id, '请问发票怎么开？');
   expect(await newest()).toMatchObject({ draft: expect.stringContaining('增值税专用发票') });
-  receive(id, '可以来展厅参观吗？');
-  expect(await newest()).toMatchObject({ draft: '' });
+  for (const unknown of ['可以来展厅参观吗？', '你们周末工作吗？']) {
+    receive(id, unknown);
+    expect(await newest()).toMatchObject({ draft: '' });
+  }
 
   const turn = { expectedRevision: 0, mode: 'HUMAN', reason: '接管', requestId: 'taken-over' };
   expect((await as(staff.manager)('POST', `${path}/ai-mode`, turn)).status).toBe(200);
