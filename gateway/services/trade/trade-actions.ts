@@ -106,7 +106,9 @@ export function tradeActions(gateway: Gateway) {
       .of('invoices')
       .some(
         (other) =>
-          other.tenantId === invoice.tenantId && other.fields.issuedInvoiceNumber === number,
+          other.tenantId === invoice.tenantId &&
+          other.status !== 'VOIDED' &&
+          other.fields.issuedInvoiceNumber === number,
       );
     if (taken) throw invalid({ invoiceNumber: '该票号已登记在另一份开票申请上。' });
     Object.assign(invoice.fields, {

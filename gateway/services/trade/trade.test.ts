@@ -214,6 +214,22 @@ describe('trade records of the local gateway', () => {
     });
   });
 
+  it('the number of an invoice is taken once, and free again when it was entered on the wrong application', async () => {
+    const { as, trade } = world;
+    const [wrong, right] = trade.of('invoices').filter(({ fields, ownerUserId, status }) => {
+      return ownerUserId === sales.id && status === 'APPROVED' && fields.issueStatus !== 'ISSUED';
+    });
+    const act = (invoice: typeof wrong, action: string) =>
+      as(sales)('POST', `${api}/invoices/${invoice?.id}/actions/${action}`, {
+        expectedUpdatedAt: invoice?.updatedAt,
+        fields: { invoiceNumber: '26312000009999', issuedDate: '2026-12-18', reason: '登记有误' },
+      });
+    expect((await act(wrong, 'ISSUE')).status).toBe(200);
+    expect((await act(right, 'ISSUE')).status).toBe(400);
+    expect((await act(wrong, 'VOID')).status).toBe(200);
+    expect((await act(right, 'ISSUE')).status).toBe(200);
+  });
+
   it('a completed visit leaves a follow-up; its result stays with the owner if wanted so', async () => {
     const { as, gateway, trade } = world;
     const visit = trade

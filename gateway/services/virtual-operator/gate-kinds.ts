@@ -120,7 +120,12 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
           fields.remark ? fields.remark.split('\n') : [];
         const taken = trade
           .of('payments')
-          .find((other) => other.tenantId === payment.tenantId && linesOf(other).includes(line));
+          .find(
+            (other) =>
+              other.tenantId === payment.tenantId &&
+              other.status !== 'VOIDED' &&
+              linesOf(other).includes(line),
+          );
         if (taken) {
           throw invalid({
             bankSerialNo: `该流水号已登记在另一笔回款（${taken.fields.number}）上。`,

@@ -149,6 +149,13 @@ it('adds the bank’s number to the payment’s own remark, and takes each numbe
   if (payment) trade.setStatus(payment, 'VOIDED', '客户改为整笔支付');
   expect((await decide(changed, decision)).status).toBe(409);
   expect(payment?.status).toBe('VOIDED');
+
+  // The money was entered on the wrong payment.
+  const wrong = paymentOf(first?.targetId);
+  if (wrong) trade.setStatus(wrong, 'VOIDED', '登记错了合同');
+  await call('POST', `${root}/runs`, { requestId: crypto.randomUUID() });
+  const right = await gateOf('CONFIRM_BANK_REMITTANCE');
+  expect((await decide(right, { bankSerialNo })).status).toBe(200);
 });
 
 it('tells what the records say, and leaves one’s own payments to colleagues', async () => {
