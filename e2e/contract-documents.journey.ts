@@ -153,6 +153,9 @@ test('an order of the shop whose answer got lost becomes one contract', async ({
     .of('contracts')
     .filter(({ fields }) => fields.name.startsWith('宁波新客机械'));
   expect(made).toHaveLength(1);
+  await orders.getByRole('button', { name: '关闭' }).click();
+  await button(page, '外部商城订单接入').click();
+  await expect(orders.getByLabel('外部商城订单号')).toHaveValue('WEB-1');
   await orders.getByRole('button', { name: '在线预览 / 下载合同' }).click();
   const documents = dialog(page, /^购买合同与明细附表预览/);
   await expect(documents.getByRole('heading', { name: /商城订单购买合同$/ })).toBeVisible();
