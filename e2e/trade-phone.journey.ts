@@ -85,9 +85,11 @@ test('a contract that a colleague renamed is saved with what was typed', async (
     await button(page, '更多记录操作').click();
     await button(page, '编辑').click();
     await field(page, '备注').fill('分两批交货');
+    await field(page, '让利(%)').first().fill('3');
   };
   await edit();
   contract.fields.name = '改过名的合同';
+  Object.assign(contract.fields.lines[0] ?? {}, { quantity: '7' });
   book(gateway).touch(contract);
   await button(page, '保存').click();
   await expect(
@@ -97,6 +99,7 @@ test('a contract that a colleague renamed is saved with what was typed', async (
   await button(page, '保存').click();
   await expect(page.getByText('已保存合同')).toBeVisible();
   expect(contract.fields).toMatchObject({ name: '改过名的合同', remark: '分两批交货' });
+  expect(contract.fields.lines[0]).toMatchObject({ discountRate: '3', quantity: '7' });
 });
 
 test('a changed amount that never arrived is told apart from a colleague’s change', async ({

@@ -11,6 +11,7 @@ import { TRADE_FIELD_SCHEMAS, toFieldText } from '@/api/sales/trade-rules';
 import type { TradeFieldSchema, TradeOption } from '@/api/sales/trade-rules';
 import { shanghaiToday } from '@/shared/date-range';
 import { localInputToIso, toLocalDateTimeInput } from '@/shared/date-time-input';
+import { sameContent } from '@/shared/same-content';
 
 /** What the inputs show, by field key. */
 export type TradeForm = Record<string, string>;
@@ -70,6 +71,28 @@ export function contractLinesOf(record: BusinessRecord | undefined): ContractLin
       unitPrice: toFieldText(unitPrice),
     }),
   );
+}
+
+/** The lines as others left them, with what was typed into each since `base`. */
+export function mergedLines(
+  base: readonly ContractLineForm[],
+  typed: readonly ContractLineForm[],
+  latest: readonly ContractLineForm[],
+): ContractLineForm[] {
+  const lineIn = (lines: readonly ContractLineForm[], { productId }: ContractLineForm) =>
+    lines.find((line) => line.productId === productId);
+  const stored = latest.flatMap((line): ContractLineForm | [] => {
+    const [before, own] = [lineIn(base, line), lineIn(typed, line)];
+    if (!own) return before ? [] : line;
+    const changes = Object.entries(own).filter(
+      ([key, value]) => value !== before?.[key as keyof ContractLineForm],
+    );
+    return { ...line, ...Object.fromEntries(changes) };
+  });
+  const others = typed.filter(
+    (line) => !lineIn(latest, line) && !sameContent(line, lineIn(base, line)),
+  );
+  return [...stored, ...others];
 }
 
 /** The fields of a create, or with the record those of its change. */

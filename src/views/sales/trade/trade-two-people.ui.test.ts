@@ -100,10 +100,11 @@ test('a draft whose lines a colleague changed names them; one that was submitted
   if (!draft || !line) throw new Error('No draft to edit');
   await row(draft.fields.name).getByRole('button', { name: '编辑' }).click();
   await field('成交单价').first().fill('900');
-  line.unitPrice = '800.00';
+  Object.assign(line, { quantity: '7', unitPrice: '800.00' });
   trade.touch(draft);
   await button('保存').click();
   await expect.element(page.getByText(/他人已改：“产品明细”。/)).toBeVisible();
+  await expect.element(field('数量').first()).toHaveValue('7');
   expect(line.unitPrice).toBe('800.00');
 
   trade.setStatus(draft, 'PENDING_APPROVAL');

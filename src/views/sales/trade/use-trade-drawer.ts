@@ -25,6 +25,7 @@ import {
   fieldOptions,
   filledForm,
   contractLinesOf,
+  mergedLines,
   writtenFields,
 } from './trade-form';
 import type { FilledTradeForm, TradeForm } from './trade-form';
@@ -111,6 +112,7 @@ export function useTradeDrawer(context: {
     lines,
     numberKey,
     optionsOf,
+    reread,
     reservation,
     save,
     schema,
@@ -215,6 +217,16 @@ export function useTradeDrawer(context: {
     return number === reservation.reserved.value
       ? TOOK_EFFECT
       : `已有${numberLabel}为“${number}”的${TRADE_KIND_LABELS[kind]}，请先核对是否已经建立。`;
+  }
+
+  async function reread(): ReturnType<Reread> {
+    const [before, typed] = [record.value, lines.value];
+    const changed = await drawer.reread();
+    if (before && before.id === record.value?.id) {
+      const [base, latest] = [before, record.value].map(contractLinesOf);
+      lines.value = mergedLines(base ?? [], typed, latest ?? []);
+    }
+    return changed;
   }
 
   /** The record as saved, or nothing. */
