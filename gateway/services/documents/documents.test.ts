@@ -317,7 +317,7 @@ describe('documents of the local gateway', () => {
   );
 
   it('a mall order becomes one contract, also when it is sent again after its payment, and a new one once that is voided', async () => {
-    const { as, trade } = world;
+    const { as, gateway, trade } = world;
     const send = (body: object) => as(sales)('POST', `${api}/external-mall-orders/sync`, body);
     const before = trade.of('contracts').length;
     expect(await send({ ...mallOrder, requestId: 'a' })).toMatchObject({
@@ -337,6 +337,14 @@ describe('documents of the local gateway', () => {
       contractNo: first?.fields.number,
     });
     expect(trade.of('contracts')).toHaveLength(before + 2);
+
+    const own = [...gateway.part(customerBook).customers.values()].filter(
+      ({ ownerUserId, status }) => ownerUserId === sales.id && status === 'ACTIVE',
+    );
+    const [merged, buyer] = own;
+    Object.assign(merged ?? {}, { name: buyer?.name, status: 'INACTIVE' });
+    await send({ ...mallOrder, buyerName: buyer?.name, externalOrderNo: 'W-2', requestId: 'f' });
+    expect(trade.of('contracts').at(-1)?.fields.customerId).toBe(buyer?.id);
   });
 
   it('a scan is judged, reviewed by somebody else, and opens the archive', async () => {

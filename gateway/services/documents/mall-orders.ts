@@ -8,7 +8,7 @@ import type { ContractLine } from '../../../src/api/sales/trade-record-fields';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { centsOf, lineAmount, moneyText, sumOf } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { customerBook } from '../customers/customer-book';
+import { customerBook, stayOf } from '../customers/customer-book';
 import { customerNumbering } from '../customers/numbering';
 import { tradeBook, type StoredTrade } from '../trade/trade-book';
 import { tradeNumbers } from '../trade/trade-numbers';
@@ -187,14 +187,19 @@ export function registerMallOrders(gateway: Gateway): void {
   /** The customer of this name, or a new one of whoever takes the order in. */
   function buyerOf(name: string, requestId: string, user: GatewayUser): string {
     const tenantId = user.tenantId ?? '';
-    const known = customers.ofTenant(tenantId).find((customer) => customer.name === name);
-    if (!known) {
+    // Those that were merged into another one keep their names.
+    const named = customers.ofTenant(tenantId).filter((customer) => customer.name === name);
+    const known = named.find(
+      (customer) => customer.status === 'ACTIVE' && customers.accessOf(customer, user).canEdit,
+    );
+    if (known) return known.id;
+    if (named.length === 0) {
       const customerNumber = gateway.part(customerNumbering).reserve(tenantId).number ?? '';
       const draft = { customerNumber, name, ownerUserId: user.id };
       return customers.create(user, draft, { reason: '外部商城订单接入', requestId }).id;
     }
-    if (known.status === 'ACTIVE' && customers.accessOf(known, user).canEdit) return known.id;
-    throw refusal(`客户“${name}”不由您维护，请由其负责人接入该订单。`);
+    if (named.some(stayOf)) throw refusal(`客户“${name}”在公海中，请先领取，再接入该订单。`);
+    throw refusal(`客户“${name}”不在合作中，或不由您维护，请由其负责人接入该订单。`);
   }
 }
 
