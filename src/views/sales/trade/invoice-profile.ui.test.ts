@@ -6,7 +6,7 @@ import { contractDocumentBook } from '@gateway/services/documents/contract-docum
 import { tradeBook } from '@gateway/services/trade/trade-book';
 
 import { openPage } from '@/testing/open-page';
-import { button, choose, dialog, field } from '@/testing/questions';
+import { button, choose, dialog, field, row } from '@/testing/questions';
 
 import InvoicesPage from './InvoicesPage.vue';
 
@@ -45,4 +45,21 @@ test('a new invoice title is typed for one customer, who is named, and begins wi
   await profile.getByRole('button', { name: '取消' }).click();
   await openFor(one);
   await expect.element(field('注册电话')).toHaveValue('0571-88880000');
+});
+
+test('whoever only approves an invoice reads to whom it is made out', async () => {
+  const { gateway } = await openPage(InvoicesPage, {
+    path: '/sales/invoices',
+    user: staff.colleague,
+  });
+  const trade = gateway.part(tradeBook);
+  const seen = trade.seenBy(staff.colleague, 'invoices');
+  const invoice = trade
+    .seenBy(staff.sales, 'invoices')
+    .find((record) => record.status === 'PENDING_APPROVAL' && !seen.includes(record));
+  if (!invoice) throw new Error('No invoice to approve');
+  trade.readers.push(() => true);
+  await button('刷新').click();
+  await row(invoice.fields.number).getByRole('button', { name: '查看' }).click();
+  await expect.element(dialog('查看发票')).not.toHaveTextContent(/正在加载|名称暂不可用/);
 });

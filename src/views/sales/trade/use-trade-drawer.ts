@@ -166,7 +166,12 @@ export function useTradeDrawer(context: {
     const { value: contract } = choices.contract;
     if (contract?.id === value) return contractLabel(contract);
     if (choices.loading.value) return '正在加载…';
-    return (key === 'contractId' && record.value?.contractNumber) || '名称暂不可用';
+    // Whoever only approves it is offered none of the customer's choices.
+    const told = {
+      contractId: record.value?.contractNumber,
+      invoiceProfileId: record.value?.data.invoiceTitle,
+    };
+    return toFieldText(told[key as keyof typeof told]) || '名称暂不可用';
   }
 
   function clear() {
