@@ -157,7 +157,14 @@ export function tradeBook(gateway: Gateway) {
     if (record.kind === 'products' || answersFor(record, user)) return true;
     const customer = customers.customers.get(customerIdOf(record));
     if (customer?.ownerUserId && customers.accessOf(customer, user).canRead) return true;
-    return readers.some((reads) => reads(record, user));
+    return restsOn(record, user) || readers.some((reads) => reads(record, user));
+  }
+
+  /** What somebody brought in stays theirs when the customer is handed over, and names its contract. */
+  function restsOn({ id }: AnyTrade, user: GatewayUser): boolean {
+    return [...of('payments'), ...of('invoices')].some(
+      ({ fields, ownerUserId }) => fields.contractId === id && ownerUserId === user.id,
+    );
   }
 
   function actionsOf(record: AnyTrade, user: GatewayUser): Record<BusinessRecordAction, boolean> {

@@ -276,6 +276,11 @@ describe('trade records of the local gateway', () => {
     const told = () => trade.recordOf(visit, sales).contractNumber;
     expect(told()).toBe(contract.fields.number);
     customer.ownerUserId = contract.ownerUserId = staff.manager.id;
+    // What was paid before the customer was handed over still names its contract.
+    expect(told()).toBe(contract.fields.number);
+    for (const paid of [...trade.of('payments'), ...trade.of('invoices')]) {
+      paid.ownerUserId = staff.manager.id;
+    }
     expect(told()).toBeUndefined();
   });
 });

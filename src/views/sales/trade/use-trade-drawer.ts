@@ -166,9 +166,10 @@ export function useTradeDrawer(context: {
     const { value: contract } = choices.contract;
     if (contract?.id === value) return contractLabel(contract);
     if (choices.loading.value) return '正在加载…';
-    // Whoever only approves it is offered none of the customer's choices.
+    // Who approves it, or had the customer before, is offered none of the customer's choices.
     const told = {
       contractId: record.value?.contractNumber,
+      customerId: record.value?.customerName,
       invoiceProfileId: record.value?.data.invoiceTitle,
     };
     return toFieldText(told[key as keyof typeof told]) || '名称暂不可用';
