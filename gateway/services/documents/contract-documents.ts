@@ -61,9 +61,12 @@ export function contractDocumentBook(gateway: Gateway) {
     return written.get(contract.id) ?? [];
   }
 
-  /** The contract has been changed since. */
+  /** The contract has been changed since. What was submitted keeps its paper when its buyer is merged. */
   function isOutdated(contract: Contract, file = of(contract)[0]): boolean {
-    return file !== undefined && file.basis !== basisOf(contract);
+    if (!file) return false;
+    const { name } = customers.get(contract.fields.customerId) ?? {};
+    const isAnother = contract.status === 'DRAFT' && file.preview.buyerName !== name;
+    return isAnother || file.basis !== basisOf(contract);
   }
 
   /** Clauses and seller that it does not name stay as the version says that it revises. */
@@ -159,14 +162,14 @@ export function contractDocumentBook(gateway: Gateway) {
 }
 
 function basisOf({ amountText, fields }: Contract): string {
-  const { currency, customerId, lines, name, number } = fields;
+  const { currency, lines, name, number } = fields;
   const priced = lines.map((line) => [
     line.productId,
     line.quantity,
     line.unitPrice,
     line.discountRate,
   ]);
-  return JSON.stringify([amountText, currency, customerId, name, number, priced]);
+  return JSON.stringify([amountText, currency, name, number, priced]);
 }
 
 export function registerContractDocuments(gateway: Gateway): void {

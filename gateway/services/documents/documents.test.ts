@@ -348,7 +348,7 @@ describe('documents of the local gateway', () => {
   });
 
   it('a scan is judged, reviewed by somebody else, and opens the archive', async () => {
-    const { as, contract, read } = world;
+    const { as, contract, gateway, read } = world;
     const path = `contracts/${contract.id}/compliance-checks`;
     const scan = (name: string, requestId: string) =>
       as(sales)('POST', `${api}/${path}?requestId=${requestId}`, formOf({}, new File(['x'], name)));
@@ -369,8 +369,15 @@ describe('documents of the local gateway', () => {
     expect(await read<ComplianceWorkbench>(path)).toMatchObject({ canArchive: true });
     expect((await as(sales)('POST', `${api}/contracts/${contract.id}/archive`)).status).toBe(200);
     expect((await scan('盖章件.pdf', 'c')).status).toBe(400);
-    const paper = `${api}/contracts/${contract.id}/generated-documents`;
-    expect((await as(sales)('POST', paper, { requestId: 'd', templateId: null })).status).toBe(400);
+    const papers = `contracts/${contract.id}/generated-documents`;
+    const again = { requestId: 'd', templateId: null };
+    expect((await as(sales)('POST', `${api}/${papers}`, again)).status).toBe(400);
+
+    // The buyer was merged into another customer since.
+    contract.fields.customerId = [...gateway.part(customerBook).customers.keys()].at(-1) ?? '';
+    const [signed] = await read<GeneratedContractDocument[]>(papers);
+    const { compliance } = await read<DocumentPreviewResult>(`${papers}/${signed?.id}/preview`);
+    expect(compliance).toEqual({ outdated: false, passed: true });
   });
 
   it('payments wait for the scan when the policy of the tenant says so', async () => {
