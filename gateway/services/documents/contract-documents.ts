@@ -97,11 +97,7 @@ export function contractDocumentBook(gateway: Gateway) {
       ],
       buyerName: customers.get(fields.customerId)?.name ?? '',
       currency: fields.currency,
-      lines: fields.lines.map((line) => ({
-        ...line,
-        specification:
-          trade.find('products', line.productId)?.fields.specification || '按产品标准规格',
-      })),
+      lines: fields.lines,
       number: fields.number,
       plans: plans.of(id).filter(({ voided }) => !voided),
       sellerAccount: ['seller_bank', 'seller_bank_account_no']

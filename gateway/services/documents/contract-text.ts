@@ -14,7 +14,7 @@ export interface ContractFacts {
   buyer: [label: string, value: string][];
   buyerName: string;
   currency: string;
-  lines: readonly (ContractLine & { specification: string })[];
+  lines: readonly ContractLine[];
   number: string;
   plans: readonly Instalment[];
   /** Where the seller is paid, as far as somebody wrote it */
@@ -86,7 +86,7 @@ export function contractSections(
         ...lines.map((line, nth) => [
           String(nth + 1),
           line.productName ?? '',
-          line.specification,
+          line.specification || '按产品标准规格',
           plainNumber(line.quantity),
           line.unitName,
           groupedAmount(line.unitPrice),
@@ -137,7 +137,7 @@ export function contractSheets(facts: ContractFacts): Sheet[] {
         return [
           { value: String(nth + 1) },
           line.productName ?? '',
-          line.specification,
+          line.specification || '按产品标准规格',
           { value: line.quantity },
           line.unitName,
           { money: true, value: line.unitPrice },

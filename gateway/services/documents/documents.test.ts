@@ -228,10 +228,9 @@ describe('documents of the local gateway', () => {
   });
 
   it('the files of a contract open and hold what their previews show', async () => {
-    const { as, contract, gateway, read, trade } = world;
+    const { as, contract, gateway, read } = world;
     const path = `contracts/${contract.id}/generated-documents`;
-    const product = trade.find('products', contract.fields.lines[0]?.productId);
-    if (product) product.fields.specification = '直径 25 毫米';
+    Object.assign(contract.fields.lines[0] ?? {}, { specification: '直径 25 毫米' });
     await as(sales)('POST', `${api}/${path}`, { requestId: 'a', templateId: null });
     const token = gateway.tokens.issue(sales.id).access_token;
     const bytesOf = async ({ id }: GeneratedContractDocument) => {
@@ -274,6 +273,9 @@ describe('documents of the local gateway', () => {
       };
       const records = `${api}/business-records/contracts`;
       const made = (await as(sales)('POST', records, { fields })).answer as BusinessRecord;
+      // The contract keeps the product as it was agreed.
+      const agreed = trade.find('products', line.productId)?.fields;
+      if (agreed) agreed.specification = '改型后的规格';
       const path = `contracts/${made.id}/generated-documents`;
       const customSlots = { seller_bank: '工商银行', seller_bank_account_no: '6222 01' };
       const generate = (requestId: string, more: object) =>
@@ -303,6 +305,7 @@ describe('documents of the local gateway', () => {
       const sections = renewed.preview?.sections ?? [];
       expect(sections.map(({ text }) => text)).toContain('乙方收款账户：工商银行，6222 01');
       const priced = sections.flatMap(({ rows }) => rows ?? []);
+      expect(priced.flat()).not.toContain('改型后的规格');
       expect(priced.map((cells) => cells.slice(3))).toContainEqual([
         '20',
         expect.any(String),

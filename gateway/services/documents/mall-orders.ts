@@ -141,6 +141,7 @@ export function registerMallOrders(gateway: Gateway): void {
         productName,
         quantity,
         quantityPrecision: 4,
+        specification: product?.fields.specification,
         unitName: unit,
         unitPrice,
       };

@@ -152,6 +152,7 @@ export function tradeFields(gateway: Gateway) {
         lineAmount: lineAmount(written),
         productName: before?.productName ?? product?.fields.name,
         quantityPrecision: before?.quantityPrecision ?? (product ? lineDecimalsOf(product) : null),
+        specification: (before ?? product?.fields)?.specification,
         unitName: before?.unitName ?? product?.fields.unitName ?? '',
       };
     });

@@ -23,6 +23,8 @@ export interface ContractLine extends ContractLineWrite {
   name?: string;
   productName?: string;
   quantityPrecision?: null | number;
+  /** As the catalogue had it */
+  specification?: null | string;
   unitName: string;
 }
 
