@@ -54,6 +54,12 @@ it('hands over a customer with what is under way, says so, and tells the next ow
     fields: { customerId: customer.id } as never,
     status: 'COMPLETED',
   });
+  // Submitted, but nobody was asked to approve it.
+  const payment = trade.add(sales, 'payments', {
+    amountText: '100.00',
+    fields: { contractId: contract.id, customerId: customer.id } as never,
+    status: 'PENDING_APPROVAL',
+  });
   const invoices = (['NOT_ISSUED', 'ISSUED'] as const).map((issueStatus) =>
     trade.add(sales, 'invoices', {
       amountText: '100.00',
@@ -65,8 +71,8 @@ it('hands over a customer with what is under way, says so, and tells the next ow
   expect((await transfer(colleague.id)).status).toBe(204);
 
   expect(before.map(({ ownerUserId }) => ownerUserId)).toEqual(before.map(() => colleague.id));
-  expect([visit, finished, contract].map(({ ownerUserId }) => ownerUserId)).toEqual([
-    ...[colleague.id, sales.id, colleague.id],
+  expect([visit, finished, contract, payment].map(({ ownerUserId }) => ownerUserId)).toEqual([
+    ...[colleague.id, sales.id, colleague.id, colleague.id],
   ]);
   expect(trade.actionsOf(contract, colleague).PLAN).toBe(true);
   expect(invoices.map(({ ownerUserId }) => ownerUserId)).toEqual([colleague.id, sales.id]);

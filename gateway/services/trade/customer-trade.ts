@@ -1,6 +1,7 @@
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { centsOf } from '../../core/money';
 import type { Gateway } from '../../core/types';
+import { approvalBook } from '../approvals/approval-book';
 import { linkedEvents } from '../calendar/linked-events';
 import { customerBook } from '../customers/customer-book';
 import { invoiceProfileBook } from './invoice-profile-book';
@@ -10,7 +11,6 @@ import { customerIdOf } from './stored-trade';
 import { tradeBook } from './trade-book';
 
 const inProgress = ({ status }: AnyTrade) => status === 'DRAFT' || status === 'PENDING_APPROVAL';
-const isDraft = ({ status }: AnyTrade) => status === 'DRAFT';
 const isToBeIssued = (record: AnyTrade) =>
   inProgress(record) ||
   (record.kind === 'invoices' &&
@@ -55,7 +55,7 @@ export function joinTradeToCustomers(gateway: Gateway): void {
     });
   };
   join('contracts', 'contracts', isRunning, 'IN_PROGRESS_CONTRACT');
-  join('paymentReceipts', 'payments', isDraft, 'IN_PROGRESS_PAYMENT_RECEIPT');
+  join('paymentReceipts', 'payments', isUnasked, 'IN_PROGRESS_PAYMENT_RECEIPT');
   join('invoiceApplications', 'invoices', isToBeIssued, 'IN_PROGRESS_INVOICE');
   join('customerVisits', 'visits', ({ status }) => status === 'PLANNED');
 
@@ -74,6 +74,11 @@ export function joinTradeToCustomers(gateway: Gateway): void {
     /** They hang on their contracts. */
     move: () => undefined,
   });
+
+  /** Only its owner can have it approved. */
+  function isUnasked(record: AnyTrade): boolean {
+    return inProgress(record) && !gateway.part(approvalBook).find(record.id);
+  }
 
   /** What is paid and over stays with whoever earned it. */
   function isRunning(record: AnyTrade): boolean {
