@@ -109,6 +109,9 @@ describe('documents of the local gateway', () => {
       'SUM(G5:G6)',
     ]);
 
+    // The price list has ended since.
+    const listed = trade.find('products', measuring.productId)?.fields;
+    if (listed) listed.validTo = '2026-12-17';
     const convert = `${path}/${round.id}/convert-to-contract`;
     const draft = await as(sales)('POST', convert, { contractName: '测量机销售合同' });
     expect(draft.answer).toMatchObject({ totalAmount: round.totalAmount });

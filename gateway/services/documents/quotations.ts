@@ -65,7 +65,7 @@ export function registerQuotations(gateway: Gateway): void {
       const fields = book.contractFields(opportunity, round.lines as never, texts);
       const checked = inOneSentence(() => {
         numbers.check(tenantId, 'contracts', number, undefined);
-        return rules.check('contracts', user, fields as never);
+        return rules.check('contracts', user, fields as never, undefined, round.lines);
       });
       const contract = trade.add(user, 'contracts', { ...checked, status: 'DRAFT' });
       round.snapshotStatus = 'CONVERTED_TO_CONTRACT';

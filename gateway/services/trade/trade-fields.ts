@@ -51,6 +51,8 @@ export function tradeFields(gateway: Gateway) {
     user: GatewayUser,
     sent: SentFields,
     record?: TradeOf<Kind>,
+    /** Offered to the customer before: they hold, whatever the catalogue says by now. */
+    quoted: readonly ContractLine[] = [],
   ): Checked<Kind> {
     const stored: Readonly<Record<string, unknown>> = { ...record?.fields };
     const schema = TRADE_FIELD_SCHEMAS[kind];
@@ -61,7 +63,8 @@ export function tradeFields(gateway: Gateway) {
       }),
     );
     const contract = trade.find('contracts', record?.id);
-    const lines = kind === 'contracts' ? linesOf(sent.lines ?? [], contract, form, user) : [];
+    const lines =
+      kind === 'contracts' ? linesOf(sent.lines ?? [], contract, form, user, quoted) : [];
     const fault = validateTradeForm(
       kind,
       form,
@@ -128,9 +131,10 @@ export function tradeFields(gateway: Gateway) {
     contract: StoredTrade<'contracts'> | undefined,
     form: Readonly<Record<string, string>>,
     { tenantId }: GatewayUser,
+    quoted: readonly ContractLine[],
   ): ContractLine[] {
     const currency = form.currency?.toUpperCase();
-    const known = contract?.fields.lines ?? [];
+    const known = contract?.fields.lines ?? quoted;
     if (contract && contract.fields.currency !== currency) expectPricedIn(currency, sent);
     return sent.map((line, nth) => {
       const { discountRate = '', productId = '', quantity = '', unitPrice = '' } = line;
