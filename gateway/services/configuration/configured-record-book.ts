@@ -11,6 +11,7 @@ import { conflict, invalid } from '../../core/error';
 import { maskValue } from '../../core/mask';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
+import { customerNumbering } from '../customers/numbering';
 import { configurationBook } from './configuration-book';
 import { seedCustomerValues } from './customer-values-seed';
 import { faultOfValue } from './field-values';
@@ -132,8 +133,11 @@ export function configuredRecordBook(gateway: Gateway) {
     stored.values = values;
     stored.revision += 1;
     if (stored.businessNumber || ownNumberOf(gateway, entity, recordId)) return;
-    stored.businessNumber = configuration.issueNumber(tenantId, entity) ?? '';
     const customer = entity === 'CUSTOMER' && customers.customers.get(recordId);
+    stored.businessNumber =
+      (customer
+        ? gateway.part(customerNumbering).issue(tenantId)
+        : configuration.issueNumber(tenantId, entity)) ?? '';
     if (customer) customer.customerNumber = stored.businessNumber;
   }
 

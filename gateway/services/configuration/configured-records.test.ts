@@ -57,16 +57,23 @@ const fieldOf = ({ fields }: ConfiguredRecord, wanted: string) =>
 test('the first save numbers the record; protected values come back masked or not at all', async () => {
   const { gateway, path, read, save } = world;
   expect(await read()).toMatchObject({ businessNumber: '', numberEnabled: true, revision: 0 });
+  // Somebody has typed the next number by hand.
+  const typed = {
+    customerNumber: 'KH-202612-1001',
+    name: '宁波东钱湖仪表厂',
+    ownerUserId: owner.id,
+  };
+  gateway.part(customerBook).create(owner, typed, { reason: '建档', requestId: '' });
   await save({ finance_phone: '13857161024', industry: 'medical' });
   const saved = await read();
-  expect(saved).toMatchObject({ businessNumber: 'KH-202612-1001', revision: 1 });
+  expect(saved).toMatchObject({ businessNumber: 'KH-202612-1002', revision: 1 });
   expect(fieldOf(saved, 'finance_phone')?.value).toBe('138****1024');
   expect(fieldOf(saved, 'risk_note')?.value).toBeNull();
   await save({ industry: 'food' });
-  expect((await read()).businessNumber).toBe('KH-202612-1001');
+  expect((await read()).businessNumber).toBe('KH-202612-1002');
   // The list of customers shows the same one.
   const customer = gateway.part(customerBook).customers.get(path.split('/').pop() ?? '');
-  expect(customer?.customerNumber).toBe('KH-202612-1001');
+  expect(customer?.customerNumber).toBe('KH-202612-1002');
 });
 
 test('a contract keeps the number that it has', () => {

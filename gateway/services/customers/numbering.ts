@@ -10,6 +10,18 @@ const numberTaken = '客户编号已使用，请更换编号后重新保存。';
 export function customerNumbering(gateway: Gateway) {
   const reservations = new Map<string, string>();
 
+  const isUsed = (tenantId: string, number: string) =>
+    gateway
+      .part(customerBook)
+      .ofTenant(tenantId)
+      .some(({ customerNumber }) => number !== '' && customerNumber === number);
+
+  /** The next one by the tenant's rule, if any is in force; those typed by hand are passed over. */
+  function issue(tenantId: string): string | undefined {
+    const number = gateway.part(configurationBook).issueNumber(tenantId, 'CUSTOMER');
+    return number && isUsed(tenantId, number) ? issue(tenantId) : number;
+  }
+
   return {
     /** The number of a new customer: the one typed, else the reserved one. */
     assign(tenantId: string, typed: unknown, reservationId: unknown): string {
@@ -17,16 +29,12 @@ export function customerNumbering(gateway: Gateway) {
       if (reservationId && !reserved)
         throw invalid({ customerNumber: '编号预留已失效，请重新打开。' });
       const number = typeof typed === 'string' ? typed.trim() : (reserved ?? '');
-      const used = gateway
-        .part(customerBook)
-        .ofTenant(tenantId)
-        .some(({ customerNumber }) => number !== '' && customerNumber === number);
-      if (used) throw conflict(numberTaken);
+      if (isUsed(tenantId, number)) throw conflict(numberTaken);
       return number;
     },
-    /** Handed out by the tenant's numbering rule, if one is in force. */
+    issue,
     reserve(tenantId: string): NumberReservation {
-      const number = gateway.part(configurationBook).issueNumber(tenantId, 'CUSTOMER');
+      const number = issue(tenantId);
       if (!number) return { enabled: false };
       const reservationId = crypto.randomUUID();
       reservations.set(reservationId, number);
