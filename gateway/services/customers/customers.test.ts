@@ -4,6 +4,7 @@ import type { Contact } from '../../../src/api/sales/contacts';
 import { grant } from '../../core/pages';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
+import { fileBook } from '../record-files/file-book';
 import { registerCustomers } from '.';
 import { customerBook } from './customer-book';
 
@@ -42,7 +43,7 @@ function open() {
     if (!found) throw new Error('No customer to work with');
     return found;
   };
-  return { as, book, mine };
+  return { as, book, gateway, mine };
 }
 
 describe('customers of the local gateway', () => {
@@ -118,11 +119,18 @@ describe('customers of the local gateway', () => {
   });
 
   it('move everything to the target of a merge', async () => {
-    const { as, book, mine } = world;
+    const { as, book, gateway, mine } = world;
     const source = mine();
     const target = book
       .ofTenant('1')
       .find(({ id, status }) => id !== source.id && status === 'ACTIVE');
+    const files = gateway.part(fileBook);
+    const { id: fileId } = await files.add(
+      files.shelf('CUSTOMER', source.id),
+      new File(['甲方已签字'], '框架协议.txt'),
+      owner,
+      { reason: '归档', sensitive: false },
+    );
     const both = { sourceCustomerId: source.id, targetCustomerId: target?.id };
     const preview = await as(administrator)('POST', '/crm-api/v1/accounts/merge-preview', both);
     expect(preview.answer).toMatchObject({ executable: true });
@@ -136,6 +144,7 @@ describe('customers of the local gateway', () => {
     expect(target?.updatedAt).not.toBe(version);
     const contacts = await as(administrator)('GET', `/crm-api/v1/accounts/${source.id}/contacts`);
     expect(contacts.answer).toEqual([]);
+    expect(files.find(files.shelf('CUSTOMER', target?.id ?? ''), fileId)).toBeTruthy();
 
     // Nothing goes into a customer that is out of use.
     const back = { sourceCustomerId: target?.id, targetCustomerId: source.id };

@@ -36,6 +36,18 @@ export function fileBook(gateway: Gateway) {
   const audit = gateway.part(governanceAudit);
   const governance = gateway.part(governanceBook);
   seedFiles();
+  gateway.part(customerBook).belongings.push({
+    count: (id) => shelf('CUSTOMER', id).files.length,
+    kind: 'attachments',
+    move(from, to) {
+      const [source, target] = [shelf('CUSTOMER', from), shelf('CUSTOMER', to)];
+      target.files.push(...source.files.splice(0));
+      target.files.sort((one, other) => other.createdAt.localeCompare(one.createdAt));
+      target.audit.push(...source.audit.splice(0));
+      target.audit.sort((one, other) => other.happened_at.localeCompare(one.happened_at));
+      for (const moved of [source, target]) moved.version += 1;
+    },
+  });
 
   function shelf(entity: RecordEntity, recordId: string): FileShelf {
     const key = `${entity} ${recordId}`;

@@ -104,6 +104,7 @@ export const MERGE_COUNT_LABELS: Readonly<Record<string, string>> = Object.freez
   communications: '沟通记录',
   channelConversations: '渠道会话',
   intentProfile: '客户画像',
+  attachments: '业务附件',
 });
 
 const accountPath = (id: string) => `/v1/accounts/${encodePathSegment(id)}`;
