@@ -48,8 +48,11 @@ export function registerContacts(gateway: Gateway): void {
   gateway.post<ContactCreateRequest, Contact>(
     `${api}/accounts/:id/contacts`,
     ({ body, params, user }) => {
-      const customer = customers.readable(params.id, user);
-      if (!customers.accessOf(customer, user).canEdit) throw forbidden();
+      // It may have been merged or handed over since it was chosen.
+      const customer = customerOptions(gateway, user).find(({ id }) => id === params.id);
+      if (!customer?.canCreate) {
+        throw invalid({ customerId: '该客户已停用或不再由您维护，请选择其他客户。' });
+      }
       const refusal = validateContactDraft(body.displayName, body.businessRole);
       if (refusal) throw invalid({ displayName: refusal });
       const contact = book.create({

@@ -142,8 +142,11 @@ describe('customers of the local gateway', () => {
     });
     expect(source.status).toBe('INACTIVE');
     expect(target?.updatedAt).not.toBe(version);
-    const contacts = await as(administrator)('GET', `/crm-api/v1/accounts/${source.id}/contacts`);
-    expect(contacts.answer).toEqual([]);
+    const contacts = `/crm-api/v1/accounts/${source.id}/contacts`;
+    expect(await as(administrator)('GET', contacts)).toMatchObject({ answer: [] });
+    // Who had chosen it for a new contact before loses nothing there.
+    const contact = { businessRole: '', displayName: '周敏', primary: false, requestId: 'r3' };
+    expect((await as(owner)('POST', contacts, contact)).status).toBe(400);
     expect(files.find(files.shelf('CUSTOMER', target?.id ?? ''), fileId)).toBeTruthy();
 
     // Nothing goes into a customer that is out of use.
