@@ -18,9 +18,11 @@ import type { Configuration } from './use-configuration';
 
 const LABELS = {
   defaultValue: '默认值',
+  departmentIds: '合法部门',
   label: '名称',
   maximum: '最大值',
   minimum: '最小值',
+  options: '选项',
   prefix: '前缀',
 };
 

@@ -15,6 +15,7 @@ export type PoolDraft = ReturnType<typeof usePoolDraft>;
 const EXEMPTIONS_SHOWN = 10;
 
 const LABELS = {
+  exemptions: '客户豁免',
   inactiveDays: '无有效跟进期限',
   ownershipProtectionDays: '归属保护期',
   warningDays: '提前提醒',
