@@ -61,7 +61,7 @@ export function contactBook(gateway: Gateway) {
       displayName: `${surnames[nth % surnames.length]}${givenNames[nth % givenNames.length]}`,
       id,
       primary,
-      status: index % 17 === 16 ? 'INACTIVE' : 'ACTIVE',
+      status: !primary && index % 17 === 16 ? 'INACTIVE' : 'ACTIVE',
       updatedAt,
     });
     const values: [ContactPointType, string][] = [
