@@ -59,7 +59,8 @@ export function customerBook(gateway: Gateway) {
     {
       count: (id) => records.get(id)?.shares.size ?? 0,
       kind: 'shares',
-      move: (from, to) => moveShares(records.get(from), records.get(to)),
+      /** The merge writes down who did it. */
+      move: () => undefined,
     },
   ];
 
@@ -152,6 +153,7 @@ export function customerBook(gateway: Gateway) {
     user: GatewayUser,
     member: string,
     access: null | ShareAccess,
+    granted: 'GRANTED' | 'MERGED_IN' = 'GRANTED',
   ) {
     const before = customer.shares.get(member);
     if (!before && !access) throw notFound('该成员没有共享授权。');
@@ -159,7 +161,7 @@ export function customerBook(gateway: Gateway) {
     if (access) customer.shares.set(member, access);
     else customer.shares.delete(member);
     customer.shareHistory.unshift({
-      action: access ? (before ? 'UPDATED' : 'GRANTED') : 'REVOKED',
+      action: access ? (before ? 'UPDATED' : granted) : 'REVOKED',
       changedAt: customer.updatedAt,
       changedByUserId: user.id,
       fromAccess: before ?? null,
@@ -245,6 +247,16 @@ export function customerBook(gateway: Gateway) {
     return Object.fromEntries(belongings.map(({ count, kind }) => [kind, count(customerId)]));
   }
 
+  /** Nobody gets less than before, and the owner needs none. */
+  function moveShares(source: StoredCustomer, target: StoredCustomer, user: GatewayUser) {
+    for (const [member, access] of source.shares) {
+      const before = target.shares.get(member);
+      if (member === target.ownerUserId || before === 'EDIT' || before === access) continue;
+      setShare(target, user, member, access, 'MERGED_IN');
+    }
+    source.shares.clear();
+  }
+
   /** Moves everything that belongs to the source and takes the source out of use. */
   function merge(
     source: StoredCustomer,
@@ -255,6 +267,7 @@ export function customerBook(gateway: Gateway) {
     const counts = countBelongings(source.id);
     handOver(source, source.ownerUserId, target.ownerUserId);
     for (const { move } of belongings) move(source.id, target.id);
+    moveShares(source, target, user);
     const entry: MergeHistoryEntry = {
       counts,
       mergedAt: gateway.clock.iso(),
@@ -298,13 +311,4 @@ export function customerBook(gateway: Gateway) {
     takeBack,
     transfer,
   };
-}
-
-function moveShares(source?: StoredCustomer, target?: StoredCustomer) {
-  if (!source || !target) return;
-  for (const [member, access] of source.shares) {
-    if (member === target.ownerUserId) continue;
-    if (access === 'EDIT' || !target.shares.has(member)) target.shares.set(member, access);
-  }
-  source.shares.clear();
 }

@@ -124,6 +124,7 @@ describe('customers of the local gateway', () => {
     const target = book
       .ofTenant('1')
       .find(({ id, status }) => id !== source.id && status === 'ACTIVE');
+    book.setShare(source, owner, administrator.id, 'READ');
     const files = gateway.part(fileBook);
     const { id: fileId } = await files.add(
       files.shelf('CUSTOMER', source.id),
@@ -147,6 +148,7 @@ describe('customers of the local gateway', () => {
     // Who had chosen it for a new contact before loses nothing there.
     const contact = { businessRole: '', displayName: '周敏', primary: false, requestId: 'r3' };
     expect((await as(owner)('POST', contacts, contact)).status).toBe(400);
+    expect(target?.shareHistory[0]).toMatchObject({ action: 'MERGED_IN', toAccess: 'READ' });
     expect(files.find(files.shelf('CUSTOMER', target?.id ?? ''), fileId)).toBeTruthy();
 
     // Nothing goes into a customer that is out of use.
