@@ -155,7 +155,7 @@ test('a refused change keeps its reason, and is made on the file as it is now', 
   for (const file of files) file.revision += 1;
   await act('合同.txt', '删除', '上传错了文件');
   const dialog = page.getByRole('dialog');
-  await expect.element(dialog.getByRole('alert')).toBeVisible();
+  await expect.element(dialog.getByRole('alert')).toHaveTextContent('您填写的内容仍在');
   await expect.element(dialog.getByRole('textbox', { name: '理由' })).toHaveValue('上传错了文件');
   await button('确认').click();
   await expect.element(row('合同.txt')).toHaveTextContent('已删除');

@@ -9,11 +9,13 @@ import {
   type RecordFileAuditEntry,
   type RecordFilePage,
 } from '@/api/record-files';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { useTablePreferences } from '@/framework/crm-table-settings';
 import { pageAfterEmptyResult } from '@/shared/paging';
 import type { PageState } from '@/shared/paging';
 
 import { isRetentionExpired, RETENTION_EXPIRED_TITLE } from '../deleted-record';
+import { RENEWED_TEXT } from '../writes/keep-typed';
 import { usePendingWrite } from '../writes/use-pending-write';
 import type { Identified } from '../writes/use-pending-write';
 import { useStep } from '../use-step';
@@ -161,11 +163,12 @@ export function useRecordFiles(options: {
   /** The list may be outdated and is read again; the dialog stays open unless its time is over. */
   async function refused(failure: unknown) {
     const expired = isRetentionExpired(failure);
+    const overtaken = !expired && definiteFailureStatus(failure) === 409;
     const reason = expired ? RETENTION_EXPIRED_TITLE : error.value;
     if (expired) options.onSettled();
     const isCurrent = step.visit();
     await load();
-    if (isCurrent()) error.value ||= reason;
+    if (isCurrent()) error.value ||= overtaken ? `${reason}${RENEWED_TEXT}` : reason;
   }
 
   async function settle(text: string) {
