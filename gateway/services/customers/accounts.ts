@@ -35,12 +35,10 @@ interface Reasoned {
 export function registerAccounts(gateway: Gateway): void {
   const book = gateway.part(customerBook);
 
-  const accountOf = ({ id, name, ownerUserId, status }: StoredCustomer): CustomerAccount => ({
-    id,
-    name,
-    ownerUserId,
-    status,
-  });
+  function accountOf(customer: StoredCustomer): CustomerAccount {
+    const { customerNumber, id, name, ownerUserId, status } = customer;
+    return { customerNumber, id, name, ownerUserId, status };
+  }
 
   gateway.get<never, CustomerAccount[]>(accounts, ({ tenantId, user }) =>
     book

@@ -24,6 +24,7 @@ export interface CustomerRights {
 }
 
 export interface CustomerAccount {
+  customerNumber?: string;
   id: string;
   name: string;
   ownerUserId?: null | string;

@@ -79,3 +79,15 @@ export function validateCustomerName(name: string): string {
   if (length === 0) return '客户名称必填。';
   return length > 160 ? '客户名称不能超过160字。' : '';
 }
+
+/** Duplicates often share their name: their numbers tell them apart. */
+export function mergeTargetOptions(
+  targets: readonly { customerNumber?: string; id: string; name: string }[],
+) {
+  const bearers = new Map<string, number>();
+  for (const { name } of targets) bearers.set(name, (bearers.get(name) ?? 0) + 1);
+  return targets.map(({ customerNumber, id, name }) => ({
+    label: bearers.get(name) === 1 ? name : `${name} · ${customerNumber || '未编号'}`,
+    value: id,
+  }));
+}

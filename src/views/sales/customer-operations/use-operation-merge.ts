@@ -4,6 +4,7 @@ import type { CustomerRights } from '@/api/sales/customer-access';
 import { describeCustomerOperationFailure } from '@/api/sales/customer-operation-failure';
 import { previewCustomerMergeApi } from '@/api/sales/customer-operations';
 import type { CustomerMergePreview } from '@/api/sales/customer-operations';
+import { mergeTargetOptions } from '@/api/sales/customer-rules';
 import { createTurns } from '@/shared/late-answers';
 
 import { isReasonGiven } from './operation-rules';
@@ -25,9 +26,7 @@ export function useOperationMerge(options: {
 
   const source = computed(() => workspace.opened.value?.customer);
   const targets = computed(() =>
-    workspace.customers.value
-      .filter(({ id }) => id !== source.value?.id)
-      .map(({ id, name }) => ({ label: name, value: id })),
+    mergeTargetOptions(workspace.customers.value.filter(({ id }) => id !== source.value?.id)),
   );
   const ready = computed(
     () => preview.value?.executable === true && inputs.confirmed && isReasonGiven(inputs.reason),

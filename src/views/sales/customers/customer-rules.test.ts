@@ -2,6 +2,7 @@ import { describe, expect, it } from 'vitest';
 
 import { HttpFailure } from '@/api/client/http-failure';
 import type { CustomerRecordMergePreview } from '@/api/sales/customer-records';
+import { mergeTargetOptions } from '@/api/sales/customer-rules';
 import { parseSalesListEntry } from '@/records/sales';
 
 import {
@@ -69,6 +70,16 @@ describe('an action', () => {
   ] as const)('%s filled in with %o is incomplete: %s', (action, inputs, incomplete) => {
     const filled = { ...emptyInputs(), ...inputs };
     expect(isIncomplete(action, filled, { preview: merge(true), unnamed: false })).toBe(incomplete);
+  });
+
+  it('tells customers of one name apart, of which one is to be kept', () => {
+    const [kept, twin, other] = [
+      { customerNumber: 'KH-1', id: '1', name: '云杉' },
+      { customerNumber: '', id: '2', name: '云杉' },
+      { customerNumber: 'KH-3', id: '3', name: '澄观' },
+    ];
+    const labels = mergeTargetOptions([kept, twin, other]).map(({ label }) => label);
+    expect(labels).toEqual(['云杉 · KH-1', '云杉 · 未编号', '澄观']);
   });
 
   it('waits for the directory and for a merge that can run', () => {
