@@ -12,7 +12,6 @@ import type { ConsultationAction } from '../../../src/api/channels/consultation-
 import { checkedReason } from '../../core/checked-reason';
 import { directory } from '../../core/directory';
 import { conflict, expectVersion, invalid, notFound } from '../../core/error';
-import { reaches } from '../../core/page-rights';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
@@ -199,12 +198,7 @@ export function registerConsultations(gateway: Gateway): void {
             name,
             sourceNote: '渠道咨询',
           },
-          {
-            // Whoever answers customers may have no leads: then an administrator assigns it.
-            ownerUserId: reaches(gateway, user.id, '/sales/leads') ? user.id : null,
-            requestId,
-            sourceType: 'CHANNEL_EVENT',
-          },
+          { ownerUserId: user.id, requestId, sourceType: 'CHANNEL_EVENT' },
         );
         Object.assign(lead, {
           channelAccountId: stored.accountId,

@@ -7,7 +7,6 @@ import type {
   GovernanceReceipt,
 } from '../../../src/api/channels/conversation-governance';
 import type { ReplyReadiness } from '../../../src/api/channels/manual-communication';
-import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { leadBook } from '../leads/lead-book';
@@ -166,18 +165,4 @@ test('a consultation becomes one lead, owned by whoever asked for it', async () 
   const { answer } = await as(staff.sales)('GET', source);
   expect(answer).toMatchObject({ agentName: '韩临风' });
   expect(answer).not.toHaveProperty('messages');
-});
-
-test('a lead asked for by somebody who has no leads waits for its first owner', async () => {
-  const agent = { ...staff.everything, pages: grant(['/channels/conversations']) };
-  const { as, gateway } = openServices([registerConversations], [agent]);
-  const call = as(agent);
-  const { items } = (await call('GET', `${at}/consultations`)).answer as ConsultationList;
-  const [{ id, updatedAt: expectedUpdatedAt } = {}] = items;
-  const path = `/crm-channel/v1/consultations/${id}/lead-requests`;
-  await call('POST', path, { expectedUpdatedAt, name: '测量机采购', requestId: 'r1' });
-  gateway.clock.advance(20_000);
-  await call('GET', `${at}/consultations`);
-  const leads = [...gateway.part(leadBook).leads.values()].map(({ lead }) => lead);
-  expect(leads.find(({ name }) => name === '测量机采购')).toMatchObject({ ownerUserId: null });
 });
