@@ -112,9 +112,6 @@ test('what a colleague has settled is not settled again; a lost answer waits for
   await button(page, '刷新').click();
   await expect(linked).toContainText('已关联');
   await expect(linked.getByRole('button', { name: '更多' })).toBeEnabled();
-  await linked.getByRole('button', { name: '查看客户' }).click();
-  await expect(page.getByText(/^已定位关联记录/)).toBeVisible();
-  await expect(row(page, '杭州云杉精密仪器有限公司')).toBeVisible();
 });
 
 test('a corrected file is imported once, though the answer to its upload was lost', async ({

@@ -68,9 +68,10 @@ export function registerInboundSubmissions(gateway: Gateway): void {
     ({ body, params, user }) => {
       const stored = book.unchanged(params.id, user, 'resolve', body.expectedUpdatedAt);
       const reason = checkedReason(body.reason);
-      const target = settle(gateway, stored, user, body);
-      Object.assign(stored.submission, target, {
+      const leadId = settle(gateway, stored, user, body);
+      Object.assign(stored.submission, {
         action: body.action,
+        leadId,
         reason,
         status: {
           CREATE: 'CREATED',
@@ -110,13 +111,13 @@ export function registerInboundSubmissions(gateway: Gateway): void {
   );
 }
 
-/** Makes the lead, or ties the submission to a record that the user may change. */
+/** Makes the lead, or ties the submission to a record that the user may change. Answers the lead. */
 function settle(
   gateway: Gateway,
   { fields, sourceId, submission }: StoredSubmission,
   user: GatewayUser,
   body: InboundResolveBody,
-): Pick<InboundSubmission, 'customerId' | 'leadId'> {
+): null | string {
   const origin = {
     formCode: submission.formCode,
     receivedAt: submission.createdAt,
@@ -131,18 +132,19 @@ function settle(
       const made = { ...fields, origin, ownerUserId, sourceType } as const;
       const stored = createIntakeLead(gateway, user, made);
       gateway.part(leadBook).announce(stored, user);
-      return { leadId: stored.lead.id };
+      return stored.lead.id;
     }
     case 'LINK_CUSTOMER': {
-      return { customerId: gateway.part(customerBook).allowed(body.customerId, user, 'edit').id };
+      gateway.part(customerBook).allowed(body.customerId, user, 'edit');
+      return null;
     }
     case 'LINK_LEAD': {
       const { lead } = gateway.part(leadBook).allowed(body.leadId, user, 'edit');
       noteOrigin(gateway, lead.id, origin);
-      return { leadId: lead.id };
+      return lead.id;
     }
     case 'REJECT': {
-      return {};
+      return null;
     }
     default: {
       throw invalid({ action: '请选择处理方式。' });

@@ -41,8 +41,6 @@ export interface InboundSubmission {
   consentAt: string;
   consentBasis: ConsentBasis;
   createdAt: string;
-  /** The customer that it was tied to */
-  customerId?: null | string;
   emailMask: string;
   formCode: string;
   id: string;
