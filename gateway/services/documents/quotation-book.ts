@@ -8,6 +8,7 @@ import { notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
 import type { StoredOpportunity } from '../opportunities/opportunity-book';
+import type { TradeOf } from '../trade/stored-trade';
 import { tradeBook } from '../trade/trade-book';
 import { tradeFields } from '../trade/trade-fields';
 import { documentBook, type WrittenDocument } from './document-book';
@@ -35,18 +36,16 @@ export function quotationBook(gateway: Gateway) {
   const rounds = new Map<string, StoredRound[]>();
   let count = 0;
 
-  return { add, contractFields, find, of };
+  return { add, contractFields, contractOf, find, of };
 
-  /** One whose contract was refused or voided can become another: the old one is never submitted again. */
   function of(opportunityId: string): readonly StoredRound[] {
-    const known = rounds.get(opportunityId) ?? [];
-    for (const [nth, round] of known.entries()) {
-      const state = trade.find('contracts', round.convertedContractId)?.status;
-      if (state !== 'REJECTED' && state !== 'VOIDED') continue;
-      round.convertedContractId = null;
-      round.snapshotStatus = nth === 0 ? 'ACTIVE' : 'SUPERSEDED';
-    }
-    return known;
+    return rounds.get(opportunityId) ?? [];
+  }
+
+  /** The contract that it became. One that was refused or voided is never submitted again: another can follow. */
+  function contractOf({ convertedContractId }: StoredRound): TradeOf<'contracts'> | undefined {
+    const contract = trade.find('contracts', convertedContractId);
+    return contract?.status === 'REJECTED' || contract?.status === 'VOIDED' ? undefined : contract;
   }
 
   function find(opportunityId: string, id: string | undefined): StoredRound {

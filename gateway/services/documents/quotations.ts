@@ -23,7 +23,15 @@ export function registerQuotations(gateway: Gateway): void {
   const rules = gateway.part(tradeFields);
   const trade = gateway.part(tradeBook);
 
-  const answerOf = ({ file, lines, terms, ...round }: StoredRound): QuotationSnapshot => round;
+  function answerOf(stored: StoredRound): QuotationSnapshot {
+    const { file, lines, terms, ...round } = stored;
+    const contract = book.contractOf(stored);
+    return {
+      ...round,
+      convertedContractId: contract?.id ?? null,
+      snapshotStatus: contract ? 'CONVERTED_TO_CONTRACT' : round.snapshotStatus,
+    };
+  }
 
   gateway.get<never, QuotationSnapshot[]>(path, ({ params, user }) =>
     book.of(opportunities.readable(params.id, user).id).map(answerOf),
@@ -68,7 +76,6 @@ export function registerQuotations(gateway: Gateway): void {
         return rules.check('contracts', user, fields as never, undefined, round.lines);
       });
       const contract = trade.add(user, 'contracts', { ...checked, status: 'DRAFT' });
-      round.snapshotStatus = 'CONVERTED_TO_CONTRACT';
       round.convertedContractId = contract.id;
       return { contractNumber: number, totalAmount: contract.amountText ?? '' };
     },
@@ -87,7 +94,7 @@ export function registerQuotations(gateway: Gateway): void {
   function openRound(opportunityId: string, id: string | undefined): StoredRound {
     const round = book.find(opportunityId, id);
     if (round.snapshotStatus === 'VOIDED') throw refusal('该报价已作废，请刷新后核对。');
-    if (round.convertedContractId) throw refusal('该报价已转为合同草稿，请刷新后核对。');
+    if (book.contractOf(round)) throw refusal('该报价已转为合同草稿，请刷新后核对。');
     return round;
   }
 
