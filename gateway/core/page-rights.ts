@@ -1,6 +1,7 @@
 import { directory } from './directory';
 import type { Member } from './directory';
-import { GatewayError } from './error';
+import { GatewayError, invalid } from './error';
+import { memberOf } from './rights';
 import type { Gateway, GatewayUser, RouteOptions } from './types';
 
 /** Whether one of these pages is granted to the user. */
@@ -16,6 +17,15 @@ export function reaches(gateway: Gateway, userId: string, page: string, button?:
   const buttons = account?.pages[page];
   return !account || (buttons !== undefined && (!button || buttons.includes(button)));
 }
+
+/** The colleague who is given a record, or a share of it: somebody who can open it. */
+export const keeperOn =
+  (pages: readonly string[], noun: string) =>
+  (gateway: Gateway, user: GatewayUser, userId: unknown, field = 'ownerUserId'): GatewayUser => {
+    const member = memberOf(gateway, user, userId, field);
+    if (holdsPage(member, pages)) return member;
+    throw invalid({ [field]: `该成员没有${noun}页面，请选择其他成员。` });
+  };
 
 /**
  * Who can be offered for what arrives on a page: colleagues of the user's department and of those

@@ -1,10 +1,9 @@
 import type { CustomerAccess } from '../../../src/api/sales/customer-access';
 import type { CustomerActionFlags } from '../../../src/api/sales/customer-records';
-import { invalid } from '../../core/error';
-import { holdsPage } from '../../core/page-rights';
-import { holdsButton, memberOf } from '../../core/rights';
+import { keeperOn } from '../../core/page-rights';
+import { holdsButton } from '../../core/rights';
 import type { shelf } from '../../core/shelf';
-import type { Gateway, GatewayUser } from '../../core/types';
+import type { GatewayUser } from '../../core/types';
 import type { StoredCustomer } from './customer-book';
 
 export const stayOf = (customer: StoredCustomer) =>
@@ -16,17 +15,7 @@ export const keeperOf = ({ ownerHistory, ownerUserId }: StoredCustomer): string 
 
 export const customerPages = ['/sales/customers', '/sales/customer-operations'];
 
-/** A colleague who is given a customer, or a share of it: somebody who can open it. */
-export function customerKeeper(
-  gateway: Gateway,
-  user: GatewayUser,
-  userId: unknown,
-  field = 'ownerUserId',
-): GatewayUser {
-  const member = memberOf(gateway, user, userId, field);
-  if (holdsPage(member, customerPages)) return member;
-  throw invalid({ [field]: '该成员没有客户页面，请选择其他成员。' });
-}
+export const customerKeeper = keeperOn(customerPages, '客户');
 
 /** In the pool a customer is anybody's to read and nobody's to edit. */
 export function customerAccess(

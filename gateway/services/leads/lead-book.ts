@@ -9,9 +9,8 @@ import type {
   LeadRecord,
   LeadSource,
 } from '../../../src/api/sales/leads';
-import { invalid } from '../../core/error';
-import { holdsPage, reaches } from '../../core/page-rights';
-import { holdsButton, isAdministrator, memberOf, worksHere } from '../../core/rights';
+import { keeperOn, reaches } from '../../core/page-rights';
+import { holdsButton, isAdministrator, worksHere } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
@@ -32,17 +31,7 @@ const retentionDays = 30;
 const day = 24 * 60 * 60 * 1000;
 const terminal = ['CONVERTED', 'DISQUALIFIED'];
 
-/** A colleague who is given a lead, or a share of it: somebody who can open it. */
-export function leadKeeper(
-  gateway: Gateway,
-  user: GatewayUser,
-  userId: unknown,
-  field = 'ownerUserId',
-): GatewayUser {
-  const member = memberOf(gateway, user, userId, field);
-  if (holdsPage(member, ['/sales/leads'])) return member;
-  throw invalid({ [field]: '该成员没有线索页面，请选择其他成员。' });
-}
+export const leadKeeper = keeperOn(['/sales/leads'], '线索');
 
 /** All leads of all tenants with the rules of what may be done to them. */
 export function leadBook(gateway: Gateway) {
