@@ -200,8 +200,9 @@ it('a row fails whose lead is gone by the time of the run, and can be tried agai
   expect(await call('POST', `${path}/execute`, command())).toMatchObject({
     answer: { failed: 0, succeeded: 3 },
   });
-  const [told] = gateway.part(notificationBook).of(sales.id);
-  expect(told?.title).toBe('周明哲为您导入了 2 条线索');
+  const news = gateway.part(notificationBook).of(sales.id);
+  const told = news.filter(({ title }) => title.includes('导入了'));
+  expect(told).toMatchObject([{ title: '周明哲为您导入了 2 条线索' }]);
 });
 
 it('a list that two colleagues checked becomes leads once, however its numbers are written', async () => {

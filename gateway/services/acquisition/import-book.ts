@@ -49,6 +49,8 @@ export interface StoredBatch {
   purged: boolean;
   rows: StoredRow[];
   tenantId: string;
+  /** Of how many leads the owner has heard */
+  told?: number;
   uploadedBy: string;
   uploadKey: string;
 }
@@ -201,11 +203,12 @@ export function importBook(gateway: Gateway) {
     batches.touch(stored);
   }
 
-  /** Its owner hears of all its leads at once. */
+  /** Its owner hears of all its leads at once, and of a retry only when it brought others. */
   function end(stored: StoredBatch, user: GatewayUser, state: 'CANCELLED' | 'DONE') {
     stored.batch.state = state;
     const made = countOf(stored, 'CREATED');
-    if (made === 0) return;
+    if (made === (stored.told ?? 0)) return;
+    stored.told = made;
     gateway.part(notificationBook).tell(user.id, [stored.batch.ownerUserId], {
       category: 'TASK',
       targetPath: '/sales/leads?status=NEW&owner=SELF',
