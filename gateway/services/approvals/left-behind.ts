@@ -8,19 +8,20 @@ import { pendingTasks } from './pending-tasks';
 import { workflowBook } from './workflow-book';
 
 /**
- * What waits for somebody who leaves: named to whoever lets them go, and to the administrators; of a
- * project those hear who manage it.
+ * What somebody leaves behind. Business with customers of colleagues goes on with these. What waits in a
+ * project is named to those who manage it, and what waits for an approval to whoever lets them go and to
+ * the administrators.
  */
 export function leftBehind(gateway: Gateway) {
   const colleagues = gateway.part(directory);
 
-  return function tellOf(staffId: string, by: GatewayUser): string {
+  return function settle(staffId: string, by: GatewayUser): string {
     const tenantId = by.tenantId ?? '';
     const gone = colleagues.accountsOf(tenantId).find((account) => account.staffId === staffId);
     if (!gone) return '';
     const { displayName, userId } = gone;
-    gateway.part(projectBook).tellOfLeaver(userId, by);
     gateway.part(customerBook).takeBack(userId);
+    gateway.part(projectBook).tellOfLeaver(userId, by);
     const workflows = gateway
       .part(workflowBook)
       .ofTenant(tenantId)
