@@ -19,7 +19,7 @@ import { workflowBook } from './workflow-book';
 
 const root = '/crm-workflow/v1/approvals';
 /** Business records are sent for approval from their own pages. */
-export const readers: RouteOptions = {
+const readers: RouteOptions = {
   pages: ['/office/approvals', '/sales/commercial', '/sales/invoices'],
 };
 

@@ -12,7 +12,7 @@ import type { Desk, Script } from './script';
 const stages = Object.entries(OPPORTUNITY_STAGE_LABELS);
 
 /** 1,286,000 or 128.6 with the unit 万 */
-export const amountOf = (typed: string, unit = ''): string =>
+const amountOf = (typed: string, unit = ''): string =>
   moneyText(centsOf(typed.replaceAll(',', '')) * (unit ? 10_000n : 1n));
 
 /** The one amount in yuan that a text names; nothing where it leaves a doubt */

@@ -151,8 +151,8 @@ function countedOf(rows: readonly ReadRow[]): Set<PunchEvent> {
     if (!event) continue;
     const { action, at, day, subjectUserId } = event;
     const key = `${subjectUserId} ${day} ${action}`;
-    const other = counted.get(key)?.at ?? Number.NaN;
-    if (!(action === 'IN' ? other <= at : other >= at)) counted.set(key, event);
+    const other = counted.get(key);
+    if (!other || (action === 'IN' ? at < other.at : at > other.at)) counted.set(key, event);
   }
   return new Set(counted.values());
 }

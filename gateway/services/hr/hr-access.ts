@@ -189,7 +189,7 @@ export function hrAccess(gateway: Gateway) {
     const access = accessOf(stored, user);
     const { data, kind, status } = stored;
     const reveals = revealed[kind];
-    const expired = String(data.retentionUntil) < access.today;
+    const expired = String(data.retentionUntil ?? access.today) < access.today;
     return Object.entries({ ...steps[kind][status], ...(reveals && { REVEAL: reveals }) })
       .filter(([action, test]) => {
         // What may no longer be kept is neither shown nor carried on.
