@@ -1,5 +1,6 @@
 import type { AttendanceImportPreview, AttendanceImportRow } from '../../../src/api/hr/attendance';
 import { shanghaiToday } from '../../../src/shared/date-range';
+import { directory } from '../../core/directory';
 import { hexOf } from '../../core/hex';
 import { readTable, TableRefused } from '../../core/table-file';
 import type { TableRow } from '../../core/table-file';
@@ -31,6 +32,7 @@ const mostEvents = 500;
 export function attendanceImport(gateway: Gateway) {
   const attendance = gateway.part(attendanceBook);
   const book = gateway.part(hrBook);
+  const people = gateway.part(directory);
   /** By device and event */
   const taken = new Set<string>();
 
@@ -99,9 +101,11 @@ export function attendanceImport(gateway: Gateway) {
   function eventOf(row: Record<string, string>, tenantId: string): PunchEvent | string {
     const { action = '', employeeIdentifier = '', eventId, occurredAt = '', shiftId } = row;
     if (!eventId) return '缺少事件编号';
-    const profile = book
-      .ofKind(tenantId, 'EMPLOYEE')
-      .find(({ data, id }) => [data.employeeNo, `id:${id}`].includes(employeeIdentifier));
+    // The profile holds the number of the day on which it was made.
+    const profile = book.ofKind(tenantId, 'EMPLOYEE').find(({ data, id }) => {
+      const { staffNo } = people.staffMember(String(data.staffId)) ?? {};
+      return [staffNo, `id:${id}`].includes(employeeIdentifier);
+    });
     if (!profile) return '没有这个工号或任职档案';
     const { subjectUserId } = profile;
     const shift = attendance

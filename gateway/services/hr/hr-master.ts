@@ -6,7 +6,6 @@ import { conflict, expectVersion, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { textOf } from '../../core/text-of';
 import type { Gateway } from '../../core/types';
-import { hrBook } from './hr-book';
 import { staffArchive } from './staff-archive';
 import { refused } from './stored-record';
 
@@ -66,13 +65,8 @@ export function registerHrMaster(gateway: Gateway): void {
 
   gateway.put<Write, HrStaff>(
     `${root}/staffs/:id`,
-    ({ body: { fields, version }, params, tenantId, user }) => {
-      const person = archive.change(params.id, user, version, fields);
-      const profile = gateway.part(hrBook).profileOf(`staff:${person.id}`, tenantId);
-      // Punch files name employees by their number.
-      if (profile) profile.data = { ...profile.data, employeeNo: person.staffNo };
-      return archive.answerOf(person, user);
-    },
+    ({ body: { fields, version }, params, user }) =>
+      archive.answerOf(archive.change(params.id, user, version, fields), user),
     keeping,
   );
 

@@ -249,14 +249,17 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
   const ofDay = (await list(sales, 'ATTENDANCE')).find(({ data }) => data.day === '2026-12-03');
   expect(ofDay?.data).toMatchObject({ effectiveIn: '2026-12-03T00:50:00.000Z', late: false });
 
-  // Who is on a shift by account is known by number, too.
+  // Who is on a shift by account is known by number, too: the one that holds today.
   const { answer: shift } = await call(hrManager, 'GET', `records/${shiftId}`);
   await act(hrManager, shift.id, 'DISABLE');
   const byAccount = { ...shift.data, assignedSubjectIds: [], userIds: [sales.id] };
   const body = { ...shift, data: byAccount, expectedVersion: shift.version + 1 };
   await call(hrManager, 'PUT', `records/${shiftId}`, body);
   await act(hrManager, shift.id, 'ACTIVATE');
-  expect((await send('preview', [line(number, '18')])).answer.valid).toBe(1);
+  const people = world.gateway.part(directory);
+  people.changeStaff(people.member(sales.id)?.staffId ?? '', { staffNo: 'CH90001' });
+  const numbers = [line(number, '17'), line('CH90001', '18')];
+  expect((await send('preview', numbers)).answer).toMatchObject({ invalid: 1, valid: 1 });
 });
 
 test('a payslip adds up exactly, takes only its own statement, and keeps what is not sent', async () => {
