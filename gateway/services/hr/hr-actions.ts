@@ -153,15 +153,17 @@ export function hrActions(gateway: Gateway) {
 
   /** Nobody else decides on what was submitted to somebody who leaves, or holds their interviews. */
   function tellOfLeaver({ subjectUserId, tenantId }: StoredHrRecord): void {
-    const isGone = ({ userId }: { userId: string }) => subjectOf(userId) === subjectUserId;
-    const held = ({ status, subjectUserId: interviewer }: StoredHrRecord) =>
-      status === 'SCHEDULED' && interviewer === subjectUserId;
-    for (const { userId: id } of people.accountsOf(tenantId).filter(isGone)) {
-      const tellOwner = (news: string) => (stored: StoredHrRecord) =>
-        tell({ stored, user: { id } }, [stored.ownerUserId], news);
-      book.awaiting(id).forEach(tellOwner('的审核人已离职，请撤回后另选审核人'));
-      const interviews = book.ofKind(tenantId, 'INTERVIEW').filter(held);
-      interviews.forEach(tellOwner('的面试员工已离职，请取消后另行安排'));
+    const gone = people
+      .accountsOf(tenantId)
+      .find(({ userId }) => subjectOf(userId) === subjectUserId);
+    if (!gone) return;
+    const user = { id: gone.userId };
+    for (const stored of book.awaiting(user.id)) {
+      tell({ stored, user }, [stored.ownerUserId], '的审核人已离职，请撤回后另选审核人');
+    }
+    for (const stored of book.ofKind(tenantId, 'INTERVIEW')) {
+      if (stored.status !== 'SCHEDULED' || stored.subjectUserId !== subjectUserId) continue;
+      tell({ stored, user }, [stored.ownerUserId], '的面试员工已离职，请取消后另行安排');
     }
   }
 

@@ -48,7 +48,9 @@ export function useFollowUpCommunications(options: {
 
   watch(customerId, readRight, { immediate: true });
   // What was said of its text goes with it, also once the follow-up is saved.
-  watch(form.source, (source) => source ?? (notice.value = ''));
+  watch(form.source, (source) => {
+    if (!source) notice.value = '';
+  });
   // Nothing records out of sight; what is only read stays open.
   onDeactivated(() => (away.value = panel.value?.hasUnsaved() ?? true));
   onReturn(() => (away.value = false));
