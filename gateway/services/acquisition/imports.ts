@@ -5,6 +5,7 @@ import type {
   LeadImportDecision,
 } from '../../../src/api/sales/acquisition-records';
 import { acquisitionLabel } from '../../../src/api/sales/acquisition-rules';
+import { shanghaiToday } from '../../../src/shared/date-range';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { invalid } from '../../core/error';
@@ -80,7 +81,7 @@ export function registerLeadImports(gateway: Gateway): void {
       const file = files.get('file');
       const rows = mapRows(await readImportFile(file, body.format), body.mapping);
       const stored = book.add(user, {
-        name: `线索导入 ${gateway.clock.iso().slice(0, 10)}`,
+        name: `线索导入 ${shanghaiToday(gateway.clock.now())}`,
         ownerUserId: leadKeeper(gateway, user, body.ownerUserId).id,
         rows,
         uploadKey: body.uploadKey ?? '',
