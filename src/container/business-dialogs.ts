@@ -8,12 +8,16 @@ const DIALOG_SELECTORS = [
   'dialog[open]',
 ].join(',');
 
+/** On their way out they are still drawn, but a press is meant for what lies below them. */
+const LEAVING = '.ui-modal-leave-active, .ui-drawer:not([data-open])';
+
 const ESCAPE_TARGETS = '.ui-modal__panel, .ui-drawer__panel, [tabindex]';
 
 /** The last visible dialog of the application; the container's own do not count. */
 export function topmostDialog(document: Document): HTMLElement | undefined {
   return [...document.querySelectorAll<HTMLElement>(DIALOG_SELECTORS)]
-    .filter((element) => !element.closest(`#${SHELL_ROOT_ID}`) && isElementVisible(element))
+    .filter((element) => !element.closest(`#${SHELL_ROOT_ID}, ${LEAVING}`))
+    .filter(isElementVisible)
     .at(-1);
 }
 

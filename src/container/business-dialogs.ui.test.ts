@@ -1,10 +1,11 @@
 import { createPinia, setActivePinia } from 'pinia';
 import { expect, test, vi } from 'vitest';
 import { page } from 'vitest/browser';
-import { h } from 'vue';
+import { h, nextTick, ref } from 'vue';
 
+import { Modal } from '@/components/controls';
 import { renderPhone } from '@/components/mobile/render-phone';
-import { MobileConfirmSheet } from '@/components/mobile/sheet';
+import { MobileConfirmSheet, MobileSheet } from '@/components/mobile/sheet';
 import LockScreen from '@/framework/desktop/LockScreen.vue';
 
 import { closeDialogByEscape, staysOpen, topmostDialog } from './business-dialogs';
@@ -20,6 +21,15 @@ test('a back press closes a dialog that a tap beside it took the focus from', as
   const dialog = topmostDialog(document);
   if (dialog) closeDialogByEscape(dialog);
   expect(close).toHaveBeenCalledWith(false);
+});
+
+test.each([Modal, MobileSheet])('a dialog on its way out takes no back press', async (dialog) => {
+  const open = ref(true);
+  await renderPhone(() => h(dialog, { open: open.value, title: '筛选' }));
+  expect(topmostDialog(document)).toBeDefined();
+  open.value = false;
+  await nextTick();
+  expect(topmostDialog(document)).toBeUndefined();
 });
 
 test('back goes nowhere behind the lock screen', async () => {
