@@ -21,7 +21,7 @@ export const phone = {
 
 export type Who = keyof typeof staff;
 
-interface Time {
+export interface Time {
   /** Moves page and gateway on together; due timers run. */
   pass(milliseconds: number): Promise<void>;
 }

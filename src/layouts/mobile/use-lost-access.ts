@@ -1,4 +1,4 @@
-import { watch } from 'vue';
+import { nextTick, watch } from 'vue';
 import type { Ref } from 'vue';
 import type { Router } from 'vue-router';
 
@@ -21,6 +21,8 @@ export function useLostAccess(navigation: Readonly<Ref<MobileNavigation>>, route
       const entry = navigation.value.entries[0];
       const location = entry && entryRootLocation(navigation.value, entry.key);
       if (!location) return;
+      // Whoever renewed the grant explains a closed page by then; this way out takes its place.
+      await nextTick();
       const failure = await router.replace(location).catch((error: unknown) => error ?? true);
       if (!failure) void message.info(`部分功能已调整，已为您回到${entry.label}`);
     },

@@ -14,7 +14,8 @@ export function useOwnStep(router: Router): void {
   document.addEventListener('pointerdown', takeStep, { capture: true });
   // With nothing left over the page, the same press leads on.
   const remove = router.afterEach((to, from, failure) => {
-    const repeats = from.matched.length > 0 && to.fullPath === from.fullPath;
+    // What explains a page that is closed meanwhile stands at the same address.
+    const repeats = to.name === from.name && to.fullPath === from.fullPath;
     if (!failure && repeats && isFirst()) history.go(-1);
   });
   onScopeDispose(() => {
