@@ -75,6 +75,11 @@ test('signing out in one tab covers the others, which go on after signing in aga
   await third.getByRole('button', { exact: true, name: '编辑' }).first().click();
   const name = third.getByRole('textbox', { name: '客户名称' });
   await name.fill('改到一半的名字');
+  await third.getByRole('button', { name: /账号菜单/ }).click();
+  await third.getByRole('menuitem', { name: '锁定屏幕' }).click();
+  await field(third, '锁屏密码').fill('潮汐 42');
+  await third.keyboard.press('Enter');
+  await expect(third.getByText('屏幕已锁定')).toBeVisible();
 
   await page.getByRole('button', { name: /账号菜单/ }).click();
   await page.getByRole('menuitem', { name: '退出登录' }).click();
@@ -94,6 +99,8 @@ test('signing out in one tab covers the others, which go on after signing in aga
   await expect(other.getByRole('dialog')).toBeHidden();
   await expect(other.getByText('登录Corvane CRM')).toBeVisible();
 
+  await field(third, '锁屏密码').fill('潮汐 42');
+  await third.keyboard.press('Enter');
   const opened = third.waitForEvent('popup');
   await button(third, '前往Corvane统一认证平台').click();
   await signInAs(await opened, 'sales');
