@@ -96,6 +96,8 @@ test('a batch waits for a reason and for refused files to go; contacts send it a
   await reason.fill('  ');
   await expect.element(button('上传 1 个文件')).toBeDisabled();
   await reason.fill(' 名片留存 ');
+  await userEvent.keyboard('{Escape}');
+  await button('继续编辑').click();
   await expect.element(page.getByRole('checkbox')).toBeDisabled();
   await button('上传 1 个文件').click();
   await expect.element(page.getByRole('dialog', { name: '上传附件' })).not.toBeInTheDocument();
