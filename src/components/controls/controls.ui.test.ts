@@ -202,4 +202,9 @@ test('a message passes by; one with the same key takes its place', async () => {
   vi.advanceTimersByTime(3000);
   vi.useRealTimers();
   await expect.element(page.getByText('连接已恢复')).not.toBeInTheDocument();
+
+  message.success('已保存', 60);
+  const tap = new PointerEvent('click', { bubbles: true, pointerType: 'touch' });
+  (await page.getByText('已保存').findElement()).dispatchEvent(tap);
+  await expect.element(page.getByText('已保存')).not.toBeInTheDocument();
 });
