@@ -30,15 +30,17 @@ async function enlargeText(page: Page, factor: number) {
   }, factor);
 }
 
-/** Amounts that end outside of what shows them */
-function cutAmounts(page: Page): Promise<string[]> {
-  return page.getByRole('main').evaluate((main) => {
+const FIGURE = /\d\.\d\d(?!\d)|\d-\d\d-\d\d/;
+
+/** Amounts and dates that end outside of what shows them */
+function cutFigures(page: Page): Promise<string[]> {
+  return page.getByRole('main').evaluate((main, pattern) => {
     const cut: string[] = [];
     const texts = document.createTreeWalker(main, NodeFilter.SHOW_TEXT);
     const range = document.createRange();
     while (texts.nextNode()) {
       const { currentNode: text } = texts;
-      if (!/\d\.\d\d(?!\d)/.test(text.textContent ?? '')) continue;
+      if (!pattern.test(text.textContent ?? '')) continue;
       range.selectNodeContents(text);
       const { right } = range.getBoundingClientRect();
       for (let box = text.parentElement; box && box !== main; box = box.parentElement) {
@@ -49,7 +51,7 @@ function cutAmounts(page: Page): Promise<string[]> {
       if (right > innerWidth) cut.push(text.textContent ?? '');
     }
     return cut;
-  });
+  }, FIGURE);
 }
 
 function isCut(text: Locator): Promise<boolean> {
@@ -59,7 +61,7 @@ function isCut(text: Locator): Promise<boolean> {
 }
 
 for (const factor of [1, 1.3, 1.6, 2])
-  test(`amounts are whole on a small phone with text at ${factor * 100} %`, async ({
+  test(`amounts and dates are whole on a small phone with text at ${factor * 100} %`, async ({
     page,
     signIn,
   }) => {
@@ -68,18 +70,19 @@ for (const factor of [1, 1.3, 1.6, 2])
     await enlargeText(page, factor);
     await page.goto('/#/overview');
     await expect(page.getByText('10,181,002.00')).toBeVisible();
-    await expect.poll(() => cutAmounts(page)).toEqual([]);
+    await expect.poll(() => cutFigures(page)).toEqual([]);
 
-    const amount = page.getByRole('main').getByText(/\d\.\d\d(?!\d)/);
+    const figure = page.getByRole('main').getByText(FIGURE);
     for (const [path, name] of [
       ['/bi/reports', '经营驾驶舱'],
       ['/sales/commercial?tab=payments', '产品与交易'],
       ['/sales/invoices', '发票'],
+      ['/projects/list', '项目'],
     ] as const) {
       await page.goto(`/#${path}`);
       await expect(title(page, name)).toBeVisible();
-      await expect(amount.first()).toBeVisible();
-      await expect.poll(() => cutAmounts(page), path).toEqual([]);
+      await expect(figure.first()).toBeVisible();
+      await expect.poll(() => cutFigures(page), path).toEqual([]);
     }
   });
 
