@@ -42,7 +42,11 @@ export function tradeMatters(gateway: Gateway) {
         .filter(({ status }) => status === 'PENDING_APPROVAL')
         .map((record) => {
           const [entityType, type] = submittable[kind];
-          const label = record.kind === 'contracts' ? record.fields.name : numberOf(record);
+          const customer = customers.customers.get(record.fields.customerId);
+          const label =
+            record.kind === 'contracts'
+              ? record.fields.name
+              : `${customer?.name} · ${numberOf(record)}`;
           const at = record.history[0]?.changedAt ?? record.updatedAt;
           return { ...whose(record), at, entityType, label, type };
         }),
