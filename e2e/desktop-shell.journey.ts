@@ -138,6 +138,10 @@ for (const width of [1024, 1920]) {
       return [scrollWidth - clientWidth, scrollHeight - clientHeight];
     });
     expect(overflow).toEqual([0, 0]);
+
+    const edge = dock(page).getByRole('separator', { name: '拖动调整智能指挥台高度' });
+    for (let step = 0; step < 8; step++) await edge.press('ArrowUp');
+    await expect(menu.getByRole('link', { name: '员工报告' })).toBeInViewport({ ratio: 1 });
   });
 }
 
