@@ -67,8 +67,8 @@ export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[
     rareUpdate,
   ],
   invoices: [
-    name,
-    { ...customer, captionBelow: 1600 },
+    { ...name, caption: invoiceCaption },
+    { ...customer, rareBelow: 1600, width: 260 },
     money,
     date,
     {
@@ -149,6 +149,12 @@ function namesOf({ data }: BusinessRecord): string[] {
   return [data.name ?? data.invoiceTitle, data.code ?? data.number]
     .map(toFieldText)
     .filter(Boolean);
+}
+
+/** An invoice is mostly made out to the customer itself, who is then named above. */
+function invoiceCaption({ customerName, data }: BusinessRecord): string {
+  const payer = customerName !== data.invoiceTitle && customerName;
+  return [toFieldText(data.number), payer].filter(Boolean).join(' · ');
 }
 
 function amountOf({ amountText, data }: BusinessRecord): string {
