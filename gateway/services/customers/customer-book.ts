@@ -95,6 +95,9 @@ export function customerBook(gateway: Gateway) {
     change: Parameters<typeof customers.changeOwner>[2],
   ) {
     const { id, name, ownerUserId: from = null } = customer;
+    // An owner needs no share; that it is gone also afterwards stands in the history.
+    const owner = change.ownerUserId ?? '';
+    if (customer.shares.has(owner)) setShare(customer, user, owner, null);
     customers.changeOwner(customer, user, change);
     const canRead = (reader: GatewayUser) => accessOf(customer, reader).canRead;
     const record = { canRead, id, name, noun: '客户', path: '/sales/customers' };

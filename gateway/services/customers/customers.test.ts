@@ -93,6 +93,7 @@ describe('customers of the local gateway', () => {
     expect((await as(colleague)('GET', contacts)).status).toBe(404);
     expect((await as(colleague)('POST', `${pool}/claim`, { requestId: 'r2' })).status).toBe(204);
     expect(customer.shares.size).toBe(0);
+    expect(customer.shareHistory[0]).toMatchObject({ fromAccess: 'READ', toAccess: null });
     expect((await as(colleague)('GET', contacts)).status).toBe(200);
     expect(await as(owner)('POST', `${pool}/claim`, { requestId: 'r3' })).toMatchObject({
       answer: { reason: 'POOL_CLAIMED_BY_OTHER' },
