@@ -92,7 +92,7 @@ const entries: readonly Entry[] = [
     id: 'customer-transfer',
     page: '/sales/customer-operations',
     steps: [
-      '打开“客户协作与公海”，选择客户。',
+      '打开“客户协作与公海”，选择您负责的客户；同事的客户由管理员移交。',
       '在“目标负责人”中选择同事，填写“变更原因”。',
       '点击“确认移交”，同事即成为负责人。',
     ],
