@@ -21,6 +21,10 @@ export const PLAN_STATUS_LABELS: Readonly<Record<PaymentPlanStatus, string>> = {
 export const planStatusLabel = (status: PaymentPlanStatus): string =>
   PLAN_STATUS_LABELS[status] ?? '未知';
 
+/** Where a payment names its instalment, paid ones are offered, too, and say so. */
+export const paidMark = ({ status }: PaymentPlanInstalment): string =>
+  status === 'PAID' ? ` · ${planStatusLabel(status)}` : '';
+
 /**
  * What stands in the amount of a new payment once an instalment is chosen, or none: mostly it is
  * paid in full. What was typed stays.

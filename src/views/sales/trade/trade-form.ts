@@ -13,6 +13,8 @@ import { shanghaiToday } from '@/shared/date-range';
 import { localInputToIso, toLocalDateTimeInput } from '@/shared/date-time-input';
 import { sameContent } from '@/shared/same-content';
 
+import { paidMark } from './payment-plans';
+
 /** What the inputs show, by field key. */
 export type TradeForm = Record<string, string>;
 
@@ -182,9 +184,13 @@ function linkedOptions(
     case 'paymentPlanId':
       return plans
         .filter(({ status }) => status !== 'VOIDED')
-        .map(({ dueDate, id, plannedAmount, sequenceNumber }) =>
-          option(id, `第${sequenceNumber}期 · ${plannedAmount} · ${dueDate}`),
-        );
+        .map((plan) => {
+          const { dueDate, id, plannedAmount, sequenceNumber } = plan;
+          return option(
+            id,
+            `第${sequenceNumber}期 · ${plannedAmount} · ${dueDate}${paidMark(plan)}`,
+          );
+        });
     case 'paymentReceiptId':
       return (customer?.payments ?? [])
         .filter(({ data }) => data.contractId === form.contractId)

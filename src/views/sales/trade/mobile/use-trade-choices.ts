@@ -11,7 +11,7 @@ import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 import { shanghaiToday } from '@/shared/date-range';
 
 import { payableContracts } from '../create-rights';
-import { createAmountOffer } from '../payment-plans';
+import { createAmountOffer, paidMark } from '../payment-plans';
 import type { TradeModel } from './trade-model';
 import { tradeMoneyText, trimmed } from './trade-texts';
 import { onlyOne } from './use-trade-start';
@@ -123,8 +123,8 @@ export function usePaymentChoices(options: {
         '回款计划',
         model.paymentPlanId,
         plans.data.value?.filter(({ status }) => status !== 'VOIDED'),
-        ({ dueDate, plannedAmount, sequenceNumber }) =>
-          `第 ${sequenceNumber} 期 · 计划 ${plannedAmount} · 到期 ${dueDate}`,
+        (plan) =>
+          `第 ${plan.sequenceNumber} 期 · 计划 ${plan.plannedAmount} · 到期 ${plan.dueDate}${paidMark(plan)}`,
       ),
     ),
   };
