@@ -87,6 +87,22 @@ export function getRecordFiles(
   );
 }
 
+/** All of them, where nobody turns pages: deleted ones take up places, too. */
+export async function getAllRecordFiles(
+  entity: RecordEntity,
+  recordId: string,
+  config?: CrmRequestConfig,
+): Promise<RecordFilePage> {
+  const first = await getRecordFiles(entity, recordId, '', 1, 100, config);
+  const items = [...first.items];
+  for (let page = 2; items.length < first.total; page++) {
+    const next = await getRecordFiles(entity, recordId, '', page, 100, config);
+    if (next.items.length === 0) break;
+    items.push(...next.items);
+  }
+  return { ...first, items };
+}
+
 export function uploadRecordFile(
   entity: RecordEntity,
   recordId: string,

@@ -1,7 +1,7 @@
 import { computed, onBeforeUnmount, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
-import { getRecordFiles, type RecordFile } from '@/api/record-files';
+import { getAllRecordFiles, type RecordFile } from '@/api/record-files';
 import type { CrmRequestConfig } from '@/api/request';
 import { STAGE_FILE_SLOT_LABELS } from '@/api/sales/stage-gate-rules';
 import type { StageFileSlot } from '@/api/sales/stage-gates';
@@ -56,7 +56,7 @@ export function useStageFiles(model: StageFormModel, opportunityId: string) {
   };
 
   async function read(config?: CrmRequestConfig): Promise<void> {
-    const { items } = await getRecordFiles('OPPORTUNITY', opportunityId, '', 1, 100, config);
+    const { items } = await getAllRecordFiles('OPPORTUNITY', opportunityId, config);
     files.value = items.filter(({ state }) => state === 'ACTIVE');
   }
 
