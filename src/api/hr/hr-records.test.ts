@@ -63,6 +63,18 @@ describe('a save', () => {
     });
   });
 
+  it('leaves out what a metric has no use for once it is scored by hand', () => {
+    const metrics = [{ name: '新签', targetValue: '12', weight: '100' }];
+    const sent = (method: string) =>
+      buildHrRecordPayload(
+        'PERFORMANCE',
+        { ...defaultHrFormData('PERFORMANCE'), method, metrics },
+        false,
+      ).metrics;
+    expect(sent('KPI')).toEqual(metrics);
+    expect(sent('LEGACY_MANUAL')).toEqual([{ name: '新签', weight: '100' }]);
+  });
+
   it('sends times as instants, and none that cannot be read', () => {
     const form = { ...defaultHrFormData('LEAVE'), startsAt: '2026-12-18T09:00' };
     expect(buildHrRecordPayload('LEAVE', form, false)).toMatchObject({

@@ -116,6 +116,7 @@ export function buildHrRecordPayload(
   const version = linkedVersions[kind];
   return {
     ...Object.fromEntries(sent),
+    ...(form.method === 'LEGACY_MANUAL' && { metrics: normalizeHrMetrics(form.metrics) }),
     ...(version && form[version] !== undefined && { [version]: form[version] }),
   };
 }
@@ -136,7 +137,7 @@ function fromHrDateTimeInput(text: string): null | string {
 }
 
 /** Metrics that are scored by hand have a name and a weight. */
-export function normalizeHrMetrics(value: unknown): Pick<HrMetric, 'name' | 'weight'>[] {
+function normalizeHrMetrics(value: unknown): Pick<HrMetric, 'name' | 'weight'>[] {
   const metrics = Array.isArray(value) ? (value as (null | Partial<HrMetric>)[]) : [];
   return metrics.map((metric) => ({
     name: String(metric?.name ?? ''),
