@@ -69,6 +69,12 @@ test('a refused booking keeps what was typed, a stored one leaves nothing behind
   expect(row('吴工').elements()).toHaveLength(1);
   await button('+ 登记咨询/预约').click();
   await expect.element(mobile).toHaveValue('');
+  // Whoever booked nothing is not said to want a demonstration.
+  await choose('来源发布计划 *', '抖音 · 老周讲检测 — 《换型停线四十分钟，小订单怎么赚钱》');
+  await field('访客称呼 *').fill('陆工');
+  await choose('咨询意向四类分层 *', '老客户服务咨询');
+  await button('加密登记并分流').click();
+  await expect.element(row('陆工')).not.toHaveTextContent('预约10分钟');
 });
 
 test('what a colleague has written of a work or a visitor meanwhile stands', async () => {
