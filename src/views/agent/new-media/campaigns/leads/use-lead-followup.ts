@@ -14,7 +14,8 @@ import { useWorkbenchForm } from '../../workbench/use-workbench-form';
 const emptyFollowup = () => ({
   assigneeName: '',
   followupNote: '',
-  followupOutcome: 'CONTACTED' as FollowupOutcome,
+  // A visitor who counts as reached is called by nobody: only whoever called can say so.
+  followupOutcome: '' as '' | FollowupOutcome,
   preferredContactWindow: '',
 });
 
@@ -76,13 +77,14 @@ export function useLeadFollowup(workbench: Workbench) {
         currentUserDisplayName(user.userInfo),
       ),
       followupNote: lead.followupNote ?? '',
-      followupOutcome: outcome && outcome !== 'PENDING' ? outcome : 'CONTACTED',
+      followupOutcome: outcome === 'PENDING' ? '' : (outcome ?? ''),
       preferredContactWindow: lead.preferredContactWindow ?? '',
     };
   }
 
   async function saveFollowup(): Promise<void> {
     const { followupOutcome, ...texts } = form;
+    if (!followupOutcome) return workbench.showPageError('请选择跟进结果分类');
     await saving.submit({ followupOutcome, leadId: leadId.value, ...filledTexts(texts) });
   }
 }
