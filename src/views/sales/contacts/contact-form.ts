@@ -1,5 +1,6 @@
 import type { ContactRecord } from '@/api/sales/contact-records';
 
+/** The fields as they are typed, on both faces. */
 export interface ContactForm {
   businessRole: string;
   customerId: string;
@@ -16,10 +17,16 @@ export const emptyContactForm = (): ContactForm => ({
 });
 
 export const formOfContact = ({ contact }: ContactRecord): ContactForm => ({
-  businessRole: contact.businessRole,
+  businessRole: contact.businessRole ?? '',
   customerId: contact.customerId,
   name: contact.displayName,
   primary: contact.primary,
+});
+
+/** The fields as they are sent. */
+export const contactFieldsOf = ({ businessRole, name }: ContactForm) => ({
+  businessRole: businessRole.trim(),
+  displayName: name.trim(),
 });
 
 export type ContactActionKey = 'DEACTIVATE' | 'POINTS' | 'PRIMARY';

@@ -13,7 +13,7 @@ import type { SubrecordList } from '@/records/sales/subrecords';
 import type { PageWork } from '@/records/desktop/use-page-work';
 import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
 
-import { emptyContactForm, formOfContact } from './contact-form';
+import { emptyContactForm, formOfContact, contactFieldsOf } from './contact-form';
 import type { ContactForm } from './contact-form';
 
 /** One contact: read, edited, or made anew. */
@@ -51,11 +51,7 @@ export function useContactDrawer(options: { list: SubrecordList<ContactRecord>; 
   }
 
   function create(): Promise<Contact> {
-    return createContactApi(form.customerId, {
-      businessRole: form.businessRole.trim(),
-      displayName: form.name.trim(),
-      primary: form.primary,
-    });
+    return createContactApi(form.customerId, { ...contactFieldsOf(form), primary: form.primary });
   }
 
   async function save(): Promise<void> {
@@ -65,8 +61,7 @@ export function useContactDrawer(options: { list: SubrecordList<ContactRecord>; 
       () =>
         before
           ? updateContactRecordApi(before.id, {
-              businessRole: form.businessRole.trim(),
-              displayName: form.name.trim(),
+              ...contactFieldsOf(form),
               expectedUpdatedAt: before.updatedAt,
             })
           : create(),

@@ -9,12 +9,7 @@ import { readRequestReceipt, RequestReceiptMismatch } from '@/api/failures/write
 import type { MobileFormOptions } from '@/components/mobile/form';
 import { recordChange } from '@/records/mobile/detail/record-change';
 
-export interface ContactFormModel {
-  businessRole: string;
-  customerId: string;
-  name: string;
-  primary: boolean;
-}
+import { formOfContact, contactFieldsOf, type ContactForm } from '../contact-form';
 
 /** How a contact form writes, and how it finds out what became of a write without an answer. */
 interface ContactWrite<Result> extends Pick<
@@ -25,12 +20,7 @@ interface ContactWrite<Result> extends Pick<
   found: () => Result | undefined;
 }
 
-const typedTexts = (model: ContactFormModel) => ({
-  businessRole: model.businessRole.trim(),
-  displayName: model.name.trim(),
-});
-
-export function contactCreation(model: ContactFormModel): ContactWrite<Contact> {
+export function contactCreation(model: ContactForm): ContactWrite<Contact> {
   /** The customers to whom the request went, the latest first. */
   let sentTo: { customerIds: string[]; requestId: string } | undefined;
   let created: Contact | undefined;
@@ -40,7 +30,7 @@ export function contactCreation(model: ContactFormModel): ContactWrite<Contact> 
       fields: ['businessRole', 'name'],
       async submit() {
         const { contact } = await getContactRecordApi(created?.id ?? '');
-        const change = { ...typedTexts(model), expectedUpdatedAt: contact.updatedAt };
+        const change = { ...contactFieldsOf(model), expectedUpdatedAt: contact.updatedAt };
         const changed = await updateContactRecordApi(contact.id, change);
         return changed.contact;
       },
@@ -51,7 +41,7 @@ export function contactCreation(model: ContactFormModel): ContactWrite<Contact> 
       const { customerId, primary } = model;
       const earlier = sentTo?.requestId === requestId ? sentTo.customerIds : [];
       sentTo = { customerIds: [...new Set([customerId, ...earlier])], requestId };
-      const body = { ...typedTexts(model), primary, requestId };
+      const body = { ...contactFieldsOf(model), primary, requestId };
       return createContactApi(customerId, body);
     },
     async verify({ requestId }) {
@@ -86,14 +76,11 @@ async function readCreated(
   }
 }
 
-export function contactChange(model: ContactFormModel, record: ContactRecord | undefined) {
+export function contactChange(model: ContactForm, record: ContactRecord | undefined) {
   const id = record?.contact.id ?? '';
-  return recordChange<ContactRecord, ReturnType<typeof typedTexts>>({
-    fields: () => typedTexts(model),
-    fieldsOf: ({ contact }) => ({
-      businessRole: (contact.businessRole ?? '').trim(),
-      displayName: contact.displayName.trim(),
-    }),
+  return recordChange<ContactRecord, ReturnType<typeof contactFieldsOf>>({
+    fields: () => contactFieldsOf(model),
+    fieldsOf: (stored) => contactFieldsOf(formOfContact(stored)),
     fill({ contact }) {
       model.name = contact.displayName;
       model.businessRole = contact.businessRole ?? '';
