@@ -29,6 +29,7 @@ export const CUSTOMER_NUMBER_HINTS = {
   reserved: '客户编号已生成，可在保存前修改。取消建档可能留下流水空号。',
 };
 
+export const DIRECTORY_MISSING_TEXT = '负责人目录未加载，请关闭后重新打开，不能使用过期人员资料。';
 const REASON_TEXT = '请填写建档依据，最多500字。';
 const OWNER_TEXT = '请选择有权目录中的负责人。';
 const REJECTED_TEXT = '建档资料校验未通过，请核对客户编号、名称、负责人和建档依据。';

@@ -23,6 +23,7 @@ import {
   createFailure,
   createFormErrors,
   createRequest,
+  DIRECTORY_MISSING_TEXT,
   emptyCreateForm,
   visibleFieldLabels,
 } from './customer-create';
@@ -190,7 +191,7 @@ export function useCreateCustomer(options: {
     if (!isCurrent()) return;
     const { members, selfId, unavailable } = directory;
     if (unavailable.value) {
-      message.value = '负责人目录未加载，请关闭后重新打开，不能使用过期人员资料。';
+      message.value = DIRECTORY_MISSING_TEXT;
     } else if (!members.value.some(({ userId }) => userId === selfId.value)) {
       message.value = '当前账号不在可选负责人目录中，请核对用户中心的租户和部门范围。';
     }

@@ -4,13 +4,12 @@ import { validateCustomerName } from '@/api/sales/customer-rules';
 import { fieldRule } from '@/components/mobile/form';
 import type { SalesDirectory } from '@/records/sales';
 
+import { createFormErrors, DIRECTORY_MISSING_TEXT } from '../customer-create';
 import type { CustomerCreateForm } from '../customer-create';
 
 export interface CustomerFormModel extends CustomerCreateForm {
   status: CustomerStatus;
 }
-
-export const DIRECTORY_MISSING_TEXT = '负责人目录未加载，请关闭后重新打开，不能使用过期人员资料。';
 
 export const customerFormFields = {
   customerNumber: { label: '客户编号' },
@@ -37,15 +36,11 @@ export const customerFormFaults = {
   customerNumber: ({ customerNumber }: CustomerFormModel) =>
     customerNumber.trim().length > 64 ? '客户编号不能超过64个字符。' : '',
   name: ({ name }: CustomerFormModel) => validateCustomerName(name),
-  ownerUserId({ ownerUserId }: CustomerFormModel, { loading, members, unavailable }: Owners) {
-    if (loading || unavailable) return DIRECTORY_MISSING_TEXT;
-    const known = members.some(({ userId }) => userId === ownerUserId);
-    return known ? '' : '请选择有权目录中的负责人。';
-  },
-  reason({ reason }: CustomerFormModel) {
-    const { length } = reason.trim();
-    return length === 0 || length > 500 ? '请填写建档依据，最多500字。' : '';
-  },
+  ownerUserId: (model: CustomerFormModel, { loading, members, unavailable }: Owners) =>
+    loading || unavailable
+      ? DIRECTORY_MISSING_TEXT
+      : (createFormErrors(model, members).ownerUserId ?? ''),
+  reason: (model: CustomerFormModel) => createFormErrors(model, []).reason ?? '',
 };
 
 export function customerFormRules(model: CustomerFormModel, owners: Owners) {
