@@ -31,6 +31,15 @@ const mutations = [
   ['disable', '停用'],
 ] as const;
 
+/** What a person fills in: of this lead, or nothing yet. */
+export const leadFieldsOf = (record?: LeadRecord): LeadFields => ({
+  companyName: record?.control.companyName ?? '',
+  contactName: record?.control.contactName ?? '',
+  intention: record?.control.intention ?? '',
+  name: record?.lead.name ?? '',
+  sourceNote: record?.control.sourceNote ?? '',
+});
+
 /** What is wrong with the form, or the empty text. */
 export function validateLeadFields(fields: LeadFields): string {
   const { companyName, contactName, intention, name, sourceNote } = fields;

@@ -2,7 +2,7 @@ import { computed, ref, shallowRef } from 'vue';
 
 import { fetchRecordPeopleApi } from '@/api/record-people';
 import type { OwnerHistoryEntry } from '@/api/sales/customer-operations';
-import { validateLeadFields } from '@/api/sales/lead-rules';
+import { leadFieldsOf, validateLeadFields } from '@/api/sales/lead-rules';
 import { findLeadDuplicatesApi, getLeadOwnerHistoryApi, getLeadRecordApi } from '@/api/sales/leads';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
 import type { AssignmentMembers } from '@/records/sales';
@@ -13,14 +13,6 @@ import type { LeadNames } from './use-lead-names';
 import type { LeadWork } from './use-lead-work';
 
 export type LeadDrawer = ReturnType<typeof useLeadDrawer>;
-
-const emptyLeadFields = (): LeadFields => ({
-  companyName: '',
-  contactName: '',
-  intention: '',
-  name: '',
-  sourceNote: '',
-});
 
 const FIELD_LABELS: Record<keyof LeadFields, string> = {
   companyName: '企业名称',
@@ -48,9 +40,9 @@ export function useLeadDrawer(options: {
   const drawer = useRecordDrawer<LeadRecord, LeadFields>({
     ...subject,
     allows: ({ actions }, edit) => !edit || (writes() && actions.edit === true),
-    emptyForm: emptyLeadFields,
+    emptyForm: leadFieldsOf,
     findSame,
-    formOf: fieldsOf,
+    formOf: leadFieldsOf,
     labels: FIELD_LABELS,
     read: getLeadRecordApi,
   });
@@ -157,9 +149,4 @@ export function useLeadDrawer(options: {
 async function findSame({ name }: LeadFields): Promise<string | undefined> {
   const { length } = await findLeadDuplicatesApi(name.trim());
   return length > 0 ? `可见范围内已有 ${length} 条同名线索，请先核对是否已经建立。` : undefined;
-}
-
-function fieldsOf({ control, lead }: LeadRecord): LeadFields {
-  const { companyName = '', contactName = '', intention = '', sourceNote = '' } = control;
-  return { companyName, contactName, intention, name: lead.name, sourceNote };
 }

@@ -1,3 +1,4 @@
+import { leadFieldsOf, validateLeadFields } from '@/api/sales/lead-rules';
 import type { LeadFields, LeadRecord } from '@/api/sales/leads';
 import { fieldRule } from '@/components/mobile/form';
 import { validateContactValues } from '@/records/sales';
@@ -22,17 +23,8 @@ export const leadFormFields = {
   sourceNote: { label: '来源说明' },
 };
 
-/** The texts that a person maintains, as the form shows them. */
-export const leadTexts = (record?: LeadRecord): LeadFields => ({
-  companyName: record?.control.companyName ?? '',
-  contactName: record?.control.contactName ?? '',
-  intention: record?.control.intention ?? '',
-  name: record?.lead.name ?? '',
-  sourceNote: record?.control.sourceNote ?? '',
-});
-
 export const leadFormModel = (record?: LeadRecord): LeadFormModel => ({
-  ...leadTexts(record),
+  ...leadFieldsOf(record),
   email: '',
   mobile: '',
   owner: 'self',
@@ -55,10 +47,7 @@ export function leadFormRules(model: LeadFormModel) {
       return fault.field === field ? fault.text : '';
     });
   return {
-    name: fieldRule(() => {
-      const { length } = model.name.trim();
-      return length === 0 || length > 160 ? '线索名称需填写1至160个字符。' : '';
-    }, true),
+    name: fieldRule(() => validateLeadFields({ ...leadFieldsOf(), name: model.name }), true),
     companyName: atMost('companyName', 160, '企业名称不能超过160个字符。'),
     contactName: atMost('contactName', 160, '联系人姓名不能超过160个字符。'),
     email: contact('email'),

@@ -1,5 +1,6 @@
 import { describeRequestFailure } from '@/api/failures/request-failure';
 import { getLeadContactValuesApi, updateLeadContactValuesApi } from '@/api/sales/lead-files';
+import { leadFieldsOf } from '@/api/sales/lead-rules';
 import {
   createLeadApi,
   getLeadReceiptApi,
@@ -12,7 +13,7 @@ import { readRequestReceipt } from '@/api/failures/write-outcome';
 import type { FormVerifyResult, MobileFormOptions } from '@/components/mobile/form';
 import { recordChange } from '@/records/mobile/detail/record-change';
 
-import { leadTexts, type LeadFormModel } from './lead-form';
+import type { LeadFormModel } from './lead-form';
 
 /** Contact values of a lead as they were typed, with why they may be kept */
 export type TypedContacts = Record<'email' | 'mobile' | 'purpose', string>;
@@ -120,8 +121,8 @@ export function leadChange(model: LeadFormModel, record: LeadRecord | undefined)
   const id = record?.lead.id ?? '';
   return recordChange<LeadRecord, LeadFields>({
     fields: () => trimmedTexts(model),
-    fieldsOf: (stored) => trimmedTexts(leadTexts(stored)),
-    fill: (fresh) => Object.assign(model, leadTexts(fresh)),
+    fieldsOf: (stored) => trimmedTexts(leadFieldsOf(stored)),
+    fill: (fresh) => Object.assign(model, leadFieldsOf(fresh)),
     isEditable: ({ actions }) => actions.edit === true,
     read: () => getLeadRecordApi(id),
     record,
