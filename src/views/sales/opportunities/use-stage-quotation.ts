@@ -23,6 +23,7 @@ import { usePendingWrite } from '@/records/writes/use-pending-write';
 import type { Identified } from '@/records/writes/use-pending-write';
 
 import { offeredPrice, useQuickProduct, withProduct } from './quick-product';
+import { quotationTerms } from './quotation-terms';
 import type { StageChangeDraft } from './use-stage-change';
 import type { StageDocuments } from './use-stage-documents';
 
@@ -151,10 +152,8 @@ export function useStageQuotation(options: {
     } else if (!entries.productId) return refuse('请选择报价产品。');
     const remark = stage.reason.value.trim();
     await writing.submit({
-      deliveryTerms: '合同生效后3个工作日内启动交付与验收支持',
+      ...quotationTerms(current.opportunity.name, wanted),
       lines: [quotedLine({ ...entries, quantity })],
-      paymentTerms: '签约后5个工作日内对公支付合同款项',
-      quotationTitle: `${current.opportunity.name}-${wanted === 'quotationFileId' ? '正式报价单' : '变更报价单'}`,
       ...(remark && { remark }),
       slot: wanted,
       validUntil: entries.validUntil || addDays(shanghaiToday(), 30),

@@ -18,6 +18,7 @@ import { formatMoney } from '@/shared/money';
 import { useOpenRequest } from '@/records/writes/use-open-request';
 
 import { offeredPrice, useQuickProduct, withProduct } from '../quick-product';
+import { quotationTerms } from '../quotation-terms';
 import type { StageFormModel } from './stage-form';
 import type { StageDrafts } from './use-stage-drafts';
 import type { StageFiles } from './use-stage-files';
@@ -92,11 +93,10 @@ export function useQuotationDraft(options: {
         if (!isHere()) return;
       } else if (!form.productId) return refuse('请选择报价产品。');
       const { opportunity } = record.value;
-      const kind = wanted === 'quotationFileId' ? '正式报价单' : '变更报价单';
       const lineRemark = form.remark.trim();
       const remark = lineRemark || model.reason.trim();
       const round = await request.sendAgain({
-        deliveryTerms: '合同生效后3个工作日内启动交付与验收支持',
+        ...quotationTerms(opportunity.name, wanted),
         lines: [
           {
             ...quotedLine({ ...form, quantity }),
@@ -104,8 +104,6 @@ export function useQuotationDraft(options: {
           },
         ],
         opportunityId: opportunity.id,
-        paymentTerms: '签约后5个工作日内对公支付合同款项',
-        quotationTitle: `${opportunity.name}-${kind}`,
         ...(remark && { remark }),
         validUntil: addDays(shanghaiToday(), 30),
       });
