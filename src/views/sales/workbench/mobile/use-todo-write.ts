@@ -10,15 +10,13 @@ import { isOffline } from '@/components/mobile/command';
 import { createTurns } from '@/shared/late-answers';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
 
-export interface TodoNotice {
+interface TodoNotice {
   /** Why the service refused it */
   detail?: string;
   message: string;
   traceId?: string;
   type: 'error' | 'warning';
 }
-
-export const REPEAT_LABEL = '按原请求再核对一次';
 
 type Refusal = Exclude<MobileSubmitFailure, { kind: 'session-expired' | 'unknown' }>;
 
