@@ -9,7 +9,7 @@ import { activeOptions, landingPathOf } from '../../rules/dict-options';
 import type { Workbench } from '../../workbench/use-workbench';
 import { useWorkbenchAction } from '../../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../../workbench/use-workbench-form';
-import { defaultLine } from '../studio-choices';
+import { defaultLine, USUAL_AUDIENCE } from '../studio-choices';
 
 const emptyBrief = () => ({
   primaryActionType: 'BOOK_10MIN_DEMO',
@@ -17,7 +17,7 @@ const emptyBrief = () => ({
   problemStatement: '',
   productLineCode: 'CORVANE_CRM',
   sourceMaterialIds: [] as readonly string[],
-  targetAudience: '5~20人销售与客户管理团队',
+  targetAudience: USUAL_AUDIENCE,
   verifiedFeatureFact: '',
 });
 

@@ -6,6 +6,7 @@ import type { VideoChannel } from '@/api/agent/new-media/video-engine';
 
 import { isPaidAdEngine } from '../../rules/dict-options';
 import type { DictSource } from '../../rules/dict-options';
+import { USUAL_AUDIENCE } from '../studio-choices';
 
 /** In place of a passport: nobody is seen. */
 export const NO_PASSPORT = '__NONE__';
@@ -33,7 +34,7 @@ export const emptyGeneration = () => ({
   seriesBannerTitle: DRAMA_TEXTS.seriesBannerTitle as string,
   sourceMaterialIds: [] as readonly string[],
   synthesisTrack: 'WANX_PREMIUM',
-  targetAudience: '5~20人销售与客户管理团队',
+  targetAudience: USUAL_AUDIENCE,
   targetCpl: 80,
   targetPlatforms: ['DOUYIN', 'XIAOHONGSHU'] as readonly string[],
   topicBriefId: '',
