@@ -107,6 +107,8 @@ it('leaves nothing under way with nobody when it is claimed or merged', async ()
     as(by)('POST', `${accounts}/${path}`, { ...body, requestId: crypto.randomUUID() });
   await post(staff.tenantAdmin, `${free?.id}/pool/recycle`, { reason: '长期未跟进' });
   expect(told(sales.id)?.title).toBe(`您的客户“${free?.name}”已由周明哲回收到公海`);
+  // Nobody could make the visit until somebody claims the customer.
+  expect(trade.plannedVisits()).not.toContain(visit);
   await post(colleague, `${free?.id}/pool/claim`, {});
   expect(trade.actionsOf(visit, colleague).COMPLETE).toBe(true);
 

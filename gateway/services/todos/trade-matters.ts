@@ -78,19 +78,16 @@ export function tradeMatters(gateway: Gateway) {
   }
 
   function plannedVisits(): TradeMatter[] {
-    return trade
-      .of('visits')
-      .filter(({ status }) => status === 'PLANNED')
-      .map((visit) => {
-        const customer = customers.customers.get(visit.fields.customerId);
-        return {
-          ...whose(visit),
-          at: visit.fields.plannedAt,
-          entityType: 'CUSTOMER_VISIT',
-          label: `${customer?.name} · ${visit.fields.purpose}`,
-          type: 'CUSTOMER_VISIT_DUE',
-        };
-      });
+    return trade.plannedVisits().map((visit) => {
+      const customer = customers.customers.get(visit.fields.customerId);
+      return {
+        ...whose(visit),
+        at: visit.fields.plannedAt,
+        entityType: 'CUSTOMER_VISIT',
+        label: `${customer?.name} · ${visit.fields.purpose}`,
+        type: 'CUSTOMER_VISIT_DUE',
+      };
+    });
   }
 }
 

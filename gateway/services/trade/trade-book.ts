@@ -12,7 +12,7 @@ import { sumOf } from '../../core/money';
 import { holdsButton, isAdministrator } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { customerBook } from '../customers/customer-book';
+import { customerBook, stayOf } from '../customers/customer-book';
 import type { AnyTrade, StoredTrade, TradeOf } from './stored-trade';
 import { customerIdOf, isOf, tradeKinds } from './stored-trade';
 import { seedTrade } from './trade-seed';
@@ -52,6 +52,7 @@ export function tradeBook(gateway: Gateway) {
     historyOf,
     of,
     paymentsWaitForScan,
+    plannedVisits,
     readable,
     readers,
     received,
@@ -128,6 +129,14 @@ export function tradeBook(gateway: Gateway) {
     if (record.fields.complianceStatus === 'NOT_APPLICABLE') {
       record.fields.complianceStatus = 'PENDING_SCAN';
     }
+  }
+
+  /** Those that can be made: of a customer in the pool they wait for whoever claims it. */
+  function plannedVisits(): StoredTrade<'visits'>[] {
+    return of('visits').filter(({ fields, status }) => {
+      const customer = customers.customers.get(fields.customerId);
+      return status === 'PLANNED' && customer?.status === 'ACTIVE' && !stayOf(customer);
+    });
   }
 
   /** What approved payments have brought in, for a contract or for one of its instalments. */

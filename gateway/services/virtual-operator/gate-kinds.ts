@@ -268,12 +268,10 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
       page: '/sales/visits?entityId=',
       targets: (tenantId) =>
         trade
-          .of('visits')
+          .plannedVisits()
           .filter(
-            ({ fields, status, tenantId: owner }) =>
-              owner === tenantId &&
-              status === 'PLANNED' &&
-              Date.parse(fields.plannedAt) < gateway.clock.now(),
+            ({ fields, tenantId: owner }) =>
+              owner === tenantId && Date.parse(fields.plannedAt) < gateway.clock.now(),
           )
           .map(({ fields, id, ownerUserId }) => ({
             // Only what is known: what came of it is for whoever has talked to the customer.
