@@ -29,6 +29,7 @@ export function approvalBook(gateway: Gateway) {
   return {
     conclude,
     find,
+    handedOver,
     isOwn,
     mayDecide,
     ofTask,
@@ -143,6 +144,16 @@ export function approvalBook(gateway: Gateway) {
     const administrators = people.administratorsOf(approval.tenantId);
     const standIn = administrators.find((userId) => mayDecide(userId, approval));
     task.approverUserId = standIn ?? task.approverUserId;
+  }
+
+  /** Whoever got the record that they were asked about decides no longer. */
+  function handedOver(recordId: string, from: string): void {
+    const approval = find(recordId);
+    const task = approval && pendingTaskOf(approval);
+    const asked = task?.approverUserId;
+    if (!approval || !task) return;
+    findStandIn(approval);
+    if (task.approverUserId !== asked) tellApprover(approval, from);
   }
 
   function tellApprover(approval: StoredApproval, by: string): void {

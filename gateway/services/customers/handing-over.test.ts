@@ -12,6 +12,7 @@ import { staff } from '../../core/people';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { leftBehind } from '../approvals/left-behind';
+import { pendingTasks } from '../approvals/pending-tasks';
 import { followUpBook } from '../follow-ups';
 import { notificationBook } from '../notifications';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
@@ -122,6 +123,29 @@ it('leaves nothing under way with nobody when it is claimed or merged', async ()
   }
   const title = `客户“${customer.name}”已由周明哲并入“${target?.name}”`;
   expect([sales, colleague].map(({ id }) => told(id)?.title)).toEqual([title, title]);
+});
+
+it('has somebody else decide about what an approver was given', async () => {
+  const { as, gateway } = open();
+  const asked = staff.tenantAdmin;
+  const trade = gateway.part(tradeBook);
+  const contract = gateway
+    .part(pendingTasks)
+    .of(asked)
+    .map(({ businessId }) => trade.find('contracts', businessId))
+    .find((known) => known !== undefined);
+  await as(asked)('POST', `${accounts}/${contract?.fields.customerId}/transfer`, {
+    ownerUserId: asked.id,
+    reason: '片区调整',
+    requestId: crypto.randomUUID(),
+  });
+  expect(contract?.ownerUserId).toBe(asked.id);
+  const waiting = (user: GatewayUser) =>
+    gateway
+      .part(pendingTasks)
+      .of(user)
+      .some(({ businessId }) => businessId === contract?.id);
+  expect([asked, staff.everything].map(waiting)).toEqual([false, true]);
 });
 
 it('takes back what a colleague who leaves has under way', () => {

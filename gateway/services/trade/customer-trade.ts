@@ -40,6 +40,7 @@ export function joinTradeToCustomers(gateway: Gateway): void {
         for (const record of going) {
           record.ownerUserId = to;
           trade.touch(record);
+          gateway.part(approvalBook).handedOver(record.id, from);
           if (records === 'visits') {
             gateway
               .part(linkedEvents)
