@@ -14,6 +14,7 @@ import { openServices } from '../../testing';
 import { leftBehind } from '../approvals/left-behind';
 import { pendingTasks } from '../approvals/pending-tasks';
 import { followUpBook } from '../follow-ups';
+import { metricRecords } from '../metrics/metric-records';
 import { notificationBook } from '../notifications';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import { paymentPlanBook } from '../trade/payment-plan-book';
@@ -76,6 +77,10 @@ it('hands over a customer with what is under way, says so, and tells the next ow
     ...[colleague.id, sales.id, colleague.id, colleague.id],
   ]);
   expect(trade.actionsOf(contract, colleague).PLAN).toBe(true);
+  // What she signed goes on counting for her, and opens from her figures.
+  const counted = gateway.part(metricRecords).contractsOf(sales);
+  expect(counted.find(({ id }) => id === contract.id)?.owner).toBe(sales.id);
+  expect(trade.readable('contracts', contract.id, sales)).toBe(contract);
   expect(invoices.map(({ ownerUserId }) => ownerUserId)).toEqual([colleague.id, sales.id]);
   // Whatever goes on with a customer, here or in a merge, has a word.
   const kinds = Object.keys(gateway.part(customerBook).countBelongings(customer.id));

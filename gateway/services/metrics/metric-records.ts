@@ -19,7 +19,7 @@ export interface MetricRecord {
   entityType: BiEntityType;
   id: string;
   label: string;
-  /** The present owner; empty without one */
+  /** The present owner, of a contract whoever signed it; empty without one */
   owner: string;
   /** The product's name, for figures about products */
   product?: string;
@@ -184,7 +184,8 @@ export function metricRecords(gateway: Gateway) {
       const { currency, name, orderDate } = contract.fields;
       const { amountText, status } = contract;
       const facts = { currency, day: orderDate, source: currency, status };
-      return record('CONTRACT', { ...contract, name }, { ...facts, value: amountText ?? '0' });
+      const signed = { id: contract.id, name, ownerUserId: signerOf(contract) };
+      return record('CONTRACT', signed, { ...facts, value: amountText ?? '0' });
     });
   }
 
@@ -240,7 +241,11 @@ export function metricRecords(gateway: Gateway) {
         return {
           ...record(
             'CONTRACT',
-            { ...contract, name: `${contract.fields.name} · ${product ?? '产品'}` },
+            {
+              id: contract.id,
+              name: `${contract.fields.name} · ${product ?? '产品'}`,
+              ownerUserId: signerOf(contract),
+            },
             { day: contract.fields.orderDate, status: contract.status, value: line.quantity },
           ),
           id: line.id,
@@ -266,6 +271,9 @@ export function metricRecords(gateway: Gateway) {
     });
   }
 }
+
+/** A month that is over keeps its figures when customers are handed over. */
+const signerOf = ({ ownerUserId, signedBy }: TradeOf<'contracts'>) => signedBy ?? ownerUserId;
 
 function record(
   entityType: BiEntityType,
