@@ -31,6 +31,16 @@ export function configuredRecordBook(gateway: Gateway) {
   const customers = gateway.part(customerBook);
   const records = new Map<string, StoredValues>();
   seed();
+  customers.belongings.push({
+    count: (id) => of('CUSTOMER', id).values.size,
+    kind: 'customData',
+    /** What the customer that stays has already is kept. */
+    move(from, to) {
+      const [source, target] = [of('CUSTOMER', from), of('CUSTOMER', to)];
+      target.values = new Map([...source.values, ...target.values]);
+      target.revision += 1;
+    },
+  });
 
   function of(entity: ConfiguredEntity, recordId: string): StoredValues {
     const key = `${entity} ${recordId}`;

@@ -4,6 +4,7 @@ import type { Contact } from '../../../src/api/sales/contacts';
 import { grant } from '../../core/pages';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
+import { configuredRecordBook } from '../configuration/configured-record-book';
 import { fileBook } from '../record-files/file-book';
 import { registerCustomers } from '.';
 import { customerBook } from './customer-book';
@@ -133,6 +134,9 @@ describe('customers of the local gateway', () => {
       owner,
       { reason: '归档', sensitive: false },
     );
+    const dataOf = (id = '') => gateway.part(configuredRecordBook).of('CUSTOMER', id);
+    dataOf(source.id).values = new Map(Object.entries({ credit_limit: '200', industry: 'old' }));
+    dataOf(target?.id).values = new Map([['industry', 'new']]);
     const both = { sourceCustomerId: source.id, targetCustomerId: target?.id };
     const preview = await as(administrator)('POST', '/crm-api/v1/accounts/merge-preview', both);
     expect(preview.answer).toMatchObject({ executable: true });
@@ -151,6 +155,8 @@ describe('customers of the local gateway', () => {
     expect((await as(owner)('POST', contacts, contact)).status).toBe(400);
     expect(target?.shareHistory[0]).toMatchObject({ action: 'MERGED_IN', toAccess: 'READ' });
     expect(files.find(files.shelf('CUSTOMER', target?.id ?? ''), fileId)).toBeTruthy();
+    const merged = Object.fromEntries(dataOf(target?.id).values);
+    expect(merged).toEqual({ credit_limit: '200', industry: 'new' });
 
     // Nothing goes into a customer that is out of use.
     const back = { sourceCustomerId: target?.id, targetCustomerId: source.id };

@@ -105,6 +105,7 @@ export const MERGE_COUNT_LABELS: Readonly<Record<string, string>> = Object.freez
   channelConversations: '渠道会话',
   intentProfile: '客户画像',
   attachments: '业务附件',
+  customData: '自定义资料',
 });
 
 const accountPath = (id: string) => `/v1/accounts/${encodePathSegment(id)}`;
