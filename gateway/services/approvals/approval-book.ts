@@ -93,10 +93,14 @@ export function approvalBook(gateway: Gateway) {
     return [...approvals.values()]
       .filter(({ tasks }) => tasks.some(({ approverUserId }) => approverUserId === user.id))
       .map(recordOf)
-      .some((record) => {
-        const contractId = record && 'contractId' in record.fields && record.fields.contractId;
-        return record?.id === id || contractId === id;
-      });
+      .some((record) => record?.id === id || contractOf(record)?.id === id);
+  }
+
+  /** Of a payment or an invoice */
+  function contractOf(record?: TradeOf<SalesApprovalKind>): TradeOf<'contracts'> | undefined {
+    return record && 'contractId' in record.fields
+      ? trade.find('contracts', record.fields.contractId)
+      : undefined;
   }
 
   function find(recordId: string): StoredApproval | undefined {
@@ -186,7 +190,9 @@ export function approvalBook(gateway: Gateway) {
       findStandIn(approval);
       tellApprover(approval, by);
     } else if (by) {
-      const concerned = [approval.applicantUserId, record?.ownerUserId ?? null];
+      // Its contract may be somebody else's by now, who alone can register a refused payment anew.
+      const owners = [record, contractOf(record)].map((known) => known?.ownerUserId ?? null);
+      const concerned = [approval.applicantUserId, ...owners];
       tell(approval, by, concerned, status === 'APPROVED' ? '审批已通过' : '审批被驳回');
     }
     if (record?.status === 'PENDING_APPROVAL' && !pendingTaskOf(approval)) {

@@ -130,6 +130,27 @@ it('leaves nothing under way with nobody when it is claimed or merged', async ()
   expect([sales, colleague].map(({ id }) => told(id)?.title)).toEqual([title, title]);
 });
 
+it('tells the next owner what became of a payment that was in approval', async () => {
+  const { as, gateway, told } = open();
+  const trade = gateway.part(tradeBook);
+  const [task] = gateway
+    .part(pendingTasks)
+    .of(staff.tenantAdmin)
+    .filter(({ businessId }) => trade.find('payments', businessId)?.ownerUserId === sales.id);
+  const payment = trade.find('payments', task?.businessId);
+  await as(sales)('POST', `${accounts}/${payment?.fields.customerId}/transfer`, {
+    ownerUserId: colleague.id,
+    reason: '片区调整',
+    requestId: crypto.randomUUID(),
+  });
+  const comment = '金额与银行回单不符';
+  await as(staff.tenantAdmin)('POST', `/crm-workflow/v1/approval-tasks/${task?.id}/reject`, {
+    comment,
+  });
+  expect(payment).toMatchObject({ ownerUserId: sales.id, status: 'REJECTED' });
+  for (const { id } of [sales, colleague]) expect(told(id)?.title).toMatch(/^审批被驳回/);
+});
+
 it('has somebody else decide about what an approver was given', async () => {
   const { as, gateway } = open();
   const asked = staff.tenantAdmin;
