@@ -95,7 +95,8 @@ export function communicationBook(gateway: Gateway) {
       stored.tenantId === user.tenantId &&
       owner !== undefined &&
       customers.accessOf(owner, user).canRead &&
-      (stored.ownerUserId === user.id || stored.customerTeam) &&
+      // The pool has no team: everybody may look at its customers.
+      (stored.ownerUserId === user.id || (stored.customerTeam && customers.lists(owner, user))) &&
       Date.parse(stored.expiresAt) > gateway.clock.now()
     );
   }

@@ -5,6 +5,7 @@ import { COMMUNICATION_CONSENT_VERSION } from '../../../src/api/channels/communi
 import type { Communication, CommunicationPage } from '../../../src/api/channels/communications';
 import { staff } from '../../core/people';
 import { seedId } from '../../core/seed';
+import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { customerBook } from '../customers/customer-book';
 import { services } from '..';
@@ -76,8 +77,8 @@ it('keeps what a group said once, in its place, and for as long as it is authori
 });
 
 it('shows a communication to its owner, and when shared to those who may see the customer', async () => {
-  const { as } = openServices(services);
-  const rows = async (user: typeof staff.sales, customerId: string) => {
+  const { as, gateway } = openServices(services);
+  const rows = async (user: GatewayUser, customerId: string) => {
     const { answer } = await as(user)('GET', `${path}?customerId=${customerId}`);
     return (answer as CommunicationPage).items.map(({ id }) => id);
   };
@@ -86,6 +87,12 @@ it('shows a communication to its owner, and when shared to those who may see the
   expect(await rows(staff.tenantAdmin, second)).toEqual([communicationSample(2)]);
   const shared = await as(staff.tenantAdmin)('GET', `${path}/${communicationSample(2)}`);
   expect(shared.answer).toMatchObject({ canEdit: false });
+
+  // The pool shows its customers to everybody, but not what was said to them.
+  const book = gateway.part(customerBook);
+  const customer = book.inTenant(second, staff.tenantAdmin);
+  book.enterPool(customer, staff.tenantAdmin, 'RECYCLED', '长期未跟进', '');
+  expect(await rows(staff.manager, second)).toEqual([]);
 });
 
 it('counts what was confirmed as long as its source says so, also after a merge', async () => {
