@@ -12,6 +12,7 @@ import { randomToken } from '../../core/random-token';
 import { answerableFor, holdsButton, isAdministrator } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
 import { notificationBook } from '../notifications';
 import { seedCampaigns, seedSignUps } from './campaign-seed';
 
@@ -57,6 +58,17 @@ export function campaignBook(gateway: Gateway) {
     recordOf: ({ submission }) => submission,
     refusal: '当前账号不能处理该留资。',
     seeds: seedSignUps(gateway),
+  });
+  const tiedTo = (customerId: string) =>
+    [...signUps.records.values()].flatMap(({ resolution }) =>
+      resolution?.customerId === customerId ? resolution : [],
+    );
+  gateway.part(customerBook).belongings.push({
+    count: (customerId) => tiedTo(customerId).length,
+    kind: 'campaignSubmissions',
+    move(from, to) {
+      for (const resolution of tiedTo(from)) resolution.customerId = to;
+    },
   });
 
   function actionsOf({ campaign: { ownerUserId, status } }: StoredCampaign, user: GatewayUser) {

@@ -13,6 +13,7 @@ import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { leftBehind } from '../approvals/left-behind';
 import { pendingTasks } from '../approvals/pending-tasks';
+import { campaignBook } from '../campaigns/campaign-book';
 import { followUpBook } from '../follow-ups';
 import { metricRecords } from '../metrics/metric-records';
 import { notificationBook } from '../notifications';
@@ -122,7 +123,10 @@ it('leaves nothing under way with nobody when it is claimed or merged', async ()
   const going = gateway.part(opportunityBook).of(customer.id).filter(isOpen);
   expect(going.length).toBeGreaterThan(0);
   const both = { sourceCustomerId: customer.id, targetCustomerId: target?.id };
+  const [signUp] = gateway.part(campaignBook).signUps.ofTenant(sales.tenantId);
+  Object.assign(signUp ?? {}, { resolution: { customerId: customer.id } });
   await post(staff.tenantAdmin, 'merge', { ...both, reason: '重复建档' });
+  expect(signUp?.resolution?.customerId).toBe(target?.id);
   for (const { id } of going) {
     expect(gateway.part(opportunityBook).editable(id, colleague)).toBeTruthy();
   }

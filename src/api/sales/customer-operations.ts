@@ -106,6 +106,7 @@ export const MERGE_COUNT_LABELS: Readonly<Record<string, string>> = Object.freez
   intentProfile: '客户画像',
   attachments: '业务附件',
   customData: '自定义资料',
+  campaignSubmissions: '活动留资',
 });
 
 const accountPath = (id: string) => `/v1/accounts/${encodePathSegment(id)}`;
