@@ -172,13 +172,15 @@ export function customerBook(gateway: Gateway) {
       toAccess: access,
       userId: member,
     });
+    const known = gateway.users.find(({ id }) => id === member);
+    if (known && !accessOf(customer, known).canEdit) {
+      handOver(customer, member, customer.ownerUserId);
+    }
   }
 
   /** What a leaver has under way with customers of colleagues goes on with these. */
   function takeBack(leaver: string) {
-    for (const customer of records.values()) {
-      if (customer.shares.has(leaver)) handOver(customer, leaver, customer.ownerUserId);
-    }
+    for (const customer of records.values()) handOver(customer, leaver, customer.ownerUserId);
   }
 
   /** Business that keeps a customer out of the pool. */

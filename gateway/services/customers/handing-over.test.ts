@@ -178,21 +178,26 @@ it('has somebody else decide about what an approver was given', async () => {
   expect([asked, staff.everything].map(waiting)).toEqual([false, true]);
 });
 
-it('takes back what a colleague who leaves has under way', () => {
-  const { customer, gateway, trade } = open();
-  const [opportunity] = gateway.part(opportunityBook).of(customer.id).filter(isOpen);
-  gateway.part(customerBook).setShare(customer, sales, colleague.id, 'EDIT');
-  const visit = trade.add(colleague, 'visits', {
-    amountText: null,
-    fields: { customerId: customer.id } as never,
-    status: 'PLANNED',
-  });
-  Object.assign(opportunity ?? {}, { ownerUserId: colleague.id });
-  const staffId = gateway.part(directory).member(colleague.id)?.staffId ?? '';
-  gateway.part(leftBehind)(staffId, staff.tenantAdmin);
-  expect(trade.actionsOf(visit, sales).COMPLETE).toBe(true);
-  expect(gateway.part(opportunityBook).editable(opportunity?.id, sales)).toBeTruthy();
-});
+it.each(['leaves', 'may no longer edit'])(
+  'takes back what a colleague who %s has under way',
+  async (end) => {
+    const { as, customer, gateway, trade } = open();
+    const [opportunity] = gateway.part(opportunityBook).of(customer.id).filter(isOpen);
+    gateway.part(customerBook).setShare(customer, sales, colleague.id, 'EDIT');
+    const visit = trade.add(colleague, 'visits', {
+      amountText: null,
+      fields: { customerId: customer.id } as never,
+      status: 'PLANNED',
+    });
+    Object.assign(opportunity ?? {}, { ownerUserId: colleague.id });
+    if (end === 'leaves') {
+      const staffId = gateway.part(directory).member(colleague.id)?.staffId ?? '';
+      gateway.part(leftBehind)(staffId, staff.tenantAdmin);
+    } else await as(sales)('DELETE', `${accounts}/${customer.id}/shares/${colleague.id}`);
+    expect(trade.actionsOf(visit, sales).COMPLETE).toBe(true);
+    expect(gateway.part(opportunityBook).editable(opportunity?.id, sales)).toBeTruthy();
+  },
+);
 
 it('offers and takes only those who work here and can open a customer', async () => {
   const { as, customer, gateway, transfer } = open();
