@@ -46,7 +46,8 @@ test('badges follow the counters every minute, but not while nobody looks', asyn
 
   await show(page, false);
   remind();
-  await time.pass(5 * 60_000);
+  // By then the access token has run out.
+  await time.pass(60 * 60_000);
   await expect(tab(page, '，17 条未读')).toBeVisible();
   await show(page, true);
   await expect(tab(page, '，18 条未读')).toBeVisible();

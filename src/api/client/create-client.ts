@@ -1,6 +1,10 @@
 import { preferences } from '@/framework/preferences';
 import { withBasePath } from '@/framework/session/oauth-navigation';
-import { getSessionTenant } from '@/framework/session/palisk-session';
+import {
+  getSessionTenant,
+  refreshPaliskToken,
+  storedSessionExpired,
+} from '@/framework/session/palisk-session';
 
 import { noteAnsweredWrite } from '../failures/writes';
 import { keepEarly } from './early-answers';
@@ -85,6 +89,10 @@ export function createCrmRequestClient(
   }
 
   async function signAndSend(request: SentRequest, isResend = false): Promise<unknown> {
+    // Once refused, a silent call is not sent again: what it counts would be missing.
+    if (authenticated && request.crmSilent && storedSessionExpired()) {
+      await refreshPaliskToken().catch(() => undefined);
+    }
     const signature = authenticated ? currentSignature() : {};
     try {
       return await exchange({ ...request, headers: headersOf(request, signature) });
