@@ -1,9 +1,10 @@
 import type { Page } from '@playwright/test';
 
 import { staff } from '../gateway/core/people';
+import { customerBook } from '../gateway/services/customers/customer-book';
 import { salesInbox } from '../gateway/services/reminders/sales-inbox';
 import { expect, phone, test } from './fixtures';
-import { title } from './questions';
+import { button, title } from './questions';
 
 test.use(phone);
 
@@ -54,6 +55,29 @@ test('badges follow the counters every minute, but not while nobody looks', asyn
 
   await tab(page, '消息').click();
   await expect(page.getByRole('button', { name: '通知 14' })).toBeVisible();
+});
+
+test('after a night the lists tell of today, also those behind other tabs', async ({
+  gateway,
+  page,
+  signIn,
+  time,
+}) => {
+  await signIn('sales');
+  await page.goto('/#/sales/customers');
+  const name = '长沙岳麓生物科技有限公司';
+  await expect(button(page, `查看：${name}`)).toBeVisible();
+  await page.goto('/#/sales/workbench');
+  await expect(page.getByText(/截至 09:30$/)).toBeVisible();
+
+  await show(page, false);
+  const customers = gateway.part(customerBook).ofTenant(staff.sales.tenantId);
+  for (const customer of customers) if (customer.name === name) customer.name = '岳麓生物';
+  await time.pass(8 * 60 * 60_000);
+  await show(page, true);
+  await expect(page.getByText(/截至 17:30$/)).toBeVisible();
+  await page.goto('/#/sales/customers');
+  await expect(button(page, '查看：岳麓生物')).toBeVisible();
 });
 
 test('a lost network is told, and its return', async ({ context, page, signIn }) => {
