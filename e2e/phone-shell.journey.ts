@@ -58,6 +58,7 @@ test('badges follow the counters every minute, but not while nobody looks', asyn
 });
 
 test('after a night the lists tell of today, also those behind other tabs', async ({
+  context,
   gateway,
   page,
   signIn,
@@ -73,8 +74,11 @@ test('after a night the lists tell of today, also those behind other tabs', asyn
   await show(page, false);
   const customers = gateway.part(customerBook).ofTenant(staff.sales.tenantId);
   for (const customer of customers) if (customer.name === name) customer.name = '岳麓生物';
+  await context.setOffline(true);
   await time.pass(8 * 60 * 60_000);
+  // The phone wakes before its network does.
   await show(page, true);
+  await context.setOffline(false);
   await expect(page.getByText(/截至 17:30$/)).toBeVisible();
   await page.goto('/#/sales/customers');
   await expect(button(page, '查看：岳麓生物')).toBeVisible();

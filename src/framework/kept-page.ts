@@ -71,12 +71,20 @@ export function onWindowReturn(job: () => void): void {
   onDeactivated(() => (shown = false));
   onActivated(() => (shown = true));
   document.addEventListener('visibilitychange', follow);
-  onScopeDispose(() => document.removeEventListener('visibilitychange', follow));
+  window.addEventListener('online', follow);
+  onScopeDispose(() => {
+    document.removeEventListener('visibilitychange', follow);
+    window.removeEventListener('online', follow);
+  });
 
   function follow() {
-    const hidden = document.visibilityState === 'hidden';
-    if (shown && !hidden && Date.now() - hiddenAt > LONG_AWAY) job();
-    hiddenAt = hidden ? Date.now() : Infinity;
+    if (document.visibilityState === 'hidden') {
+      hiddenAt = Math.min(hiddenAt, Date.now());
+    } else if (navigator.onLine !== false) {
+      // A device that wakes has no network yet: until then its user has not returned.
+      if (shown && Date.now() - hiddenAt > LONG_AWAY) job();
+      hiddenAt = Infinity;
+    }
   }
 }
 

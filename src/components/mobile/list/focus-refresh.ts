@@ -17,6 +17,7 @@ export function useFocusRefresh(
 
   function comeBack() {
     if (!away || !shown || document.visibilityState !== 'visible' || !enabled()) return;
+    if (navigator.onLine === false) return;
     away = false;
     void refresh();
   }
@@ -29,11 +30,14 @@ export function useFocusRefresh(
   onMounted(() => {
     window.addEventListener('blur', leave);
     window.addEventListener('focus', comeBack);
+    // A device that wakes has no network yet.
+    window.addEventListener('online', comeBack);
     document.addEventListener('visibilitychange', followVisibility);
   });
   onScopeDispose(() => {
     window.removeEventListener('blur', leave);
     window.removeEventListener('focus', comeBack);
+    window.removeEventListener('online', comeBack);
     document.removeEventListener('visibilitychange', followVisibility);
   });
   onDeactivated(() => {
