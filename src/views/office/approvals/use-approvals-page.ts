@@ -1,7 +1,7 @@
 import { computed, onDeactivated, watch } from 'vue';
 
 import { message } from '@/components/controls';
-import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { onReturn, onWindowReturn, useLastingPage } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { hasAdminRole } from '@/framework/access/admin-role';
 import { usePageTools } from '@/records/use-page-tools';
@@ -79,6 +79,7 @@ export function useApprovalsPage() {
     void lists.renew();
     openLinked();
   });
+  onWindowReturn(() => void lists.renew());
 
   return {
     abilities: computed(approvalAbilities),

@@ -10,7 +10,7 @@ import {
 } from '@/api/office/calendar-rules';
 import type { OfficeEvent } from '@/api/office/events';
 import { readWholeAgenda } from '@/api/office/whole-agenda';
-import { onReturn } from '@/framework/kept-page';
+import { onReturn, onWindowReturn } from '@/framework/kept-page';
 import { onSignedInAgain } from '@/framework/session/signed-in-again';
 import { useStep } from '@/records/use-step';
 
@@ -49,6 +49,7 @@ export function useMonthDays(options: {
     { immediate: true },
   );
   onReturn(() => void load());
+  onWindowReturn(() => void load());
   onSignedInAgain(() => failure.value && void load());
 
   return { dates, days, failure, load };

@@ -3,7 +3,7 @@ import { computed, onScopeDispose, reactive, ref, shallowRef } from 'vue';
 import { failingWith } from '@/api/failures/failure-text';
 import { getSalesWorkbenchApi } from '@/api/sales/sales-workbench';
 import type { SalesWorkbenchSnapshot, WorkbenchItem } from '@/api/sales/sales-workbench';
-import { onReturn } from '@/framework/kept-page';
+import { onReturn, onWindowReturn } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
 
 export interface BusinessReminderFilters {
@@ -39,6 +39,7 @@ export function useBusinessReminders(applied: BusinessReminderFilters) {
 
   onScopeDispose(() => (open.value = false));
   onReturn(() => void load());
+  onWindowReturn(() => open.value || void load());
   void load();
 
   return {
