@@ -68,6 +68,8 @@ test('after a night the lists tell of today, also those behind other tabs', asyn
   await page.goto('/#/sales/customers');
   const name = '长沙岳麓生物科技有限公司';
   await expect(button(page, `查看：${name}`)).toBeVisible();
+  await page.goto('/#/office/calendar');
+  await expect(page.getByRole('heading', { name: '今天 · 12 月 18 日' })).toBeVisible();
   await page.goto('/#/sales/workbench');
   await expect(page.getByText(/截至 09:30$/)).toBeVisible();
 
@@ -75,13 +77,15 @@ test('after a night the lists tell of today, also those behind other tabs', asyn
   const customers = gateway.part(customerBook).ofTenant(staff.sales.tenantId);
   for (const customer of customers) if (customer.name === name) customer.name = '岳麓生物';
   await context.setOffline(true);
-  await time.pass(8 * 60 * 60_000);
+  await time.pass(23 * 60 * 60_000);
   // The phone wakes before its network does.
   await show(page, true);
   await context.setOffline(false);
-  await expect(page.getByText(/截至 17:30$/)).toBeVisible();
+  await expect(page.getByText(/截至 08:30$/)).toBeVisible();
   await page.goto('/#/sales/customers');
   await expect(button(page, '查看：岳麓生物')).toBeVisible();
+  await page.goto('/#/office/calendar');
+  await expect(page.getByRole('heading', { name: '今天 · 12 月 19 日' })).toBeVisible();
 });
 
 test('a lost network is told, and its return', async ({ context, page, signIn }) => {
