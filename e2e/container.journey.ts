@@ -38,7 +38,9 @@ test('nothing is asked of the gateway before the consent, and the next start ask
   await expect(page.getByRole('button', { exact: true, name: '登录' })).toBeVisible();
 
   await page.reload();
-  await expect(page.getByRole('button', { exact: true, name: '登录' })).toBeVisible();
+  const signIn = page.getByRole('button', { exact: true, name: '登录' });
+  // The container brings the application's styles in an order of its own.
+  await expect(signIn).toHaveCSS('color', 'rgb(255, 255, 255)');
   const phases = await native.calls('CorvaneShell.startupPhase');
   expect(phases.map(({ phase }) => phase)).toEqual([
     'loading',
