@@ -100,6 +100,8 @@ test.describe('in the browser', () => {
     await expect(page.getByText('发布时间：2026-12-03')).toBeVisible();
     await page.goBack();
     await expect(title(page, '关于CorvaneCRM')).toBeVisible();
+    // The press is used up only once the address is back.
+    await expect(page).toHaveURL(/\/mobile\/mine$/);
     await page.goBack();
     await expect(title(page, '我的')).toBeVisible();
   });
