@@ -97,7 +97,7 @@ export function customerBook(gateway: Gateway) {
     const { id, name, ownerUserId: from = null } = customer;
     // An owner needs no share; that it is gone also afterwards stands in the history.
     const owner = change.ownerUserId ?? '';
-    if (customer.shares.has(owner)) setShare(customer, user, owner, null);
+    if (customer.shares.has(owner)) writeShare(customer, user, owner, null);
     customers.changeOwner(customer, user, change);
     const canRead = (reader: GatewayUser) => accessOf(customer, reader).canRead;
     const record = { canRead, id, name, noun: '客户', path: '/sales/customers' };
@@ -151,7 +151,7 @@ export function customerBook(gateway: Gateway) {
     return customers.add(customer);
   }
 
-  function setShare(
+  function writeShare(
     customer: StoredCustomer,
     user: GatewayUser,
     member: string,
@@ -172,6 +172,16 @@ export function customerBook(gateway: Gateway) {
       toAccess: access,
       userId: member,
     });
+  }
+
+  /** What a colleague can no longer go on with goes on with the owner. */
+  function setShare(
+    customer: StoredCustomer,
+    user: GatewayUser,
+    member: string,
+    access: null | ShareAccess,
+  ) {
+    writeShare(customer, user, member, access);
     const known = gateway.users.find(({ id }) => id === member);
     if (known && !accessOf(customer, known).canEdit) {
       handOver(customer, member, customer.ownerUserId);
@@ -257,7 +267,7 @@ export function customerBook(gateway: Gateway) {
     for (const [member, access] of source.shares) {
       const before = target.shares.get(member);
       if (member === target.ownerUserId || before === 'EDIT' || before === access) continue;
-      setShare(target, user, member, access, 'MERGED_IN');
+      writeShare(target, user, member, access, 'MERGED_IN');
     }
     source.shares.clear();
   }
