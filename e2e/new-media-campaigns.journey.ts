@@ -167,7 +167,7 @@ test('visits of a receipt count once, though its answer was lost', async ({
   await expect(page.getByText('有效落地页访问 825 次')).toBeVisible();
 });
 
-test('a booking finds the customer, and makes one task for whoever calls', async ({
+test('a booking finds the customer, and makes one task for whoever looks after it', async ({
   gateway,
   page,
   signIn,
@@ -178,7 +178,7 @@ test('a booking finds the customer, and makes one task for whoever calls', async
   const tasks = () =>
     gateway
       .part(taskBook)
-      .of(staff.sales.id)
+      .of(staff.colleague.id)
       .filter(({ title }) => title.includes('新媒体预约客户'));
   for (const question of ['周四能演示吗', '改到周五上午']) {
     await button(page, '+ 登记咨询/预约').click();
@@ -200,8 +200,10 @@ test('a booking finds the customer, and makes one task for whoever calls', async
     await expect(row(page, question)).toBeVisible();
   }
   expect(tasks()).toHaveLength(1);
-  await expect(row(page, '改到周五上午')).toContainText('唯一协同任务已绑定 · 林若溪');
+  await expect(row(page, '改到周五上午')).toContainText('唯一协同任务已绑定 · 陈思远');
+  await signIn('colleague');
   await page.goto('/#/office/tasks');
+  await page.reload();
   await expect(row(page, '联系新媒体预约客户：吴立群')).toHaveCount(1);
 });
 

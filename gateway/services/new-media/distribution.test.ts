@@ -7,6 +7,7 @@ import type {
 import type { PlanBatchCreate } from '../../../src/api/agent/new-media/plans';
 import type { PublishHandoffTicket } from '../../../src/api/agent/new-media/publish-handoff';
 import type { NewMediaWorkspace } from '../../../src/api/agent/new-media/workspace';
+import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { contactBook } from '../customers/contact-book';
@@ -338,4 +339,32 @@ it('passes the lead of a visitor on with the call, as only there stands the numb
   const passedOn = { assigneeName: colleague.name, followupOutcome: 'REASSIGNED' };
   expect((await post(`comment-leads/${id}/followup`, passedOn)).status).toBe(200);
   expect(owners()).toEqual([colleague.id, colleague.id]);
+});
+
+it('has a known lead called by whoever keeps it, and by somebody who still works here', async () => {
+  const { gateway, post, read } = await open();
+  const planId = (await read()).distributionPlans[0]?.id;
+  const leads = gateway.part(leadBook).ofTenant(staff.sales.tenantId);
+  const known = leads.find(({ lead }) => lead.ownerUserId === staff.colleague.id);
+  if (!known) throw new Error('No lead to be known by');
+  known.contactValues.mobile = '13700007777';
+  const book = async () => {
+    const { answer } = await post('comment-leads', {
+      commenterDisplayName: '吴工',
+      commentText: '约演示',
+      contactPurposeConfirmed: true,
+      intentLevel: 'EXPLICIT_INTENT',
+      planId,
+      plainMobile: '13700007777',
+    });
+    return answer as CommentLeadCapture;
+  };
+  const first = await book();
+  expect(first.assigneeUserId).toBe(staff.colleague.id);
+  const people = gateway.part(directory);
+  people.changeStaff(people.member(staff.colleague.id)?.staffId ?? '', { left: true });
+  expect(await book()).toMatchObject({
+    assigneeUserId: staff.tenantAdmin.id,
+    officeTaskId: first.officeTaskId,
+  });
 });

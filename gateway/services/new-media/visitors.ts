@@ -6,6 +6,7 @@ import type {
 import { directory } from '../../core/directory';
 import { invalid } from '../../core/error';
 import { reaches } from '../../core/page-rights';
+import { answerableFor, worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { digitsOf } from '../acquisition/intake-fields';
 import { createIntakeLead } from '../acquisition/new-lead';
@@ -53,10 +54,15 @@ export function registerMediaVisitors(gateway: Gateway): void {
       };
       // Noise and people without a number or address stay where they are.
       if (lead.contact && intentLevel !== 'INVALID_NOISE') {
-        const { matter, routingStatus } = route(gateway, desk, user, { ...body, lead });
+        const { keeper, matter, routingStatus } = route(gateway, desk, user, { ...body, lead });
         lead.routingStatus = routingStatus;
         if (intentLevel === 'EXPLICIT_INTENT') {
-          const ownerUserId = lead.assigneeUserId ?? user.id;
+          // Whoever has the known customer or lead calls: there stands the number.
+          const keepers = keeper ? answerableFor(gateway, keeper, tenantId) : [];
+          const ownerUserId =
+            keepers.find((id) => reaches(gateway, id, '/office/tasks')) ??
+            lead.assigneeUserId ??
+            user.id;
           const task = callBack(gateway, user, { desk, lead, ownerUserId, subject: matter });
           lead.officeTaskId = task.id;
           // Whoever has it by now calls.
@@ -90,7 +96,9 @@ export function registerMediaVisitors(gateway: Gateway): void {
       }
       Object.assign(lead, { ...next, followupNote, followupOutcome, preferredContactWindow });
       if (isOpen && isDone(gateway, desk, task)) tasks.complete(task);
-      else if (isOpen && next?.assigneeUserId) passOn(gateway, user, task, next.assigneeUserId);
+      else if (isOpen && next?.assigneeUserId) {
+        passOn(gateway, user, { desk, ownerUserId: next.assigneeUserId, task });
+      }
       return leadAnswer(desk, lead);
     },
     mediaWriters,
@@ -98,7 +106,11 @@ export function registerMediaVisitors(gateway: Gateway): void {
 }
 
 /** The call, and the caller's lead with it: only there stands the number. */
-function passOn(gateway: Gateway, user: GatewayUser, task: StoredTask, ownerUserId: string): void {
+function passOn(
+  gateway: Gateway,
+  user: GatewayUser,
+  { desk, ownerUserId, task }: { desk: MediaDesk; ownerUserId: string; task: StoredTask },
+): void {
   const book = gateway.part(leadBook);
   const stored = book.leads.get(task.subject?.replace('media-lead ', '') ?? '');
   const isOwn = stored?.lead.ownerUserId === task.ownerUserId;
@@ -108,6 +120,10 @@ function passOn(gateway: Gateway, user: GatewayUser, task: StoredTask, ownerUser
     book.handOver(stored, user, { action: 'TRANSFERRED', ownerUserId, reason, requestId: '' });
   }
   gateway.part(taskBook).handOver(task, user, ownerUserId);
+  for (const visitor of desk.leads.filter(({ officeTaskId }) => officeTaskId === task.id)) {
+    visitor.assigneeUserId = ownerUserId;
+    visitor.assigneeName = gateway.part(directory).nameOf(ownerUserId);
+  }
 }
 
 /** Everybody whom it asks to call was reached. */
@@ -152,7 +168,7 @@ function route(
   desk: MediaDesk,
   user: GatewayUser,
   visitor: CommentLeadWrite & { lead: StoredMediaLead },
-): { matter: string; routingStatus: string } {
+): { keeper?: null | string; matter: string; routingStatus: string } {
   const { lead, plainEmail = '', plainMobile = '' } = visitor;
   const isTheirs = (value: string) =>
     (plainEmail !== '' && value === plainEmail) ||
@@ -163,6 +179,7 @@ function route(
     const customer = customers.customers.get(contacts.get(contactId)?.customerId ?? '');
     if (isTheirs(value) && customer?.tenantId === desk.tenantId) {
       return {
+        keeper: customer.ownerUserId,
         matter: `media-customer ${customer.id}`,
         routingStatus: 'MATCHED_EXISTING_CUSTOMER',
       };
@@ -176,7 +193,11 @@ function route(
         !control.deleted && status !== 'DISQUALIFIED' && (isTheirs(email) || isTheirs(mobile)),
     );
   if (known) {
-    return { matter: `media-lead ${known.lead.id}`, routingStatus: 'MATCHED_EXISTING_LEAD' };
+    return {
+      keeper: known.lead.ownerUserId,
+      matter: `media-lead ${known.lead.id}`,
+      routingStatus: 'MATCHED_EXISTING_LEAD',
+    };
   }
   const { accountName, platformName } = planAnswer(desk, entryOf(desk.plans, lead.planId));
   const name = lead.companyName || lead.commenterDisplayName;
@@ -203,7 +224,7 @@ function route(
 /** The one open task about this person, brought up to date, or a new one */
 function callBack(
   gateway: Gateway,
-  { id: by }: GatewayUser,
+  user: GatewayUser,
   {
     desk,
     lead,
@@ -228,19 +249,25 @@ function callBack(
     // What an earlier visitor wanted stays, and so does what its owner has noted.
     const whole = `${who}：${description}\n\n${open.description}`;
     tasks.change(open, { ...open, description: whole.slice(0, 4000) });
-    gateway.part(notificationBook).tell(by, [open.ownerUserId], {
+    if (!worksHere(gateway, { id: open.ownerUserId })) {
+      passOn(gateway, user, { desk, ownerUserId, task: open });
+      return open;
+    }
+    gateway.part(notificationBook).tell(user.id, [open.ownerUserId], {
       category: 'TASK',
       targetPath: `/office/tasks?taskId=${open.id}`,
       title: `${who}又有新媒体预约，请按任务中的时段联系`,
     });
     return open;
   }
-  return tasks.add({
+  const task = tasks.add({
     description,
     dueAt: new Date(lead.at + day).toISOString(),
-    ownerUserId,
+    ownerUserId: user.id,
     priority: 'HIGH',
     subject,
     title: `联系新媒体预约客户：${who}`,
   });
+  if (ownerUserId !== user.id) tasks.handOver(task, user, ownerUserId);
+  return task;
 }
