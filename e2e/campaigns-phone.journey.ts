@@ -1,6 +1,7 @@
 import { devices } from '@playwright/test';
 
-import { expect, phone, test } from './fixtures';
+import { campaignBook } from '../gateway/services/campaigns/campaign-book';
+import { expect, phone, staff, test } from './fixtures';
 import { button, row } from './questions';
 
 test.use({ ...phone, permissions: ['clipboard-read', 'clipboard-write'] });
@@ -24,4 +25,16 @@ test('the sign-ups seen on the phone open on a computer by their link', async ({
   await expect(row(computer, '方启明')).toContainText('待处理');
   await expect(computer.getByText('工业自动化展 · 上海站')).toBeVisible();
   await computer.close();
+});
+
+test('the notification of a sign-up shows that one alone', async ({ gateway, page, signIn }) => {
+  const signUps = gateway.part(campaignBook).signUps.ofTenant(staff.sales.tenantId);
+  const { campaignId, id } =
+    signUps.find(({ submission }) => submission.fullName === '方启明')?.submission ?? {};
+  await signIn('sales');
+  await page.goto(`/#/sales/marketing-submissions?campaignId=${campaignId}&submissionId=${id}`);
+  await expect(page.getByRole('heading', { name: '方启明' })).toBeVisible();
+  await expect(page.getByText('共 1 条')).toBeVisible();
+  await button(page, '移除条件：指定记录').click();
+  await expect(page.getByRole('heading', { name: '孟晓晴' })).toBeVisible();
 });
