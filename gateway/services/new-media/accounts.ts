@@ -92,6 +92,7 @@ export function registerMediaAccounts(gateway: Gateway): void {
       if (source === target || source.platformCode !== target.platformCode) {
         throw conflict('只能合并到同一平台的另一个账号。');
       }
+      if (target.lifecycleStatus === 'SUSPENDED') expectNoneRunning(desk, source);
       const plans = desk.plans.filter(({ accountId }) => accountId === source.id);
       const moved = new Set(plans.map(({ id }) => id));
       const leads = desk.leads.filter(({ planId }) => moved.has(planId));

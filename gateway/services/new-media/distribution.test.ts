@@ -82,11 +82,18 @@ async function openPaidPlan(budget: { dailyBudgetCap: number; totalBudget: numbe
     const path = `accounts/${account?.id}`;
     return (await post(path, { ...account, lifecycleStatus: 'SUSPENDED' })).status;
   };
-  return { command, gateway, state, suspend };
+  /** Merged into one that is out of use */
+  const retire = async () => {
+    const { accounts } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+    const account = accounts.find(({ accountName }) => accountName === '澄海推广户');
+    if (account) accounts.push({ ...account, id: 'old', lifecycleStatus: 'SUSPENDED' });
+    return (await post(`accounts/${account?.id}/merge`, { targetAccountId: 'old' })).status;
+  };
+  return { command, gateway, retire, state, suspend };
 }
 
 it('pauses a paid plan when its spending reaches the daily cap', async () => {
-  const { command, state, suspend } = await openPaidPlan({
+  const { command, retire, state, suspend } = await openPaidPlan({
     dailyBudgetCap: 200,
     totalBudget: 1000,
   });
@@ -98,6 +105,7 @@ it('pauses a paid plan when its spending reaches the daily cap', async () => {
   expect(await state()).toEqual(['ACTIVE', 'ENABLED', '100.00']);
   // Its account looks out of use only once it costs nothing any more.
   expect(await suspend()).toBe(409);
+  expect(await retire()).toBe(409);
   await command('ad-spend-sync');
   expect(await state()).toEqual(['PAUSED_OVER_BUDGET', 'PAUSED', '200.00']);
   expect(await command('ad-remote-status', { enable: true })).toBe(409);
@@ -119,6 +127,8 @@ it('spends day by day up to the approved total, and not a cent more', async () =
   }
   expect(await state()).toEqual(['PAUSED_OVER_BUDGET', 'PAUSED', '3000.00']);
   expect(await command('ad-remote-status', { enable: true })).toBe(409);
+  const { accounts } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  expect(accounts.filter(({ postsTodayCount }) => postsTodayCount > 0)).toEqual([]);
 });
 
 it('lets nothing out whose video was replaced, until it was approved again', async () => {

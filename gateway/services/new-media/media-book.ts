@@ -24,6 +24,7 @@ import type {
   MediaPlatformEntry,
   ProductLine,
 } from '../../../src/api/agent/new-media/workspace';
+import { shanghaiToday } from '../../../src/shared/date-range';
 import { invalid, notFound } from '../../core/error';
 import { tenants } from '../../core/people';
 import type { Gateway } from '../../core/types';
@@ -142,6 +143,8 @@ export interface MediaDesk {
   /** What is said in the videos that were made of their packages' scenes */
   spoken: Map<string, string>;
   tenantId: string;
+  /** On which its accounts' posts are counted */
+  today: string;
   /** The tenant's own keys of the vendors of video models */
   videoKeys: Partial<Record<VideoVendor, string>>;
   /** The finished video of each package that has one, as MP4 */
@@ -157,6 +160,11 @@ export function mediaBook(gateway: Gateway) {
   function deskOf(tenantId: string): MediaDesk {
     const desk = desks.get(tenantId);
     if (!desk) throw notFound();
+    const today = shanghaiToday(gateway.clock.now());
+    if (desk.today !== today) {
+      for (const account of desk.accounts) account.postsTodayCount = 0;
+      desk.today = today;
+    }
     return desk;
   }
 
@@ -190,6 +198,7 @@ function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolea
     reveals: [],
     spoken: new Map(),
     tenantId,
+    today: shanghaiToday(gateway.clock.now()),
     videoKeys: {},
     videos: new Map(),
   };
