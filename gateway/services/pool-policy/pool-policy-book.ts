@@ -29,6 +29,25 @@ export function poolPolicyBook(gateway: Gateway) {
     for (const tenantId of policies.keys()) scan(tenantId);
   });
 
+  const sparedIn = (customerId: string) =>
+    of(customers.customers.get(customerId)?.tenantId ?? '').policy.exemptions.filter(
+      (exemption) => exemption.customerId === customerId,
+    );
+  customers.belongings.push({
+    count: (customerId) => sparedIn(customerId).length,
+    kind: 'poolExemptions',
+    /** The customer that stays is spared as long as either was. */
+    move(from, to) {
+      if (sparedIn(from).length === 0) return;
+      const stored = of(customers.customers.get(to)?.tenantId ?? '');
+      const both = [...sparedIn(from), ...sparedIn(to)];
+      const [longest] = both.sort((one, other) => Date.parse(other.until) - Date.parse(one.until));
+      const others = stored.policy.exemptions.filter((exemption) => !both.includes(exemption));
+      const exemptions = longest ? [...others, { ...longest, customerId: to }] : others;
+      change(stored, { ...stored.policy, exemptions }, '系统', '客户合并，豁免随客户转移');
+    },
+  });
+
   function of(tenantId: string): StoredPolicy {
     const known = policies.get(tenantId) ?? seed(tenantId);
     policies.set(tenantId, known);
@@ -52,15 +71,15 @@ export function poolPolicyBook(gateway: Gateway) {
     if (write.expectedVersion !== stored.version) {
       throw conflict('自动公海策略已更新，请刷新核对后再发布。');
     }
-    stored.policy = write.policy;
-    stored.version += 1;
-    stored.history.unshift({
-      actor: user.name,
-      publishedAt: gateway.clock.iso(),
-      reason: write.reason.trim(),
-      version: stored.version,
-    });
+    change(stored, write.policy, user.name, write.reason.trim());
     return answerOf(tenantId);
+  }
+
+  function change(stored: StoredPolicy, policy: PoolPolicy, actor: string, reason: string): void {
+    stored.policy = policy;
+    stored.version += 1;
+    const publishedAt = gateway.clock.iso();
+    stored.history.unshift({ actor, publishedAt, reason, version: stored.version });
   }
 
   function judge(customer: StoredCustomer, policy = of(customer.tenantId).policy): PoolPreviewRow {

@@ -107,3 +107,18 @@ test('the nightly scan recycles what the preview announced, once the policy is p
   expect(recycled).toMatchObject({ ownerHistory: [{ changedByUserId: 'SYSTEM' }, {}] });
   expect((await preview()).some(({ outcome }) => outcome === 'ELIGIBLE')).toBe(false);
 });
+
+test('a customer that another one is merged into is spared as that one was', () => {
+  const { gateway } = openServices([registerPoolPolicy]);
+  const { judge, of } = gateway.part(poolPolicyBook);
+  const book = gateway.part(customerBook);
+  const [source, target] = book
+    .ofTenant(staff.sales.tenantId)
+    .filter((customer) => judge(customer, policy).outcome === 'ELIGIBLE');
+  if (!source || !target) throw new Error('No two idle customers');
+  const until = new Date(gateway.clock.now() + day).toISOString();
+  const exemptions = [{ customerId: source.id, reason: '年度框架谈判中', until }];
+  of(source.tenantId).policy = { ...policy, exemptions };
+  book.merge(source, target, staff.everything, { reason: '重复建档', requestId: '' });
+  expect(judge(target)).toMatchObject({ outcome: 'EXEMPT', reason: '年度框架谈判中' });
+});

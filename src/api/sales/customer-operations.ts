@@ -107,6 +107,7 @@ export const MERGE_COUNT_LABELS: Readonly<Record<string, string>> = Object.freez
   attachments: '业务附件',
   customData: '自定义资料',
   campaignSubmissions: '活动留资',
+  poolExemptions: '公海豁免',
 });
 
 const accountPath = (id: string) => `/v1/accounts/${encodePathSegment(id)}`;
