@@ -349,6 +349,9 @@ it('passes the lead of a visitor on with the call, as only there stands the numb
   const passedOn = { assigneeName: colleague.name, followupOutcome: 'REASSIGNED' };
   expect((await post(`comment-leads/${id}/followup`, passedOn)).status).toBe(200);
   expect(owners()).toEqual([colleague.id, colleague.id]);
+  const task = gateway.part(taskBook).find(officeTaskId ?? '');
+  if (task) gateway.part(taskBook).delegate(task, colleague, staff.sales.id);
+  expect(owners()).toEqual([staff.sales.id, staff.sales.id]);
 });
 
 it('has a known lead called by whoever keeps it, and by somebody who still works here', async () => {

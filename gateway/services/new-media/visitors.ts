@@ -28,6 +28,7 @@ const reached: unknown[] = ['BOOKED_NEXT', 'CONTACTED', 'NOT_NEEDED_NOW'];
 /** People who asked below a work: who they are to the company, and who calls them */
 export function registerMediaVisitors(gateway: Gateway): void {
   const book = gateway.part(mediaBook);
+  gateway.part(taskBook).followers.push((...given) => goAlong(gateway, ...given));
 
   gateway.post<CommentLeadWrite, CommentLeadCapture>(
     leads,
@@ -96,31 +97,30 @@ export function registerMediaVisitors(gateway: Gateway): void {
       }
       Object.assign(lead, { ...next, followupNote, followupOutcome, preferredContactWindow });
       if (isOpen && isDone(gateway, desk, task)) tasks.complete(task);
-      else if (isOpen && next?.assigneeUserId) {
-        passOn(gateway, user, { desk, ownerUserId: next.assigneeUserId, task });
-      }
+      else if (isOpen && next?.assigneeUserId) tasks.handOver(task, user, next.assigneeUserId);
       return leadAnswer(desk, lead);
     },
     mediaWriters,
   );
 }
 
-/** The call, and the caller's lead with it: only there stands the number. */
-function passOn(
+/** With the call goes the caller's lead: only there stands the number. */
+function goAlong(
   gateway: Gateway,
+  { id: taskId, ownerUserId: from, subject = '' }: StoredTask,
   user: GatewayUser,
-  { desk, ownerUserId, task }: { desk: MediaDesk; ownerUserId: string; task: StoredTask },
+  ownerUserId: string,
 ): void {
   const book = gateway.part(leadBook);
-  const stored = book.leads.get(task.subject?.replace('media-lead ', '') ?? '');
-  const isOwn = stored?.lead.ownerUserId === task.ownerUserId;
+  const stored = book.leads.get(subject.replace('media-lead ', ''));
+  const isOwn = stored?.lead.ownerUserId === from;
   const isReadable = reaches(gateway, ownerUserId, '/sales/leads');
   if (stored && isOwn && isReadable && book.actionsOf(stored, user).transfer) {
     const reason = '随新媒体预约转交';
     book.handOver(stored, user, { action: 'TRANSFERRED', ownerUserId, reason, requestId: '' });
   }
-  gateway.part(taskBook).handOver(task, user, ownerUserId);
-  for (const visitor of desk.leads.filter(({ officeTaskId }) => officeTaskId === task.id)) {
+  const { leads: visitors } = gateway.part(mediaBook).deskOf(user.tenantId ?? '');
+  for (const visitor of visitors.filter(({ officeTaskId }) => officeTaskId === taskId)) {
     visitor.assigneeUserId = ownerUserId;
     visitor.assigneeName = gateway.part(directory).nameOf(ownerUserId);
   }
@@ -250,7 +250,7 @@ function callBack(
     const whole = `${who}：${description}\n\n${open.description}`;
     tasks.change(open, { ...open, description: whole.slice(0, 4000) });
     if (!worksHere(gateway, { id: open.ownerUserId })) {
-      passOn(gateway, user, { desk, ownerUserId, task: open });
+      tasks.handOver(open, user, ownerUserId);
       return open;
     }
     gateway.part(notificationBook).tell(user.id, [open.ownerUserId], {

@@ -18,6 +18,8 @@ type NewTask = Partial<OfficeTaskPayload> &
  */
 export function taskBook(gateway: Gateway) {
   const tasks = new Map(seedTasks(gateway).map((task) => [task.id, task]));
+  /** Told of every task that somebody else is about to get: what it is about may have to go along. */
+  const followers: ((task: StoredTask, user: GatewayUser, ownerUserId: string) => void)[] = [];
 
   return {
     add,
@@ -27,6 +29,7 @@ export function taskBook(gateway: Gateway) {
     complete,
     delegate,
     find: (id: string) => tasks.get(id),
+    followers,
     handOver,
     of,
     openAbout,
@@ -117,9 +120,10 @@ export function taskBook(gateway: Gateway) {
   }
 
   /** Its new owner is told about it. */
-  function handOver(task: StoredTask, { id: by }: GatewayUser, ownerUserId: string): void {
+  function handOver(task: StoredTask, user: GatewayUser, ownerUserId: string): void {
+    for (const follow of followers) follow(task, user, ownerUserId);
     move(task, { ownerUserId });
-    gateway.part(notificationBook).tell(by, [ownerUserId], {
+    gateway.part(notificationBook).tell(user.id, [ownerUserId], {
       category: 'TASK',
       targetPath: `/office/tasks?taskId=${task.id}`,
       title: `任务“${task.title}”已分配给您`,
