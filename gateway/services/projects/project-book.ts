@@ -20,8 +20,8 @@ const explained = ['ARCHIVE', 'PAUSE', 'TRASH'];
 
 /**
  * The one book of projects with their members and tasks. A project exists for its members alone, in
- * the recycle bin for its owner. Its version moves with its data, members and status, not with its
- * tasks: else colleagues would refuse each other's work.
+ * the recycle bin for its owner or whoever inherits it. Its version moves with its data, members and
+ * status, not with its tasks: else colleagues would refuse each other's work.
  */
 export function projectBook(gateway: Gateway) {
   const people = gateway.part(directory);
@@ -57,7 +57,8 @@ export function projectBook(gateway: Gateway) {
   /** What makes the project exist for the user */
   function memberOf(project: StoredProject, { id, tenantId }: GatewayUser) {
     const member = project.members.find(({ userId }) => userId === id);
-    const hidden = project.status === 'TRASHED' && member?.role !== 'OWNER';
+    const keeps = [ownerOf(project), ...heirsOf(project)].some(({ userId }) => userId === id);
+    const hidden = project.status === 'TRASHED' && !keeps;
     return project.tenantId !== tenantId || hidden ? undefined : member;
   }
 

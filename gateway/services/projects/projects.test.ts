@@ -164,8 +164,8 @@ it('goes to another owner through its managers once its own has left', async () 
   const { as, gateway } = open();
   const people = gateway.part(directory);
   const call = as(sales);
-  const managed = async () => {
-    const { items } = (await call('GET', `${root}?scope=ACTIVE`)).answer as Page<ProjectRecord>;
+  const managed = async (scope = 'ACTIVE') => {
+    const { items } = (await call('GET', `${root}?scope=${scope}`)).answer as Page<ProjectRecord>;
     return items.find(({ project }) => project.name === '明年上半年展会筹备');
   };
   const before = await managed();
@@ -189,10 +189,14 @@ it('goes to another owner through its managers once its own has left', async () 
   for (const member of stored?.members ?? []) {
     if (member.role === 'MANAGER') member.role = 'MEMBER';
   }
-  // Also once it is over: somebody may have to open it again.
-  for (const status of ['COMPLETED', 'PLANNING'] as const) {
+  // Also once it is over or in the recycle bin: somebody may have to open it again.
+  for (const [status, scope] of [
+    ['TRASHED', 'TRASHED'],
+    ['COMPLETED', 'ACTIVE'],
+    ['PLANNING', 'ACTIVE'],
+  ] as const) {
     if (stored) stored.status = status;
-    expect((await managed())?.actions).toContain('TRANSFER');
+    expect((await managed(scope))?.actions).toContain('TRANSFER');
   }
   const step = { expectedVersion, reason: '', targetUserId: sales.id };
   expect((await call('POST', `${root}/${id}/actions/TRANSFER`, step)).status).toBe(204);
