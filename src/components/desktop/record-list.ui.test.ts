@@ -140,21 +140,23 @@ test('Tab goes from row to row and out of the table, arrows along a row', async 
   await expect.element(page.getByRole('button', { name: '旁边' })).toHaveFocus();
 });
 
-test('in a medium window only the first action of a row stands beside its menu', async () => {
+test('in a medium window the first action of a row stands beside a menu of all others', async () => {
   await page.viewport(1024, 768);
   const chosen = vi.fn();
-  await render(CrmRecordList, {
-    props: { columns, dataSource: rows(1), pageKey: 'test.folded', rowKey },
-    slots: {
-      bodyCell: ({ column }: { column: { key: string } }) =>
-        column.key === 'actions'
-          ? h(CrmRowActions, {
-              actions: ['view', 'edit'].map((key) => ({ key, label: key })),
-              onSelect: chosen,
-            })
-          : '客户 1',
-    },
+  const draw = (keys: string[]) => ({
+    bodyCell: ({ column }: { column: { key: string } }) =>
+      column.key === 'actions'
+        ? h(CrmRowActions, {
+            actions: keys.map((key) => ({ key, label: key })),
+            onSelect: chosen,
+          })
+        : '客户 1',
   });
+  const props = { columns, dataSource: rows(1), pageKey: 'test.folded', rowKey };
+  const single = await render(CrmRecordList, { props, slots: draw(['view', 'edit']) });
+  await expect.element(page.getByRole('button', { name: 'edit' })).toBeVisible();
+  await single.unmount();
+  await render(CrmRecordList, { props, slots: draw(['view', 'edit', 'share']) });
   await expect.element(page.getByRole('button', { name: 'edit' })).not.toBeInTheDocument();
   await userEvent.tab();
   await userEvent.keyboard('{ArrowRight}{Enter}');

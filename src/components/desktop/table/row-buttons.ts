@@ -24,7 +24,9 @@ interface RowButtons {
  */
 export function rowButtons({ actions, disabled, more = [], select, ...own }: RowButtons): VNode {
   const menu = own.menu ?? inject(ROW_MENU_KEY);
-  const shown = inject(ROW_FOLD_KEY, undefined)?.value ? actions.slice(0, 1) : actions;
+  // A menu of one takes as much room as what it would hide.
+  const folds = inject(ROW_FOLD_KEY, undefined)?.value && actions.length + more.length > 2;
+  const shown = folds ? actions.slice(0, 1) : actions;
   const listed = [...actions.slice(shown.length), ...more];
   const locked = disabled || listed.every((action) => action.disabled);
 
