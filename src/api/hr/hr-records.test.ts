@@ -22,6 +22,11 @@ it.each<[HrRecordKind, HrRecord['data'], string]>([
     '2026-12-07 · 正常上班 · 早退',
   ],
   [
+    'CORRECTION',
+    { actualIn: '2026-12-07T00:51:00Z', actualOut: '2026-12-07T10:20:00Z', day: '2026-12-07' },
+    '2026-12-07 · 08:51 至 18:20',
+  ],
+  [
     'INTERVIEW',
     { candidateName: '苏晓岚', plannedAt: '2026-12-07T06:00:00Z' },
     '苏晓岚 · 2026年12月7日 14:00 · 无',

@@ -1,5 +1,5 @@
 import { formatMoney } from '@/shared/money';
-import { formatSalesDateTime } from '@/shared/shanghai-time';
+import { formatSalesDateTime, formatShanghaiTime } from '@/shared/shanghai-time';
 
 import { HR_FIELD_SCHEMAS } from './record-fields';
 import type { HrFieldSpec, SocialPolicyItem } from './record-fields';
@@ -24,6 +24,7 @@ export function summarizeHrRecord(record: Shown): string {
 function summaryOf({ data, kind }: Shown): string[] {
   const text = (key: string) => hrText(data[key]);
   const time = (key: string) => formatHrDateTime(data[key]);
+  const clock = (key: string) => formatShanghaiTime(text(key));
   switch (kind) {
     case 'ATTENDANCE': {
       const { arrival, departure } = attendanceMarks(data);
@@ -32,7 +33,8 @@ function summaryOf({ data, kind }: Shown): string[] {
     case 'CANDIDATE':
       return [text('positionName'), text('source'), `保留至${text('retentionUntil')}`];
     case 'CORRECTION':
-      return [text('day'), `${time('actualIn')} 至 ${time('actualOut')}`];
+      // Both are on that day.
+      return [text('day'), `${clock('actualIn')} 至 ${clock('actualOut')}`];
     case 'EMPLOYEE':
       return [
         text('employeeNo'),
