@@ -35,16 +35,16 @@ const direction = (options: ItemColumn['options']): ItemColumn => ({
   key: 'direction',
   options,
   title: '方向',
-  width: 110,
+  width: 108,
 });
-const unit: ItemColumn = { key: 'unit', title: '单位', width: 80 };
+const unit: ItemColumn = { key: 'unit', title: '单位', width: 70 };
 const weight = number('weight', '权重（%）', 96);
 const owner: ItemColumn = {
   key: 'ownerUserId',
   people: true,
   placeholder: '员工本人',
   title: '指标负责人（留空为员工本人）',
-  width: 210,
+  width: 194,
 };
 
 const columns: Readonly<Record<ItemMode, readonly ItemColumn[]>> = {
@@ -56,7 +56,7 @@ const columns: Readonly<Record<ItemMode, readonly ItemColumn[]>> = {
     number('target', '目标值', 90),
     number('minimum', '区间下限', 90),
     number('maximum', '区间上限', 90),
-    number('maxScore', '评分上限', 90),
+    number('maxScore', '评分上限', 72),
     owner,
   ],
   LEGACY_MANUAL: [

@@ -115,7 +115,7 @@ export const TRADE_COLUMNS: Readonly<Record<BusinessRecordKind, readonly Column[
       width: 210,
     },
     status,
-    updated,
+    { ...updated, rareBelow: 1400 },
   ],
   visits: [
     number,
