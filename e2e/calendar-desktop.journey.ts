@@ -253,6 +253,7 @@ test('every day of a full month says what is on it, and none that it is free whi
 
   gateway.fail({ kind: 'status', path: /agenda$/, status: 500, times: 10 });
   await typeTime(page, '月份', '2027-01');
-  await expect(page.getByText(/月历读取失败，请刷新日程。/)).toBeVisible();
+  const failure = page.getByRole('alert').filter({ hasText: '月历读取失败，请刷新日程。' });
+  await expect(failure).toBeVisible();
   await expect(page.getByText(/无日程$/)).toHaveCount(0);
 });
