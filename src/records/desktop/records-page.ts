@@ -18,8 +18,6 @@ export interface ListColumn<R> extends Omit<RecordColumn, 'dataIndex'> {
 /** An action on a record; while the outcome of a write is open only those that just look are left. */
 export interface ListAction extends RowAction {
   looks?: boolean;
-  /** The first to go behind "更多" where there are many */
-  rare?: boolean;
 }
 
 export const VIEW_ACTION: ListAction = { key: 'view', label: '查看', looks: true };
