@@ -1,18 +1,20 @@
 import { beforeEach, expect, test, vi } from 'vitest';
 import { render } from 'vitest-browser-vue';
 import { page, userEvent } from 'vitest/browser';
-import { h, reactive } from 'vue';
+import { h, nextTick, reactive } from 'vue';
 import type { FunctionalComponent } from 'vue';
 
 import '@/styles/index.css';
 
 import { askToDrop } from './confirm';
+import CrmDialog from './CrmDialog.vue';
 import CrmRecordDrawer from './CrmRecordDrawer.vue';
 
 beforeEach(() => page.viewport(1000, 700));
 
 async function showPage(areaWidth = 900) {
   const state = reactive({
+    choosing: false,
     draft: true,
     open: false,
     ready: true,
@@ -36,6 +38,9 @@ async function showPage(areaWidth = 900) {
         ]),
       ),
     ]),
+    h(CrmDialog, { open: state.choosing, title: '选择产品' }, () =>
+      h('input', { 'aria-label': '搜索产品' }),
+    ),
   ]);
   const opener = page.getByRole('button', { name: '编辑' });
   return { closed, name: page.getByLabelText('名称'), opener, state, submitted };
@@ -120,6 +125,17 @@ test('a user who types already is not moved to the first field', async () => {
   await userEvent.keyboard('周五上午十点回电');
   await expect.element(note).toHaveValue('周五上午十点回电');
   await expect.element(name).toHaveValue('');
+});
+
+test('a dialog that opens with the end of what was read for it has the focus', async () => {
+  const { name, opener, state } = await showPage();
+  await opener.click();
+  await expect.element(name).toHaveFocus();
+  (name.element() as HTMLElement).blur();
+  state.ready = false;
+  await nextTick();
+  Object.assign(state, { choosing: true, ready: true });
+  await expect.element(page.getByLabelText('搜索产品')).toHaveFocus();
 });
 
 test('while it saves, only its close button asks to close', async () => {
