@@ -133,10 +133,11 @@ export function tradeActions(gateway: Gateway) {
           .of('invoices')
           .some((other) => other.fields.paymentReceiptId === record.id && live(other)));
     if (!rests) return;
-    throw new GatewayError(400, {
-      code: 'RECORD_IN_USE',
-      message: '仍有回款或开票申请以此为依据，请先作废它们。',
-    });
+    const message =
+      record.kind === 'contracts'
+        ? '仍有回款或开票申请以此为依据。约定有变更的，请另建补充合同；合同登记有误的，请先作废这些回款和开票申请。'
+        : '仍有开票申请以此为依据，请先作废它们。';
+    throw new GatewayError(400, { code: 'RECORD_IN_USE', message });
   }
 
   /** Others may have used up the contract since the draft was written, or refused its scan. */
