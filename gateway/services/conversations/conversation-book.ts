@@ -87,11 +87,15 @@ export function conversationBook(gateway: Gateway) {
     if (!serves(stored, user)) throw forbidden('您只能查看该账号的会话。');
   }
 
+  /** Those who look after the account and have a desk to answer on. */
   function agentsOf({ accountId, tenantId }: StoredConversation) {
     const managers = channels.managersOf(accountId);
+    const agents = gateway.users
+      .filter((user) => managers.includes(user.id) && maySetUpChannels(user))
+      .map(({ id }) => id);
     return people
       .membersOf(tenantId)
-      .filter(({ userId }) => managers.includes(userId))
+      .filter(({ userId }) => agents.includes(userId))
       .map(({ displayName, userId }) => ({ id: userId, name: displayName }));
   }
 

@@ -131,12 +131,15 @@ test('a request is sent once, never after its cancellation, and answers with its
 });
 
 test('a conversation whose agent no longer looks after the account waits for another one', async () => {
-  const { channels, desk } = open();
-  const { queue } = desk();
+  const { at, channels, desk } = open();
+  const { get, queue } = desk();
   const { unassigned } = (await queue()).summary;
   for (const { binding } of channels.servingOf(channelSamples.wecom)) {
-    binding.managerIds = [staff.everything.id];
+    binding.managerIds = [staff.everything.id, staff.sales.id];
   }
+  // Without a desk to answer on, nobody is given one.
+  const { id, name } = staff.everything;
+  expect(await get(`${at(first)}/communication/agents`)).toEqual([{ id, name }]);
   const { items, summary } = await queue();
   const left = items.filter(({ agentId }) => agentId === staff.manager.id);
   expect(summary.unassigned).toBe(unassigned + left.length);

@@ -102,6 +102,7 @@ export function commandOutcomeText(
 const STOP_NOTE = '停止此账号接待并失效缓存，历史仍保留；官方平台授权需另在官方后台解除。';
 
 export const COMMAND_NOTES: Readonly<Partial<Record<ChannelBindingAction, readonly string[]>>> = {
+  access: ['账号管理员可接待并回复客户，另须有渠道沟通台的管理权限；可查看账号人员只能查看会话。'],
   disable: [STOP_NOTE],
   enable: [
     '启用账号后，企业微信仍需在“查看”中的接收配置里单独启用接收。本操作不自动开启消息接收或发送客户消息。',
