@@ -4,7 +4,7 @@ import type {
   SalesTodoEntityType,
   SalesTodoType,
 } from '../../../src/api/sales/todo-rules';
-import { SALES_TODO_TYPE_LABELS } from '../../../src/api/sales/todo-rules';
+import { SALES_TODO_TYPE_LABELS, todoRecordRoute } from '../../../src/api/sales/todo-rules';
 import type { DataScope } from '../../../src/framework/types';
 import type { ReminderItemType } from '../../../src/shared/reminder-items';
 import { addDays, daysBetween, shanghaiToday } from '../../../src/shared/date-range';
@@ -16,6 +16,7 @@ import { pendingTasks } from '../approvals/pending-tasks';
 import { customerBook, stayOf } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
 import { contactMatters, dayOf } from './contact-matters';
+import { mayHearOf } from './may-hear-of';
 import { tradeMatters } from './trade-matters';
 import type { TradeMatter } from './trade-matters';
 
@@ -58,7 +59,9 @@ export function todoBook(gateway: Gateway) {
         .map(expiringTodo),
     ]
       .filter(({ dueDay }) => dueDay <= lastDay)
-      .concat(waitingInPool(user, addDays(today, -poolRiskDays)), toDecide(user))
+      .concat(waitingInPool(user, addDays(today, -poolRiskDays)))
+      .filter((entry) => mayHearOf(user, entry.owner, todoRecordRoute(entry)))
+      .concat(toDecide(user))
       .sort((one, other) => one.dueDay.localeCompare(other.dueDay));
   }
 

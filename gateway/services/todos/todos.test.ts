@@ -3,6 +3,8 @@ import { expect, it } from 'vitest';
 import type { TodoMark } from '../../../src/api/sales/todo-mark-rules';
 import type { SalesTodoQuery, SalesTodoSnapshot } from '../../../src/api/sales/todo-rules';
 import { matchesTodoQuery } from '../../../src/api/sales/todo-rules';
+import type { SalesWorkbenchSnapshot } from '../../../src/api/sales/sales-workbench';
+import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { registerAssignments } from '../assignments';
@@ -60,6 +62,23 @@ it('has enough to do for pages of every kind, and only what the scope allows', a
   expect(asked.scope).toBe('SELF');
   expect(asked.data.counts).toMatchObject({ ASSIGN_CUSTOMER: 0, ASSIGN_LEAD: 0 });
   expect(asked.data.counts.POOL_RISK).toBe(tenant.data.counts.POOL_RISK);
+});
+
+it('names records of others only with a page that shows them, or for a decision', async () => {
+  const pages = grant(['/office/approvals', '/sales/leads', '/sales/workbench']);
+  const { as } = openServices([registerTodos], [{ ...admin, pages }, sales]);
+  const read = async (address: string) =>
+    (await as(admin)('GET', `${address}?dataScope=TENANT&horizonDays=30&scope=TENANT&size=500`))
+      .answer;
+  const { data } = (await read(path)) as SalesTodoSnapshot;
+  const { items } = (await read('/crm-api/v1/sales-workbench')) as SalesWorkbenchSnapshot;
+  const ofOthers = [
+    ...data.items.filter(({ owner }) => owner !== admin.id),
+    ...items.filter(({ ownerUserId }) => ownerUserId !== admin.id),
+  ];
+  expect(new Set(ofOthers.map(({ type }) => type))).toEqual(
+    new Set(['ASSIGN_LEAD', 'CONTACT_LEAD', 'FOLLOW_UP_DUE', 'INVOICE_APPROVAL']),
+  );
 });
 
 it('ends a to-do with the follow-up, assignment or claim that it asks for', async () => {

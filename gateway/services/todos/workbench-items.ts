@@ -1,11 +1,13 @@
 import type { WorkbenchItem } from '../../../src/api/sales/sales-workbench';
 import type { DataScope } from '../../../src/framework/types';
+import { entityRecordRoute } from '../../../src/shared/reminder-items';
 import { inDataScope } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { pendingTasks } from '../approvals/pending-tasks';
 import { customerBook, stayOf } from '../customers/customer-book';
 import { poolPolicyBook } from '../pool-policy/pool-policy-book';
 import { contactMatters } from './contact-matters';
+import { mayHearOf } from './may-hear-of';
 import { tradeMatters } from './trade-matters';
 import type { TradeMatter } from './trade-matters';
 
@@ -32,11 +34,14 @@ export function workbenchItems(gateway: Gateway) {
   ): WorkbenchItem[] => {
     const now = gateway.clock.now();
     const end = now + horizonDays * day;
-    const inScope = ({ ownerUserId }: Item) => inDataScope(scope, ownerUserId, user, gateway.users);
+    const isKnown = ({ entityId, entityType, ownerUserId }: Item) =>
+      mayHearOf(user, ownerUserId, entityRecordRoute(entityType, entityId));
+    const inScope = (item: Item) =>
+      inDataScope(scope, item.ownerUserId, user, gateway.users) && isKnown(item);
     return (
       [...agreedContacts(user), ...dueTrade(user), ...pool(user)]
         .filter(inScope)
-        .concat(approvals(user, inScope, others), agingInPool(user))
+        .concat(approvals(user, inScope, others), agingInPool(user).filter(isKnown))
         // How early the pool warns is the policy's own setting.
         .filter(({ dueAt, type }) => type === 'AUTOMATIC_POOL_WARNING' || Date.parse(dueAt) <= end)
         .map((item) => ({
