@@ -9,9 +9,11 @@ import type {
   LeadMarketingSourceRecord,
 } from '../../../src/api/sales/marketing';
 import type { LeadRecordPage } from '../../../src/api/sales/leads';
+import type { GatewayErrorBody } from '../../core/error';
 import { grant } from '../../core/pages';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
+import { humanVerification } from '../acquisition/human-verification';
 import { registerCustomers } from '../customers';
 import { registerLeads } from '../leads';
 import { notificationBook } from '../notifications';
@@ -60,15 +62,30 @@ async function openCampaign() {
     const { reason } = (await answer.json()) as { reason?: string };
     return { reason, status: answer.status };
   }
-  return { act, call, campaign, gateway, payload, read, visit };
+  async function signUp(content: object) {
+    const verification = gateway.part(humanVerification);
+    verification.upcoming.unshift({ key: false, puzzle: true });
+    const { token } = verification.challenge();
+    const pointJson = JSON.stringify(verification.solution());
+    const pass = verification.check({ captchaType: 'blockPuzzle', pointJson, token }, publicToken);
+    const request = new Request('http://gateway/crm-acquisition/marketing/submissions', {
+      body: JSON.stringify({ consentGranted: true, mobile: '13861204477', ...content }),
+      headers: { 'X-Human-Verification': pass.verification, 'X-Marketing-Token': publicToken },
+      method: 'POST',
+    });
+    return (await (await gateway.fetch(request)).json()) as GatewayErrorBody;
+  }
+  return { act, call, campaign, gateway, payload, read, signUp, visit };
 }
 
 it('a campaign is open while it runs, and its numbers tell who came', async () => {
-  const { act, call, campaign, gateway, payload, read, visit } = await openCampaign();
+  const { act, call, campaign, gateway, payload, read, signUp, visit } = await openCampaign();
   expect((await call('POST', records, payload)).status).toBe(400);
   expect(await visit()).toEqual({ reason: 'MARKETING_CAMPAIGN_NOT_OPEN', status: 403 });
   await act('ACTIVATE');
   expect((await visit()).status).toBe(200);
+  const { fieldErrors } = await signUp({ company: 7, fullName: '顾'.repeat(161) });
+  expect(fieldErrors).toEqual([{ field: 'fullName', message: '最多160字' }]);
 
   const book = gateway.part(campaignBook);
   const stored = book.readable(campaign.id, owner);

@@ -4,6 +4,7 @@ import type {
   PublicMarketingSubmission,
 } from '../../../src/api/sales/public-campaign';
 import { GatewayError, forbidden, invalid, notFound } from '../../core/error';
+import { textOf } from '../../core/text-of';
 import type { Gateway } from '../../core/types';
 import { humanVerification } from '../acquisition/human-verification';
 import { campaignBook } from './campaign-book';
@@ -11,6 +12,10 @@ import type { StoredCampaign } from './campaign-book';
 
 const path = '/crm-acquisition/marketing';
 const anyone = { anonymous: true };
+/** As the page takes them; whoever calls without it may send anything. */
+const longest = { company: 200, email: 254, fullName: 160, mobile: 40, remark: 2000 };
+type FieldName = keyof typeof longest;
+const fieldNames = Object.keys(longest) as FieldName[];
 
 /** What people do with the link of a campaign: read it, sign up, ask whether that arrived. */
 export function registerPublicSignUps(gateway: Gateway): void {
@@ -56,9 +61,16 @@ export function registerPublicSignUps(gateway: Gateway): void {
       verification.take(request.headers.get('X-Human-Verification'), stored.publicToken);
       const known = received(stored, body.idempotencyKey);
       if (known) return known;
-      const { company = '', email = '', fullName, mobile = '', remark = '' } = body;
-      const faults: Record<string, string> = {};
-      if (!fullName.trim()) faults.fullName = '请填写姓名';
+      const fields = Object.fromEntries(
+        fieldNames.map((name) => [name, textOf(body[name])]),
+      ) as Record<FieldName, string>;
+      const faults = Object.fromEntries(
+        fieldNames
+          .filter((name) => fields[name].length > longest[name])
+          .map((name) => [name, `最多${longest[name]}字`]),
+      );
+      const { company, email, fullName, mobile, remark } = fields;
+      if (!fullName) faults.fullName = '请填写姓名';
       if (!/^\d{6,20}$/.test(mobile.replace(/[\s+()-]/g, ''))) {
         faults.mobile = '手机号码格式不正确';
       }
