@@ -12,6 +12,7 @@ export const csvFileOf = (rows: Rows): Blob => new Blob([csvOf(rows)], { type: '
 
 function csvOf(rows: Rows): string {
   // A cell that would be taken for a formula is marked as text.
-  const cellOf = (value: string) => `"${value.replace(/^[=+\-@]/, "'$&").replaceAll('"', '""')}"`;
+  const cellOf = (value: string) =>
+    `"${value.replace(/^[=+\-@\t\r]/, "'$&").replaceAll('"', '""')}"`;
   return `\uFEFF${rows.map((row) => `${row.map(cellOf).join(',')}\r\n`).join('')}`;
 }
