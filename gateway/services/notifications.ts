@@ -154,9 +154,11 @@ export function notificationBook(gateway: Gateway) {
     }
   }
 
-  for (const { id, name, tenantId } of gateway.users) {
-    const own = [...fromPlatform, ...(samples[tenantId ?? ''] ?? [])];
-    for (const { hoursAgo, read, ...sample } of own) {
+  for (const { id, name, pages, tenantId } of gateway.users) {
+    const own = (samples[tenantId ?? ''] ?? []).filter(
+      ({ targetPath }) => (targetPath.split('?')[0] ?? '') in pages,
+    );
+    for (const { hoursAgo, read, ...sample } of [...fromPlatform, ...own]) {
       if (sample.title.startsWith(name)) continue;
       const added = notify(id, sample, gateway.clock.now() - hoursAgo * hour);
       if (added && read) added.state = 'READ';
