@@ -174,8 +174,10 @@ export function analysisBook(gateway: Gateway) {
     };
   }
 
+  /** As they were then, for whoever can still read the record. */
   async function findingsOf(stored: StoredAnalysis, user: GatewayUser): Promise<Findings> {
-    return stored.findings ?? read(stored, user);
+    const now = await read(stored, user);
+    return stored.findings ?? now;
   }
 
   function cancel(stored: StoredAnalysis): void {

@@ -56,7 +56,8 @@ async function analyse(
 it('quotes the follow-ups of a record, for the user who asked, until they change', async () => {
   const { as, gateway } = openServices(services);
   const [call, other] = [as(staff.sales), as(staff.colleague)];
-  const { id } = customerOf(gateway, staff.sales);
+  const customer = customerOf(gateway, staff.sales);
+  const { id } = customer;
   const talks = gateway.part(followUpBook).of({ subjectId: id, subjectType: 'CUSTOMER' });
   const [talk, earlier] = talks;
   Object.assign(talk ?? {}, { activityType: 'CALL', nextContactAt: null });
@@ -78,6 +79,11 @@ it('quotes the follow-ups of a record, for the user who asked, until they change
     `/crm-project/v1/projects/sales-origin/preview?type=CUSTOMER&id=${id}`,
   );
   expect(preview).toMatchObject({ analysisId: operation.operationId });
+
+  const handedOver = { ownerUserId: staff.colleague.id, reason: '换区域', requestId: 'r' };
+  expect((await call('GET', `${path}/basis`)).status).toBe(200);
+  gateway.part(customerBook).transfer(customer, staff.manager, handedOver);
+  expect((await call('GET', `${path}/basis`)).status).toBe(404);
 });
 
 it('keeps a checklist of requirements once among the attachments, in the user’s words', async () => {
