@@ -1,5 +1,5 @@
 import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
-import type { HrRecord } from '../../../src/api/hr/records';
+import type { HrHistoryEntry, HrRecord } from '../../../src/api/hr/records';
 import { directory } from '../../core/directory';
 import { expectVersion, forbidden, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -24,6 +24,7 @@ export function hrBook(gateway: Gateway) {
     answerOf,
     awaiting,
     change,
+    historyOf,
     nameOfSubject,
     note,
     ofKind,
@@ -118,6 +119,15 @@ export function hrBook(gateway: Gateway) {
       id: crypto.randomUUID(),
       reason,
     });
+  }
+
+  /** Employees read what became of them, but not what colleagues told each other about it. */
+  function historyOf(stored: StoredHrRecord, user: GatewayUser): HrHistoryEntry[] {
+    const { concerned, manages, owns } = access.accessOf(stored, user);
+    if (!concerned || manages || owns || stored.kind === 'INTERVIEW') return stored.history;
+    return stored.history.map((entry) =>
+      entry.action === 'EMPLOYMENT_APPLIED' ? entry : { ...entry, reason: '' },
+    );
   }
 
   function answerOf(stored: StoredHrRecord, user: GatewayUser): HrRecord {

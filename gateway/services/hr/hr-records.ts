@@ -86,9 +86,8 @@ export function registerHrRecords(gateway: Gateway): void {
     book.answerOf(book.readable(params.id, user), user),
   );
 
-  gateway.get<never, HrHistoryEntry[]>(
-    `${root}/:id/history`,
-    ({ params, user }) => book.readable(params.id, user).history,
+  gateway.get<never, HrHistoryEntry[]>(`${root}/:id/history`, ({ params, user }) =>
+    book.historyOf(book.readable(params.id, user), user),
   );
 
   gateway.post<HrRecordWrite, HrRecord>(root, ({ body, user }) => {

@@ -2,7 +2,12 @@ import { beforeEach, expect, test } from 'vitest';
 
 import type { AttendanceImportPreview, AttendanceSummary } from '../../../src/api/hr/attendance';
 import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
-import type { HrDirectoryEntry, HrRecord, HrRecordPage } from '../../../src/api/hr/records';
+import type {
+  HrDirectoryEntry,
+  HrHistoryEntry,
+  HrRecord,
+  HrRecordPage,
+} from '../../../src/api/hr/records';
 import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import type { GatewayUser } from '../../core/types';
@@ -120,6 +125,12 @@ test('a change of employment waits for its day, then moves the profile and never
   for (const { answer } of proposed) await act(hrManager, answer.id, 'APPROVE');
   expect(await list(colleague, 'EMPLOYMENT')).toHaveLength(2);
   const [transfer = '', regular = ''] = proposed.map(({ answer }) => answer.id);
+  const reasonsFor = async (reader: GatewayUser) => {
+    const { answer } = await call<HrHistoryEntry[]>(reader, 'GET', `records/${transfer}/history`);
+    return answer.map(({ reason }) => reason);
+  };
+  expect(await reasonsFor(hrManager)).toEqual(['已核对', '已核对', '']);
+  expect(await reasonsFor(colleague)).toEqual(['', '', '']);
 
   const early = await act(hrClerk, transfer, 'APPLY');
   expect([early.status, message(early.answer)]).toEqual([
