@@ -14,6 +14,7 @@ import { sameContent } from '../../../src/shared/same-content';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
+import { keeperOn } from '../../core/page-rights';
 import { pageOf } from '../../core/paging';
 import { memberOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -25,6 +26,8 @@ const path = '/crm-api/v1/inbound-sources';
 /** Submissions are looked up by their source, too. */
 const readers = { pages: ['/sales/inbound-sources', '/sales/inbound'] };
 const managers = { buttons: ['CRM_INBOUND_MANAGE'], pages: ['/sales/inbound-sources'] };
+/** What arrives is left to the owner. */
+const sourceKeeper = keeperOn(['/sales/inbound'], '主动留资');
 const longestValidity = 30 * 24 * 60 * 60 * 1000;
 
 export function registerInboundSources(gateway: Gateway): void {
@@ -42,7 +45,7 @@ export function registerInboundSources(gateway: Gateway): void {
     const { code, dailyLimit, formCodes, name, ownerUserId, principalUserId } = body;
     const fault = validateInboundSourceForm({ ...body, forms: formCodes.join(',') });
     if (fault) throw invalid({ source: fault }, fault);
-    memberOf(gateway, user, ownerUserId);
+    sourceKeeper(gateway, user, ownerUserId);
     memberOf(gateway, user, principalUserId, 'principalUserId');
     return { code, dailyLimit, formCodes, name, ownerUserId, principalUserId };
   }

@@ -15,8 +15,9 @@ import { CAMPAIGN_ACTIONS } from '../../../src/api/sales/marketing-rules';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { invalid } from '../../core/error';
+import { keeperOn } from '../../core/page-rights';
 import { pageOf } from '../../core/paging';
-import { holdsButton, memberOf } from '../../core/rights';
+import { holdsButton } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { configurationBook } from '../configuration/configuration-book';
 import { campaignBook } from './campaign-book';
@@ -25,6 +26,8 @@ const records = '/crm-api/v1/marketing-records';
 const campaigns = '/crm-api/v1/marketing-campaigns';
 const readers = { pages: ['/sales/marketing'] };
 const managers = { ...readers, buttons: ['CRM_MARKETING_MANAGE'] };
+/** Who signs up is left to the owner. */
+const campaignKeeper = keeperOn(readers.pages, '市场活动');
 
 const steps: Readonly<
   Record<CampaignAction, { noted: CampaignHistoryAction; status?: CampaignStatus }>
@@ -42,7 +45,7 @@ export function registerCampaignRecords(gateway: Gateway): void {
 
   function checked(body: CampaignPayload, user: GatewayUser) {
     const { address, budget, channel, currency, endAt, name, ownerUserId, startAt } = body;
-    memberOf(gateway, user, ownerUserId);
+    campaignKeeper(gateway, user, ownerUserId);
     if (!name.trim()) throw invalid({ name: '活动名称需填写1至160个字符。' });
     if (!(Date.parse(startAt) < Date.parse(endAt))) {
       throw invalid({ endAt: '结束时间必须晚于开始时间。' });

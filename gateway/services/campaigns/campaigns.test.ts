@@ -35,7 +35,7 @@ const day = 24 * 60 * 60 * 1000;
 
 async function openCampaign() {
   const services = [registerLeads, registerCustomers, registerCampaigns];
-  const { as, gateway } = openServices(services, [owner]);
+  const { as, gateway } = openServices(services, [owner, { ...owner, id: '2', pages: {} }]);
   const call = as(owner);
   const read = async <T>(path: string) => (await call('GET', path)).answer as T;
   const payload: CampaignPayload = {
@@ -81,6 +81,10 @@ async function openCampaign() {
 it('a campaign is open while it runs, and its numbers tell who came', async () => {
   const { act, call, campaign, gateway, payload, read, signUp, visit } = await openCampaign();
   expect((await call('POST', records, payload)).status).toBe(400);
+  const left = { ...payload, code: 'HD-10', ownerUserId: '2' };
+  expect((await call('POST', records, left)).answer).toMatchObject({
+    fieldErrors: [{ field: 'ownerUserId' }],
+  });
   expect(await visit()).toEqual({ reason: 'MARKETING_CAMPAIGN_NOT_OPEN', status: 403 });
   await act('ACTIVATE');
   expect((await visit()).status).toBe(200);
