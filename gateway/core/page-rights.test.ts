@@ -71,7 +71,7 @@ const shown: readonly (readonly [pages: string, ...addresses: string[]])[] = [
     `${trade}/payments/page`,
   ],
   ['/sales/invoices', `${trade}/invoices/page`],
-  ['/sales/visits', `${trade}/visits/page`],
+  ['/sales/commercial /sales/visits', `${trade}/visits/page`],
   ['/sales/reminders', `${sales}/workbench-notifications`],
   ['/channels/conversations', '/crm-channel/v1/conversations'],
   ['/channels/accounts', '/crm-channel/v1/channel-security/oauth-configuration'],

@@ -50,13 +50,16 @@ export const tradeKinds = {
   Record<BusinessRecordKind, { buttons: readonly string[]; entity: RecordEntity; page: string }>
 >;
 
-/** The pages that show records of a kind: invoices name contracts and payments, quotations products. */
+/**
+ * The pages that show records of a kind: invoices name contracts and payments, quotations products,
+ * and on the phone visits stand beside the contracts.
+ */
 export const readingPages: Readonly<Record<BusinessRecordKind, readonly string[]>> = {
   contracts: ['/sales/commercial', '/sales/invoices'],
   invoices: ['/sales/invoices'],
   payments: ['/sales/commercial', '/sales/invoices'],
   products: ['/sales/commercial', '/sales/opportunities'],
-  visits: ['/sales/visits'],
+  visits: ['/sales/commercial', '/sales/visits'],
 };
 
 export const isTradeKind = (kind: unknown): kind is BusinessRecordKind =>
