@@ -22,10 +22,18 @@ import { gateKinds } from './gate-kinds';
 import type { GateTarget } from './gate-kinds';
 import { operatorStages } from './operator-stages';
 
-interface Gate extends OperatorDraft {
+interface Gate {
   actionType: OperatorGateType;
   decided: boolean;
+  /** As a specialist wrote it, of the facts of then */
+  draft?: OperatorDraft & { factVersion: string };
   id: string;
+  targetId: string;
+}
+
+/** A gate with what its record says now */
+interface PendingGate {
+  gate: Gate;
   target: GateTarget;
 }
 
@@ -70,35 +78,30 @@ export function operatorBook(gateway: Gateway) {
 
   /** Brings up one more matter of each kind; what was decided about once does not come again. */
   function look(desk: Desk, tenantId: string, at: number): string {
-    const found = Object.entries(kinds).flatMap(([type, { targets }]) => {
+    const known = new Set(desk.gates.map(({ targetId }) => targetId));
+    let found = 0;
+    for (const [type, { targets }] of Object.entries(kinds)) {
       const actionType = type as OperatorGateType;
-      const known = new Set(desk.gates.map(({ target }) => target.id));
       const target = targets(tenantId).find(({ id }) => !known.has(id));
-      if (!target) return [];
-      const id = seedId(`operator gate ${target.id}`, 0);
-      return { ...undrafted(target), actionType, decided: false, id };
-    });
-    desk.gates.push(...found);
-    for (const { actionType, target } of found) {
-      note(desk, { actionType, at, summary: `已草拟：${target.title}`, tier: 'TIER_1_AUTONOMOUS' });
+      if (!target) continue;
+      const { id: targetId, title } = target;
+      const id = seedId(`operator gate ${targetId}`, 0);
+      desk.gates.push({ actionType, decided: false, id, targetId });
+      note(desk, { actionType, at, summary: `已草拟：${title}`, tier: 'TIER_1_AUTONOMOUS' });
+      found += 1;
     }
-    const summaryText = `巡检完成：新增 ${found.length} 项待人工审批门禁，共 ${pendingOf(desk, tenantId).length} 项待处理。`;
+    const summaryText = `巡检完成：新增 ${found} 项待人工审批门禁，共 ${pendingOf(desk, tenantId).length} 项待处理。`;
     const startedAt = new Date(at).toISOString();
     desk.runs.unshift({ startedAt, status: '已完成', summaryText });
     return summaryText;
   }
 
-  /** Those whose record still waits for it, with what it says by now */
-  function pendingOf({ gates }: Desk, tenantId: string): Gate[] {
-    return gates.filter((gate) => {
-      if (gate.decided) return false;
-      const target = kinds[gate.actionType]
-        .targets(tenantId)
-        .find(({ id }) => id === gate.target.id);
-      if (target && versionOf(target) !== versionOf(gate.target)) {
-        Object.assign(gate, undrafted(target));
-      }
-      return target !== undefined;
+  /** Those whose record still waits for it */
+  function pendingOf({ gates }: Desk, tenantId: string): PendingGate[] {
+    return gates.flatMap((gate) => {
+      const targets = gate.decided ? [] : kinds[gate.actionType].targets(tenantId);
+      const target = targets.find(({ id }) => id === gate.targetId);
+      return target ? { gate, target } : [];
     });
   }
 
@@ -133,7 +136,7 @@ export function operatorBook(gateway: Gateway) {
       pendingApprovals: pending.map(approvalOf),
       recentRuns: desk.runs,
       stages: operatorStages.map(({ gates, ...stage }) => {
-        const pendingCount = pending.filter(({ actionType }) => gates.includes(actionType)).length;
+        const pendingCount = pending.filter(({ gate }) => gates.includes(gate.actionType)).length;
         const statusBadge = pendingCount > 0 ? `${pendingCount} 项待批` : '运行正常';
         return { ...stage, pendingCount, statusBadge };
       }),
@@ -168,26 +171,25 @@ export function operatorBook(gateway: Gateway) {
     });
   }
 
-  function gateOf(id: string | undefined, user: GatewayUser): Gate {
+  function gateOf(id: string | undefined, user: GatewayUser): PendingGate {
     const tenantId = user.tenantId ?? '';
-    const found = pendingOf(deskOf(tenantId), tenantId).find((gate) => gate.id === id);
+    const found = pendingOf(deskOf(tenantId), tenantId).find(({ gate }) => gate.id === id);
     // Somebody may have settled it on the record's own page.
     if (!found) throw conflict('该门禁事项已办结，请刷新核对。');
     return found;
   }
 
   function draft(id: string | undefined, user: GatewayUser, hint: string): OperatorDraft {
-    const gate = gateOf(id, user);
+    const { gate, target } = gateOf(id, user);
     const desk = deskOf(user.tenantId ?? '');
+    const written = { aiDraftSource: 'STRUCTURED_FACTS', aiDraftText: target.draft };
     if (desk.drafts < mostDrafts) {
       desk.drafts += 1;
-      gate.aiDraftSource = 'AI_SESSION';
-      gate.aiDraftText = `${gate.target.draft}\n${hint ? `人工提示，待核对：${hint}` : '建议先核对原始凭证，再批准执行。'}`;
-    } else {
-      gate.aiDraftSource = 'STRUCTURED_FACTS';
+      written.aiDraftSource = 'AI_SESSION';
+      written.aiDraftText += `\n${hint ? `人工提示，待核对：${hint}` : '建议先核对原始凭证，再批准执行。'}`;
     }
-    const { aiDraftSource, aiDraftText } = gate;
-    return { aiDraftSource, aiDraftText };
+    gate.draft = { ...written, factVersion: versionOf(target) };
+    return written;
   }
 
   async function decide(
@@ -195,8 +197,8 @@ export function operatorBook(gateway: Gateway) {
     user: GatewayUser,
     decision: OperatorDecision,
   ): Promise<string> {
-    const gate = gateOf(id, user);
-    const { actionType, target } = gate;
+    const { gate, target } = gateOf(id, user);
+    const { actionType } = gate;
     if (decision.factVersion !== versionOf(target)) {
       throw conflict('该门禁事项的资料有变化，请核对最新内容后再决定。');
     }
@@ -256,21 +258,16 @@ export function operatorBook(gateway: Gateway) {
 /** A decision holds for the facts that were on show. */
 const versionOf = ({ draft, rationale, title }: GateTarget) => factVersion(title, rationale, draft);
 
-/** As the record tells it, before a specialist's session adds to it */
-const undrafted = (target: GateTarget) => ({
-  aiDraftSource: undefined,
-  aiDraftText: target.draft,
-  target,
-});
-
-function approvalOf(gate: Gate): OperatorGateApproval {
-  const { actionType, aiDraftSource, aiDraftText, id, target } = gate;
+function approvalOf({ gate, target }: PendingGate): OperatorGateApproval {
+  const { actionType, draft, id } = gate;
+  const factVersion = versionOf(target);
+  const written = draft?.factVersion === factVersion ? draft : undefined;
   return {
     actionTier: 'TIER_3_HUMAN_GATE',
     actionType,
-    aiDraftSource,
-    aiDraftText,
-    factVersion: versionOf(target),
+    aiDraftSource: written?.aiDraftSource,
+    aiDraftText: written?.aiDraftText ?? target.draft,
+    factVersion,
     id,
     rationaleSummary: target.rationale,
     targetId: target.id,
