@@ -100,7 +100,7 @@ export function useStageFiles(model: StageFormModel, opportunityId: string) {
         entity: 'OPPORTUNITY',
         fileId,
         filename: files.value.find(({ id }) => id === fileId)?.filename ?? filename,
-        reason: model.attachmentReason.trim() || '商机阶段推进核对附件',
+        reason: model.attachmentReason.trim() || '商机阶段推进核对并下载发送给客户',
         recordId: opportunityId,
       });
     } catch (error) {
