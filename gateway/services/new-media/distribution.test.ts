@@ -346,7 +346,7 @@ it('passes the lead of a visitor on with the call, as only there stands the numb
       .find(({ contactValues }) => contactValues.mobile === plainMobile)?.lead.ownerUserId,
   ];
   expect(owners()).toEqual([manager.id, manager.id]);
-  const passedOn = { assigneeName: colleague.name, followupOutcome: 'REASSIGNED' };
+  const passedOn = { assigneeName: colleague.name, followupOutcome: 'CONTACTED' };
   expect((await post(`comment-leads/${id}/followup`, passedOn)).status).toBe(200);
   expect(owners()).toEqual([colleague.id, colleague.id]);
   const task = gateway.part(taskBook).find(officeTaskId ?? '');

@@ -96,8 +96,11 @@ export function registerMediaVisitors(gateway: Gateway): void {
         throw invalid({ assigneeName: text }, text);
       }
       Object.assign(lead, { ...next, followupNote, followupOutcome, preferredContactWindow });
-      if (isOpen && isDone(gateway, desk, task)) tasks.complete(task);
-      else if (isOpen && next?.assigneeUserId) tasks.handOver(task, user, next.assigneeUserId);
+      // The form says “contacted” beforehand: whoever names a colleague has that one call.
+      const caller = next?.assigneeUserId;
+      const isPassedOn = caller && caller !== user.id;
+      if (isOpen && !isPassedOn && isDone(gateway, desk, task)) tasks.complete(task);
+      else if (isOpen && caller) tasks.handOver(task, user, caller);
       return leadAnswer(desk, lead);
     },
     mediaWriters,

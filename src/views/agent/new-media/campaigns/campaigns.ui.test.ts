@@ -103,17 +103,6 @@ test('what a colleague has written of a work or a visitor meanwhile stands', asy
   await button('回填跟进结果').first().click();
   const note = field('沟通纪要');
   await note.fill('周五来看样机');
-  // Whoever only passes a visitor on does not say that they were called.
-  await button('保存跟进结果').click();
-  await expect
-    .element(
-      dialog(/^回填真人/)
-        .getByText('请选择跟进结果分类')
-        .first(),
-    )
-    .toBeVisible();
-  expect(lead?.followupOutcome).toBe('PENDING');
-  await choose('跟进结果分类 *', '已电话/微信联系');
   Object.assign(lead ?? {}, { followupNote: '同事已约周四' });
   await button('保存跟进结果').click();
   const alert = dialog(/^回填真人/).getByRole('alert');

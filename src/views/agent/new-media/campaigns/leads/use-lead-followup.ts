@@ -14,8 +14,7 @@ import { useWorkbenchForm } from '../../workbench/use-workbench-form';
 const emptyFollowup = () => ({
   assigneeName: '',
   followupNote: '',
-  // A visitor who counts as reached is called by nobody: only whoever called can say so.
-  followupOutcome: '' as '' | FollowupOutcome,
+  followupOutcome: 'CONTACTED' as FollowupOutcome,
   preferredContactWindow: '',
 });
 
@@ -77,14 +76,13 @@ export function useLeadFollowup(workbench: Workbench) {
         currentUserDisplayName(user.userInfo),
       ),
       followupNote: lead.followupNote ?? '',
-      followupOutcome: outcome === 'PENDING' ? '' : (outcome ?? ''),
+      followupOutcome: outcome && outcome !== 'PENDING' ? outcome : 'CONTACTED',
       preferredContactWindow: lead.preferredContactWindow ?? '',
     };
   }
 
   async function saveFollowup(): Promise<void> {
     const { followupOutcome, ...texts } = form;
-    if (!followupOutcome) return workbench.showPageError('请选择跟进结果分类');
     await saving.submit({ followupOutcome, leadId: leadId.value, ...filledTexts(texts) });
   }
 }
