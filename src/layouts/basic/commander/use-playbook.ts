@@ -5,7 +5,7 @@ import {
   publishCommanderPlaybookApi,
   saveCommanderPlaybookApi,
 } from '@/api/agent/commander';
-import type { CommanderPlaybook, CommanderPlaybooks } from '@/api/agent/commander';
+import type { CommanderPlaybook } from '@/api/agent/commander';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
@@ -55,10 +55,12 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
     title.value = title.value.trim() ? title.value : DEFAULT_PLAYBOOK_TITLE;
     content.value = content.value.trim() ? content.value : DEFAULT_PLAYBOOK_CONTENT;
     try {
-      const playbooks = await getCommanderPlaybookApi();
+      const { active, versions = [] } = await getCommanderPlaybookApi();
       if (!isCurrent()) return;
-      const { active, versions: [newest] = [] } = playbooks;
-      const draft = note(playbooks);
+      const [newest] = versions;
+      const draft = newest && newest.revision > (active?.revision ?? 0) ? newest : undefined;
+      activeRevision.value = active?.revision;
+      draftRevision.value = draft?.revision;
       const known = [draft, active, newest].find((version) => version?.content.trim());
       title.value = known?.title.trim() || DEFAULT_PLAYBOOK_TITLE;
       content.value = known?.content ?? DEFAULT_PLAYBOOK_CONTENT;
@@ -74,25 +76,6 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
         stored = typed();
       }
     }
-  }
-
-  /** Keeps which revisions there are, and answers the one that is newer than what is published. */
-  function note({ active, versions: [newest] = [] }: CommanderPlaybooks) {
-    const draft = newest && newest.revision > (active?.revision ?? 0) ? newest : undefined;
-    activeRevision.value = active?.revision;
-    draftRevision.value = draft?.revision;
-    return draft;
-  }
-
-  /** The service takes any text: that a colleague was faster is for this dialog to say, once. */
-  async function expectNewest(): Promise<void> {
-    const latest = () => draftRevision.value ?? activeRevision.value ?? 0;
-    const known = latest();
-    const playbooks = await getCommanderPlaybookApi();
-    note(playbooks);
-    // Its own text is there already when only the publishing failed.
-    if (latest() === known || playbooks.versions?.[0]?.content === content.value) return;
-    throw new Error(`作业规范已有更新的版本 v${latest()}。再次保存会以您的内容为准。`);
   }
 
   async function leave(): Promise<void> {
@@ -112,8 +95,6 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
     saving.value = true;
     failure.value = '';
     try {
-      await expectNewest();
-      if (!isCurrent()) return;
       const version = await send(publishes);
       if (!isCurrent()) return;
       stored = typed();
