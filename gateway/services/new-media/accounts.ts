@@ -33,7 +33,7 @@ export function registerMediaAccounts(gateway: Gateway): void {
         id: crypto.randomUUID(),
         lifecycleStatus: 'ACTIVE',
         notices: [],
-        postsTodayCount: 0,
+        posts: {},
         secrets: { interfaces: {}, login: '' },
         ...fieldsOf(gateway, desk, body),
         platformCode: body.platformCode,

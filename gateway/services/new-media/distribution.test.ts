@@ -89,7 +89,7 @@ async function openPaidPlan(budget: { dailyBudgetCap: number; totalBudget: numbe
     if (account) accounts.push({ ...account, id: 'old', lifecycleStatus: 'SUSPENDED' });
     return (await post(`accounts/${account?.id}/merge`, { targetAccountId: 'old' })).status;
   };
-  return { command, gateway, retire, state, suspend };
+  return { command, gateway, read, retire, state, suspend };
 }
 
 it('pauses a paid plan when its spending reaches the daily cap', async () => {
@@ -113,7 +113,7 @@ it('pauses a paid plan when its spending reaches the daily cap', async () => {
 });
 
 it('spends day by day up to the approved total, and not a cent more', async () => {
-  const { command, gateway, state } = await openPaidPlan({
+  const { command, gateway, read, state } = await openPaidPlan({
     dailyBudgetCap: 300,
     totalBudget: 3000,
   });
@@ -127,8 +127,8 @@ it('spends day by day up to the approved total, and not a cent more', async () =
   }
   expect(await state()).toEqual(['PAUSED_OVER_BUDGET', 'PAUSED', '3000.00']);
   expect(await command('ad-remote-status', { enable: true })).toBe(409);
-  const { accounts } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
-  expect(accounts.filter(({ postsTodayCount }) => postsTodayCount > 0)).toEqual([]);
+  const { platformAccounts } = await read();
+  expect(platformAccounts.filter(({ postsTodayCount }) => postsTodayCount > 0)).toEqual([]);
 });
 
 it('lets nothing out whose video was replaced, until it was approved again', async () => {

@@ -18,7 +18,7 @@ import type {
 
 /** Masked, and with what the service has noticed about it. */
 export function accountAnswer(desk: MediaDesk, stored: StoredAccount): MediaAccount {
-  const { notices, secrets, ...account } = stored;
+  const { notices, posts, secrets, ...account } = stored;
   const platform = desk.platforms.find(({ code }) => code === account.platformCode);
   const line = desk.productLines.find(({ code }) => code === account.productLineCode);
   const masked = (contactId: null | string | undefined) => {
@@ -36,6 +36,7 @@ export function accountAnswer(desk: MediaDesk, stored: StoredAccount): MediaAcco
     lifecycleStatus: noticed ? 'WARNING' : account.lifecycleStatus,
     officialOAuthSupported: platform?.authorises ?? false,
     platformName: platform?.name ?? account.platformCode,
+    postsTodayCount: posts[desk.today()] ?? 0,
     productLineName: line?.name ?? account.productLineCode,
   };
 }

@@ -54,10 +54,13 @@ export interface StoredAccount extends Omit<
   | 'healthWarnings'
   | 'officialOAuthSupported'
   | 'platformName'
+  | 'postsTodayCount'
   | 'productLineName'
 > {
   /** What the platform reminds of */
   notices: string[];
+  /** How many went out, by their day */
+  posts: Partial<Record<string, number>>;
   /** What the account signs in with; the interface credentials by their purpose */
   secrets: { interfaces: Record<string, string>; login: string };
 }
@@ -143,8 +146,7 @@ export interface MediaDesk {
   /** What is said in the videos that were made of their packages' scenes */
   spoken: Map<string, string>;
   tenantId: string;
-  /** On which its accounts' posts are counted */
-  today: string;
+  today: () => string;
   /** The tenant's own keys of the vendors of video models */
   videoKeys: Partial<Record<VideoVendor, string>>;
   /** The finished video of each package that has one, as MP4 */
@@ -160,11 +162,6 @@ export function mediaBook(gateway: Gateway) {
   function deskOf(tenantId: string): MediaDesk {
     const desk = desks.get(tenantId);
     if (!desk) throw notFound();
-    const today = shanghaiToday(gateway.clock.now());
-    if (desk.today !== today) {
-      for (const account of desk.accounts) account.postsTodayCount = 0;
-      desk.today = today;
-    }
     return desk;
   }
 
@@ -198,7 +195,7 @@ function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolea
     reveals: [],
     spoken: new Map(),
     tenantId,
-    today: shanghaiToday(gateway.clock.now()),
+    today: () => shanghaiToday(gateway.clock.now()),
     videoKeys: {},
     videos: new Map(),
   };
@@ -209,7 +206,7 @@ function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolea
     ...seedContent(),
     ...seedDistribution(now),
     ...seedMaterials(),
-    accounts: seedAccounts(),
+    accounts: seedAccounts(desk.today()),
     contacts: seedContacts(),
     engine: seedEngine(),
     options: seedOptions(gateway.clock.iso()),

@@ -105,7 +105,8 @@ export function registerDistributionPlans(gateway: Gateway): void {
       if (!account.oauthGrant && !account.secrets.interfaces.OAUTH_TOKEN) {
         throw conflict(`账号【${account.accountName}】的官方授权已失效，请重新绑定后再发布。`);
       }
-      account.postsTodayCount += 1;
+      const today = desk.today();
+      account.posts[today] = (account.posts[today] ?? 0) + 1;
       return planAnswer(
         desk,
         Object.assign(plan, {

@@ -35,6 +35,7 @@ type Row = Partial<StoredAccount> &
     key: string;
     mobile?: number;
     owner: keyof typeof staff;
+    posted?: number;
   };
 
 const knowledge: { accountTier: AccountTier; supportedFormats: SupportedFormats } = {
@@ -59,7 +60,7 @@ const rows: readonly Row[] = [
     owner: 'sales',
     platformCode: 'XIAOHONGSHU',
     platformUid: 'zhijian_notes',
-    postsTodayCount: 1,
+    posted: 1,
   },
   {
     ...knowledge,
@@ -152,7 +153,7 @@ const rows: readonly Row[] = [
     owner: 'sales',
     platformCode: 'DOUYIN',
     platformUid: 'changzhang_119',
-    postsTodayCount: 2,
+    posted: 2,
     supportedFormats: 'VIDEO_ONLY',
   },
   {
@@ -208,8 +209,8 @@ export const seedAccountId = (key: string) =>
     rows.findIndex((row) => row.key === key),
   );
 
-export const seedAccounts = (): StoredAccount[] =>
-  rows.map(({ email, key, mobile, owner, ...row }) => ({
+export const seedAccounts = (today: string): StoredAccount[] =>
+  rows.map(({ email, key, mobile, owner, posted = 0, ...row }) => ({
     accountTier: 'KNOWLEDGE_IP',
     apiPublishMode: 'ASSISTED_PACKAGE',
     boundEmailId: email === undefined ? null : emailId(email),
@@ -221,7 +222,7 @@ export const seedAccounts = (): StoredAccount[] =>
     notices: [],
     ownerName: staff[owner].name,
     ownerUserId: staff[owner].id,
-    postsTodayCount: 0,
+    posts: { [today]: posted },
     productLineCode: 'VISION_INSPECTION',
     secrets: { interfaces: {}, login: mobile === undefined ? '' : `Ch-${key}-2026` },
     ...row,
