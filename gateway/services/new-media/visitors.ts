@@ -114,6 +114,7 @@ function goAlong(
   user: GatewayUser,
   ownerUserId: string,
 ): void {
+  if (!subject.startsWith('media-')) return;
   const book = gateway.part(leadBook);
   const stored = book.leads.get(subject.replace('media-lead ', ''));
   const isOwn = stored?.lead.ownerUserId === from;
