@@ -146,7 +146,7 @@ function* contract(desk: Desk, { id, name }: { id: string; name: string }): Scri
   const path = `${api}/opportunities/${id}/quotations`;
   const rounds = () => call<QuotationSnapshot[]>(desk, 'GET', path);
   const round = (yield* rounds()).find(({ snapshotStatus }) => snapshotStatus === 'ACTIVE');
-  if (!round) throw refusal('没有尚未转为合同的有效报价。');
+  if (!round) throw refusal('没有可以转为合同的报价。');
   yield* call(desk, 'POST', `${path}/${round.id}/convert-to-contract`, once());
   const converted = (yield* rounds()).find((one) => one.id === round.id);
   const contractId = converted?.convertedContractId ?? '';

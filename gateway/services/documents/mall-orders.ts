@@ -200,7 +200,7 @@ export function registerMallOrders(gateway: Gateway): void {
       return customers.create(user, draft, { reason: '外部商城订单接入', requestId }).id;
     }
     if (named.some(stayOf)) throw refusal(`客户“${name}”在公海中，请先领取，再接入该订单。`);
-    throw refusal(`客户“${name}”不在合作中，或不由您维护，请由其负责人接入该订单。`);
+    throw refusal(`客户“${name}”已停用或不由您维护，请由其负责人接入该订单。`);
   }
 }
 
