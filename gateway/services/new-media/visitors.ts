@@ -6,29 +6,26 @@ import type {
 import { directory } from '../../core/directory';
 import { invalid } from '../../core/error';
 import { reaches } from '../../core/page-rights';
-import { answerableFor, worksHere } from '../../core/rights';
+import { answerableFor } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { digitsOf } from '../acquisition/intake-fields';
 import { createIntakeLead } from '../acquisition/new-lead';
 import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
-import { notificationBook } from '../notifications';
-import type { StoredTask } from '../office-tasks/stored-task';
 import { taskBook } from '../office-tasks/task-book';
+import { callBacks, reached } from './call-backs';
 import { mediaRoot, mediaWriters } from './media-access';
 import { leadAnswer, planAnswer } from './media-answers';
 import { entryOf, expectReachable, mediaBook } from './media-book';
 import type { MediaDesk, StoredMediaLead } from './media-book';
 
 const leads = `${mediaRoot}/comment-leads`;
-const day = 24 * 60 * 60 * 1000;
-const reached: unknown[] = ['BOOKED_NEXT', 'CONTACTED', 'NOT_NEEDED_NOW'];
 
-/** People who asked below a work: who they are to the company, and who calls them */
+/** People who asked below a work: who they are to the company, and what came of it */
 export function registerMediaVisitors(gateway: Gateway): void {
   const book = gateway.part(mediaBook);
-  gateway.part(taskBook).followers.push((...given) => goAlong(gateway, ...given));
+  const calls = gateway.part(callBacks);
 
   gateway.post<CommentLeadWrite, CommentLeadCapture>(
     leads,
@@ -64,7 +61,7 @@ export function registerMediaVisitors(gateway: Gateway): void {
             keepers.find((id) => reaches(gateway, id, '/office/tasks')) ??
             lead.assigneeUserId ??
             user.id;
-          const task = callBack(gateway, user, { desk, lead, ownerUserId, subject: matter });
+          const task = calls.ask(user, lead, { ownerUserId, subject: matter });
           lead.officeTaskId = task.id;
           // Whoever has it by now calls.
           lead.assigneeUserId = task.ownerUserId;
@@ -99,45 +96,11 @@ export function registerMediaVisitors(gateway: Gateway): void {
       // The form says “contacted” beforehand: whoever names a colleague has that one call.
       const caller = next?.assigneeUserId;
       const isPassedOn = caller && caller !== user.id;
-      if (isOpen && !isPassedOn && isDone(gateway, desk, task)) tasks.complete(task);
+      if (isOpen && !isPassedOn && calls.isDone(task, user)) tasks.complete(task);
       else if (isOpen && caller) tasks.handOver(task, user, caller);
       return leadAnswer(desk, lead);
     },
     mediaWriters,
-  );
-}
-
-/** With the call goes the caller's lead: only there stands the number. */
-function goAlong(
-  gateway: Gateway,
-  { id: taskId, ownerUserId: from, subject = '' }: StoredTask,
-  user: GatewayUser,
-  ownerUserId: string,
-): void {
-  if (!subject.startsWith('media-')) return;
-  const book = gateway.part(leadBook);
-  const stored = book.leads.get(subject.replace('media-lead ', ''));
-  const isOwn = stored?.lead.ownerUserId === from;
-  const isReadable = reaches(gateway, ownerUserId, '/sales/leads');
-  if (stored && isOwn && isReadable && book.actionsOf(stored, user).transfer) {
-    const reason = '随新媒体预约转交';
-    book.handOver(stored, user, { action: 'TRANSFERRED', ownerUserId, reason, requestId: '' });
-  }
-  const { leads: visitors } = gateway.part(mediaBook).deskOf(user.tenantId ?? '');
-  for (const visitor of visitors.filter(({ officeTaskId }) => officeTaskId === taskId)) {
-    visitor.assigneeUserId = ownerUserId;
-    visitor.assigneeName = gateway.part(directory).nameOf(ownerUserId);
-  }
-}
-
-/** Everybody whom it asks to call was reached. */
-function isDone(gateway: Gateway, { leads: visitors }: MediaDesk, task: StoredTask): boolean {
-  const subtasks = gateway.part(taskBook).subtasksOf(task);
-  return (
-    subtasks.every(({ status }) => status !== 'OPEN') &&
-    visitors
-      .filter(({ officeTaskId }) => officeTaskId === task.id)
-      .every(({ followupOutcome }) => reached.includes(followupOutcome))
   );
 }
 
@@ -223,55 +186,4 @@ function route(
     sourceType: 'INBOUND_SUBMISSION',
   });
   return { matter: `media-lead ${made.lead.id}`, routingStatus: 'ROUTED_NEW_LEAD' };
-}
-
-/** The one open task about this person, brought up to date, or a new one */
-function callBack(
-  gateway: Gateway,
-  user: GatewayUser,
-  {
-    desk,
-    lead,
-    ownerUserId,
-    subject,
-  }: { desk: MediaDesk; lead: StoredMediaLead; ownerUserId: string; subject: string },
-): StoredTask {
-  const tasks = gateway.part(taskBook);
-  const who = [lead.commenterDisplayName, lead.companyName].filter(Boolean).join(' · ');
-  const description = [
-    lead.intentSummary,
-    `方便联系时段：${lead.preferredContactWindow ?? '尽快联系'}`,
-  ].join('\n');
-  // A lead may have become a customer since, or a customer another one.
-  const open =
-    tasks.openAbout(subject) ??
-    desk.leads
-      .filter(({ contact }) => contact === lead.contact)
-      .map(({ officeTaskId }) => tasks.find(officeTaskId ?? ''))
-      .find((task) => task?.status === 'OPEN');
-  if (open) {
-    // What an earlier visitor wanted stays, and so does what its owner has noted.
-    const whole = `${who}：${description}\n\n${open.description}`;
-    tasks.change(open, { ...open, description: whole.slice(0, 4000) });
-    if (!worksHere(gateway, { id: open.ownerUserId })) {
-      tasks.handOver(open, user, ownerUserId);
-      return open;
-    }
-    gateway.part(notificationBook).tell(user.id, [open.ownerUserId], {
-      category: 'TASK',
-      targetPath: `/office/tasks?taskId=${open.id}`,
-      title: `${who}又有新媒体预约，请按任务中的时段联系`,
-    });
-    return open;
-  }
-  const task = tasks.add({
-    description,
-    dueAt: new Date(lead.at + day).toISOString(),
-    ownerUserId: user.id,
-    priority: 'HIGH',
-    subject,
-    title: `联系新媒体预约客户：${who}`,
-  });
-  if (ownerUserId !== user.id) tasks.handOver(task, user, ownerUserId);
-  return task;
 }
