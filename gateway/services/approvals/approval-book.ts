@@ -123,7 +123,7 @@ export function approvalBook(gateway: Gateway) {
     if (approval.nodes.length === 0) {
       throw conflict('这个流程只由您本人审批，请选择其他流程。');
     }
-    findStandIn(approval);
+    appointStandIn(approval);
     if (!mayDecide(pendingTaskOf(approval)?.approverUserId ?? '', approval)) {
       throw conflict('流程的审批人已离职或不能再审批，请联系管理员调整流程。');
     }
@@ -141,23 +141,20 @@ export function approvalBook(gateway: Gateway) {
     return people.decides(userId) && !isOwn(approval, userId);
   }
 
-  /** An administrator decides for somebody who no longer can. */
-  function findStandIn(approval: StoredApproval): void {
+  /** An administrator decides for somebody who no longer can. Answers whether one took over. */
+  function appointStandIn(approval: StoredApproval): boolean {
     const task = pendingTaskOf(approval);
-    if (!task || mayDecide(task.approverUserId, approval)) return;
+    if (!task || mayDecide(task.approverUserId, approval)) return false;
     const administrators = people.administratorsOf(approval.tenantId);
     const standIn = administrators.find((userId) => mayDecide(userId, approval));
     task.approverUserId = standIn ?? task.approverUserId;
+    return standIn !== undefined;
   }
 
   /** Whoever got the record that they were asked about decides no longer. */
   function handedOver(recordId: string, from: string): void {
     const approval = find(recordId);
-    const task = approval && pendingTaskOf(approval);
-    const asked = task?.approverUserId;
-    if (!approval || !task) return;
-    findStandIn(approval);
-    if (task.approverUserId !== asked) tellApprover(approval, from);
+    if (approval && appointStandIn(approval)) tellApprover(approval, from);
   }
 
   function tellApprover(approval: StoredApproval, by: string): void {
@@ -187,7 +184,7 @@ export function approvalBook(gateway: Gateway) {
     settle(approval, status, { at: gateway.clock.iso(), comment });
     const record = recordOf(approval);
     if (by && pendingTaskOf(approval)) {
-      findStandIn(approval);
+      appointStandIn(approval);
       tellApprover(approval, by);
     } else if (by) {
       // Its contract may be somebody else's by now, who alone can register a refused payment anew.

@@ -184,7 +184,7 @@ export function metricRecords(gateway: Gateway) {
       const { currency, name, orderDate } = contract.fields;
       const { amountText, status } = contract;
       const facts = { currency, day: orderDate, source: currency, status };
-      const signed = { id: contract.id, name, ownerUserId: signerOf(contract) };
+      const signed = { ...contract, name, ownerUserId: signerOf(contract) };
       return record('CONTRACT', signed, { ...facts, value: amountText ?? '0' });
     });
   }
@@ -238,14 +238,11 @@ export function metricRecords(gateway: Gateway) {
     return approved('contracts', user).flatMap((contract) =>
       contract.fields.lines.map((line) => {
         const product = trade.find('products', line.productId)?.fields.name ?? line.productName;
+        const name = `${contract.fields.name} · ${product ?? '产品'}`;
         return {
           ...record(
             'CONTRACT',
-            {
-              id: contract.id,
-              name: `${contract.fields.name} · ${product ?? '产品'}`,
-              ownerUserId: signerOf(contract),
-            },
+            { ...contract, name, ownerUserId: signerOf(contract) },
             { day: contract.fields.orderDate, status: contract.status, value: line.quantity },
           ),
           id: line.id,
