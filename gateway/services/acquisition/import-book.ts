@@ -2,8 +2,6 @@ import type {
   LeadImportBatch,
   LeadImportBatchState,
   LeadImportRow,
-  LeadImportRowAction,
-  LeadImportValidation,
 } from '../../../src/api/sales/acquisition-records';
 import { maskValue } from '../../core/mask';
 import { holdsButton } from '../../core/rights';
@@ -11,29 +9,14 @@ import { seedId } from '../../core/seed';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { leadBook } from '../leads/lead-book';
-import type { StoredLead } from '../leads/lead-book';
 import { leadSources } from '../leads/lead-sources';
 import { notificationBook } from '../notifications';
+import { importCheck } from './import-check';
+import type { StoredRow } from './import-check';
 import type { ImportRow } from './import-file';
-import { digitsOf, readIntakeFields } from './intake-fields';
 import { createIntakeLead, noteOrigin, sentFieldsOf } from './new-lead';
-import type { IntakeFields } from './submission-book';
-import { submissionBook } from './submission-book';
 
 export type ImportStep = 'cancel' | 'decide' | 'execute' | 'purge' | 'retry';
-
-interface StoredRow {
-  action: LeadImportRowAction;
-  candidates: { id: string; name: string }[];
-  fields: IntakeFields;
-  id: string;
-  rowNumber: number;
-  /** `PENDING` until a run has come to it */
-  status: 'CANCELLED' | 'CREATED' | 'ERROR' | 'LINKED' | 'PENDING' | 'SKIPPED';
-  targetLeadId?: string;
-  validation: LeadImportValidation;
-  validationMessage: string;
-}
 
 export interface StoredBatch {
   batch: {
@@ -55,9 +38,6 @@ export interface StoredBatch {
   uploadKey: string;
 }
 
-/** What tells those who need something apart, written in one way */
-type Who = Pick<IntakeFields, 'companyName' | 'email' | 'mobile' | 'name'>;
-
 const rowsInARun = 100;
 const keptFor = 7 * 24 * 60 * 60 * 1000;
 
@@ -70,6 +50,7 @@ export function importBook(gateway: Gateway) {
     refusal: '批次当前不能执行此操作。',
     seeds: seedBatches(gateway),
   });
+  const check = gateway.part(importCheck);
   const leads = gateway.part(leadBook);
   const sources = gateway.part(leadSources);
 
@@ -121,7 +102,6 @@ export function importBook(gateway: Gateway) {
   ): StoredBatch {
     const now = gateway.clock.now();
     const createdAt = new Date(now).toISOString();
-    const seen: Who[] = [];
     return batches.add({
       batch: {
         createdAt,
@@ -133,65 +113,11 @@ export function importBook(gateway: Gateway) {
       },
       name: upload.name,
       purged: false,
-      rows: upload.rows.map((row) => examine(row, user, seen)),
+      rows: check.examine(upload.rows, user),
       tenantId: user.tenantId ?? '',
       uploadedBy: user.id,
       uploadKey: upload.uploadKey,
     });
-  }
-
-  /** Leads that may be the same matter; those of others only with the same company or contact. */
-  function alike(fields: IntakeFields, user: GatewayUser) {
-    const who = whoOf(fields);
-    return leads.ofTenant(user.tenantId).filter((stored) => {
-      if (stored.control.deleted) return false;
-      const known = whoOf(sentFieldsOf(stored));
-      if (isSameContact(who, known)) return true;
-      if (who.name !== known.name) return false;
-      const sameCompany = who.companyName !== '' && who.companyName === known.companyName;
-      return sameCompany || (mayBeOne(who, known) && leads.accessOf(stored, user).canEdit);
-    });
-  }
-
-  /** As far as the user may take one of them in place of a new lead. */
-  const candidatesAmong = (found: readonly StoredLead[], user: GatewayUser) =>
-    found
-      .filter((stored) => leads.actionsOf(stored, user).edit)
-      .slice(0, 5)
-      .map(({ lead: { id, name } }) => ({ id, name }));
-
-  /** Nothing becomes a lead unseen that may be one already. */
-  function examine({ rowNumber, values }: ImportRow, user: GatewayUser, seen: Who[]) {
-    const { faults, fields } = readIntakeFields(values);
-    const messages = [...Object.values(faults), originFault(values)].filter(Boolean);
-    const who = whoOf(fields);
-    const repeats = seen.some((other) => isSameContact(who, other) || mayBeOne(who, other));
-    const found = alike(fields, user);
-    const received = [...gateway.part(submissionBook).records.values()].some(
-      ({ submissionKey, tenantId }) =>
-        tenantId === user.tenantId && submissionKey === values.externalSubmissionId,
-    );
-    let validation: LeadImportValidation = 'VALID';
-    if (messages.length > 0) validation = 'INVALID_FIELDS';
-    else if (received) validation = 'ORIGIN_EXISTS';
-    else if (repeats) validation = 'FILE_DUPLICATE';
-    else if (found.length > 0) validation = 'CANDIDATES';
-    const candidates = candidatesAmong(found, user);
-    if (validation === 'CANDIDATES' && candidates.length === 0) {
-      const own = found.some((stored) => leads.accessOf(stored, user).canEdit);
-      messages.push(own ? '已转化、淘汰或停用' : '由同事负责');
-    }
-    if (validation !== 'INVALID_FIELDS') seen.push(who);
-    return {
-      action: validation === 'VALID' ? ('CREATE' as const) : ('SKIP' as const),
-      candidates,
-      fields,
-      id: crypto.randomUUID(),
-      rowNumber,
-      status: 'PENDING' as const,
-      validation,
-      validationMessage: messages.join('；'),
-    };
   }
 
   /** At most a hundred rows; what fails waits for another attempt. */
@@ -231,13 +157,15 @@ export function importBook(gateway: Gateway) {
       submissionId: id,
     };
     if (action === 'CREATE') {
-      const since = alike(fields, user).filter(
-        ({ lead }) =>
-          lead.createdAt >= batch.createdAt &&
-          !sources.intake.get(lead.id)?.some(({ batchId }) => batchId === batch.id),
-      );
+      const since = check
+        .alike(fields, user)
+        .filter(
+          ({ lead }) =>
+            lead.createdAt >= batch.createdAt &&
+            !sources.intake.get(lead.id)?.some(({ batchId }) => batchId === batch.id),
+        );
       if (since.length > 0) {
-        row.candidates = candidatesAmong(since, user);
+        row.candidates = check.candidatesAmong(since, user);
         row.validation = 'CANDIDATES';
         row.validationMessage = '预检之后已有人创建，本行未重复创建';
         return 'SKIPPED';
@@ -260,24 +188,6 @@ export function importBook(gateway: Gateway) {
   return { ...batches, add, end, mayRead, recordOf, run };
 }
 
-const whoOf = ({ companyName, email, mobile, name }: IntakeFields): Who => ({
-  companyName,
-  email: email.toLowerCase(),
-  mobile: digitsOf(mobile),
-  name,
-});
-
-const isSameContact = (one: Who, other: Who): boolean =>
-  (one.mobile !== '' && one.mobile === other.mobile) ||
-  (one.email !== '' && one.email === other.email);
-
-/** Half a list may be called "展会咨询": a name alone is one matter where nothing speaks against it. */
-const mayBeOne = (one: Who, other: Who): boolean =>
-  one.name === other.name &&
-  (['companyName', 'email', 'mobile'] as const).every(
-    (key) => !one[key] || !other[key] || one[key] === other[key],
-  );
-
 function rowOf({ fields: { email, mobile, name }, ...row }: StoredRow): LeadImportRow {
   return {
     ...row,
@@ -285,16 +195,6 @@ function rowOf({ fields: { email, mobile, name }, ...row }: StoredRow): LeadImpo
     mobileMask: mobile && maskValue(mobile),
     name,
   };
-}
-
-/** What names its origin names all of it, and why it may be used. */
-function originFault(values: Readonly<Record<string, string>>): string {
-  const origin = ['sourceCode', 'formCode', 'externalSubmissionId'].map((key) => values[key] ?? '');
-  if (!origin.some(Boolean)) return '';
-  if (!origin.every(Boolean)) return '原始来源三列需同时填写';
-  return ['CUSTOMER_SUBMITTED', 'PLATFORM_AUTHORIZED'].includes(values.consentBasis ?? '')
-    ? ''
-    : '原始来源需提供主动提交或平台授权依据';
 }
 
 /** Those that leads came from. */
