@@ -71,6 +71,8 @@ it('hands over a customer with what is under way, says so, and tells the next ow
     }),
   );
   const before = opportunities.filter((known) => isOpen(known) && known.ownerUserId === sales.id);
+  // The share that ends with it takes nothing back.
+  gateway.part(customerBook).setShare(customer, sales, colleague.id, 'READ');
   expect((await transfer(colleague.id)).status).toBe(204);
 
   expect(before.map(({ ownerUserId }) => ownerUserId)).toEqual(before.map(() => colleague.id));
