@@ -67,8 +67,7 @@ export function pageShell(settings: BuildSettings, options: PageShellOptions): P
           const attrs = { name: `${face}-files`, content: names.join(' ') };
           tags.push({ tag: 'meta', attrs, injectTo: 'head' });
         }
-        // While developing, the styles of modules stand in the head, and have to come after these.
-        return { html: bundle ? stylesLast(page) : page, tags };
+        return { html: stylesLast(page), tags };
       },
     },
   };
