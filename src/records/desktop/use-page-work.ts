@@ -327,15 +327,19 @@ export function usePageWork(options: {
       if (blocked.value) openWrite = { isHeld: standsStill(), text: failure.value };
     }
     if (isGone(error)) followRecord();
+    // The right to change a record goes with its owner, who may be another by now.
+    const lost = status === 403 || status === 404;
     // A business reason is none that a newer version of the record could mend.
-    if (status !== 409 || businessReasonOf(error)) return;
+    if ((status !== 409 && !lost) || businessReasonOf(error)) return;
     const changed = await reread().catch((cause: unknown) => {
+      if (!isCurrent()) return undefined;
       // Somebody else has settled it: the page's own words say more than the service's.
-      if (cause instanceof KnownReason && isCurrent()) failure.value = cause.message;
+      if (cause instanceof (lost ? OutdatedRow : KnownReason)) failure.value = cause.message;
+      else if (isGone(cause)) failure.value = REQUEST_FAILURE_TEXTS.noLongerEditable;
       if (cause instanceof OutdatedRow) followRecord();
       return undefined;
     });
-    if (changed === undefined || !isCurrent()) return;
+    if (changed === undefined || lost || !isCurrent()) return;
     if (typeof changed === 'symbol') followRecord();
     if (changed === OVERTAKEN) failure.value = REQUEST_FAILURE_TEXTS.overtaken;
     else if (changed === TOOK_EFFECT) {

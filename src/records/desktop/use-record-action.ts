@@ -83,7 +83,8 @@ export function useRecordAction<R, Key extends string>(options: {
     const wanted = action.value as Key | undefined;
     if (!before || !wanted) return undefined;
     const fresh = await read(idOf(before)).catch(async (error: unknown) => {
-      const gone = definiteFailureStatus(error) === 404;
+      // After a refusal somebody else has done it, perhaps otherwise.
+      const gone = work.blocked.value && definiteFailureStatus(error) === 404;
       if (gone && (await isDone(wanted, undefined, before))) return undefined;
       throw error;
     });

@@ -1,5 +1,6 @@
 import { onScopeDispose, ref, shallowRef } from 'vue';
 
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { createTurns } from '@/shared/late-answers';
 import { MOBILE_COPY } from '@/shared/mobile-copy';
@@ -52,6 +53,8 @@ export function useAskedAction(options: {
     }
     if (feedback.mode === 'alert') alert.value = feedback;
     if (feedback.mode === 'toast') void message.error(feedback.message, 8);
-    options.onRefused(error, { reread: feedback.mode === 'toast' && feedback.reread });
+    // It may be somebody else's by now.
+    const lost = [403, 404].includes(definiteFailureStatus(error) ?? 0);
+    options.onRefused(error, { reread: feedback.mode === 'toast' && (feedback.reread || lost) });
   }
 }

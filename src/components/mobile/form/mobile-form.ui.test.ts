@@ -167,19 +167,25 @@ test.each([
   expect(model.name).toBe(reads ? '同事的名称' : '旧名称');
 });
 
+const refusal = (code: string, status: number) => ({ response: { data: { code }, status } });
+
 test.each([
   ['has another owner by now', '这条记录现在已不能修改，您填写的内容没有保存。'],
+  ['is out of sight by now', '这条记录现在已不能修改，您填写的内容没有保存。'],
   ['is still his', '您没有执行该操作的权限，如需开通请联系租户管理员。'],
 ])('who may not change a record that %s is told so', async (owned, text) => {
+  const gone = owned === 'is out of sight by now';
   const model = reactive({ name: '旧名称' });
   const form = useMobileForm({
     ...isOpen,
     fields: { name: { label: '客户名称' } },
     model,
     onConflict() {
+      if (gone) throw refusal('RECORD_NOT_FOUND', 404);
       if (owned !== 'is still his') throw new RecordClosed();
     },
-    submit: async () => Promise.reject({ response: { data: { code: 'FORBIDDEN' }, status: 403 } }),
+    submit: async () =>
+      Promise.reject(gone ? refusal('RECORD_NOT_FOUND', 404) : refusal('FORBIDDEN', 403)),
     verify: async () => 'saved',
   });
   model.name = '新名称';

@@ -205,8 +205,8 @@ export function useMobileForm<Result = unknown>(
     } else if (failure.kind === 'rejected' && failure.message) {
       const { detail, message: text, traceId } = failure;
       const shown: FormAlert = { detail, message: text, traceId, type: 'error' };
-      // The right to change a record goes with its owner, who may be another by now.
-      if (definiteFailureStatus(error) === 403) await showReread(shown, text);
+      // The right to change a record, or to see it, goes with its owner, who may be another by now.
+      if ([403, 404].includes(definiteFailureStatus(error) ?? 0)) await showReread(shown, text);
       else alert.value = shown;
     }
     phase.value = 'editing';
@@ -226,7 +226,7 @@ export function useMobileForm<Result = unknown>(
       );
       if (kept.length > 0) shown = { ...shown, detail: [about.detail ?? '', ...kept].join('') };
     } catch (cause) {
-      const closedNow = cause instanceof RecordClosed;
+      const closedNow = cause instanceof RecordClosed || definiteFailureStatus(cause) === 404;
       shown = { ...shown, message: closedNow ? REQUEST_FAILURE_TEXTS.noLongerEditable : unread };
     }
     if (!closed) alert.value = shown;

@@ -98,6 +98,22 @@ test('a customer that went to somebody else leaves the list', async () => {
   await expect.element(row(stored.customerNumber)).not.toBeInTheDocument();
 });
 
+test('whoever is typing into a customer that goes to somebody else is told so', async () => {
+  const { gateway } = await openCustomers();
+  const book = gateway.part(customerBook);
+  const name = '长沙岳麓生物科技有限公司';
+  const stored = [...book.customers.values()].find((customer) => customer.name === name);
+  if (!stored) throw new Error('No customer to hand over');
+  await act(name, '编辑');
+  const typed = page.getByLabelText('客户名称').last();
+  await typed.fill('岳麓大客户');
+  const change = { ownerUserId: staff.colleague.id, reason: '片区调整', requestId: '' };
+  book.transfer(stored, staff.tenantAdmin, change);
+  await button('保存').click();
+  await expect.element(page.getByText(/^这条记录现在已不能修改/)).toBeVisible();
+  await expect.element(typed).toHaveValue('岳麓大客户');
+});
+
 test('what a colleague did meanwhile is known with the next try', async () => {
   const { gateway } = await openPage(CustomersPage, { path, user: staff.tenantAdmin });
   const name = '长沙岳麓生物科技有限公司';

@@ -56,7 +56,9 @@ export function useTradeCommand(
       onOutdated();
       if (hasEnded(now)) return overtaken;
       const state = tradeStatusLabel(kind, now);
-      return { ...overtaken, message: `记录现为“${state}”，您填写的内容没有保存。` };
+      const moved = state !== tradeStatusLabel(kind, record());
+      const text = `记录现为“${state}”，您填写的内容没有保存。`;
+      return { ...overtaken, message: moved ? text : REQUEST_FAILURE_TEXTS.noLongerEditable };
     },
     async verify() {
       const now = await read();
