@@ -2,6 +2,7 @@ import { computed, ref, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 
 import { OutdatedRow, OVERTAKEN, TOOK_EFFECT } from './use-page-work';
 import type { PageWork, Reread } from './use-page-work';
@@ -98,7 +99,9 @@ export function useRecordAction<R, Key extends string>(options: {
     record.value = fresh;
     confirmed.value = false;
     if (done) return own ? TOOK_EFFECT : OVERTAKEN;
-    if (!offered(fresh).some(({ key }) => key === wanted)) throw new OutdatedRow(refusal);
+    if (!offered(fresh).some(({ key }) => key === wanted)) {
+      throw new OutdatedRow(options.refusal ?? REQUEST_FAILURE_TEXTS.noLongerEditable);
+    }
     return '';
   }
 
