@@ -47,7 +47,7 @@ export async function startSalesApproval(start: {
   const { definitionCode, kind, recordId, requestId, selfId } = start;
   const record = await getTradeRecordApi(kind, recordId);
   if (record.id !== recordId || !awaitsApprovalStart(record, selfId)) {
-    throw Object.assign(new Error('业务记录已变化'), { status: 409 });
+    throw Object.assign(new Error('业务记录已变化'), { code: 'CONFLICT', status: 409 });
   }
   const { status, updatedAt } = record.data;
   if (toFieldText(status).trim() === 'DRAFT') {

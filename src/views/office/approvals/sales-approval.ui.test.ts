@@ -56,6 +56,21 @@ test('a workflow that was retired meanwhile is offered no longer, and another on
   await expect.element(text('审批已发起，请等待审批人处理。')).toBeVisible();
 });
 
+test('a draft that a colleague has voided meanwhile is not said to wait for its approval', async () => {
+  const query = { tab: 'contracts' };
+  const { gateway } = await openPage(CommercialPage, { path: '/sales/commercial', query });
+  const trade = gateway.part(tradeBook);
+  const draft = trade
+    .of('contracts')
+    .find(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'DRAFT');
+  if (!draft) throw new Error('No draft to submit');
+  await act(draft.fields.number, '提交审批');
+  await choose('已发布审批流程', '合同审批（版本3）');
+  trade.setStatus(draft, 'VOIDED', '客户取消');
+  await button('确认发起审批').click();
+  await expect.element(text('审批没有发起：业务记录已变化。')).toBeVisible();
+});
+
 test('a start that broke off after the submission goes on from there: one approval, submitted once', async () => {
   const path = '/sales/commercial';
   const query = { tab: 'contracts' };

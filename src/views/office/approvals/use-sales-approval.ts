@@ -1,7 +1,11 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
 import { failingWith } from '@/api/failures/failure-text';
-import { definiteFailureStatus, describeWriteFailure } from '@/api/failures/write-outcome';
+import {
+  definiteFailureStatus,
+  describeWriteFailure,
+  localErrorMessage,
+} from '@/api/failures/write-outcome';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import type { BusinessRecord } from '@/api/sales/trade-records';
 import {
@@ -127,7 +131,9 @@ export function useSalesApproval(options: {
       if (!isCurrent()) return;
       const refused = definiteFailureStatus(error) !== undefined;
       unconfirmed.value = !refused;
-      failure.value = refused ? describeWriteFailure(error, '审批没有发起。') : UNCONFIRMED_TEXT;
+      const changed = localErrorMessage(error);
+      const refusal = changed ? `审批没有发起：${changed}。` : '审批没有发起。';
+      failure.value = refused ? describeWriteFailure(error, refusal) : UNCONFIRMED_TEXT;
       if (!refused) return;
       // A draft may be submitted by now, and waits for another workflow.
       options.onEnded();
