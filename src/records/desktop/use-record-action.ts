@@ -91,7 +91,10 @@ export function useRecordAction<R, Key extends string>(options: {
     });
     if (record.value !== before) return undefined;
     if (!fresh) return TOOK_EFFECT;
-    if (versionOf(fresh) === versionOf(before)) return undefined;
+    const offers = offered(fresh).some(({ key }) => key === wanted);
+    // Refused once more, the reason is still the same.
+    const stays = offers || work.blocked.value;
+    if (stays && versionOf(fresh) === versionOf(before)) return undefined;
     // Asked first: where that fails, the next look begins from the same record.
     const done = await isDone(wanted, fresh, before);
     const own = !done || !options.isOwn || (await options.isOwn(wanted, fresh));
@@ -99,7 +102,7 @@ export function useRecordAction<R, Key extends string>(options: {
     record.value = fresh;
     confirmed.value = false;
     if (done) return own ? TOOK_EFFECT : OVERTAKEN;
-    if (!offered(fresh).some(({ key }) => key === wanted)) {
+    if (!offers) {
       throw new OutdatedRow(options.refusal ?? REQUEST_FAILURE_TEXTS.noLongerEditable);
     }
     return '';
