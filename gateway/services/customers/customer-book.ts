@@ -22,6 +22,8 @@ import { seedCustomers } from './customer-seed';
 export { keeperOf, stayOf } from './customer-rights';
 
 export interface StoredCustomer extends Customer {
+  /** Another customer stays in its place. */
+  mergedAway?: boolean;
   mergeHistory: MergeHistoryEntry[];
   /** Newest first, as are the other histories. */
   ownerHistory: OwnerHistoryEntry[];
@@ -298,6 +300,7 @@ export function customerBook(gateway: Gateway) {
       customer.mergeHistory.unshift(entry);
     }
     source.status = 'INACTIVE';
+    source.mergedAway = true;
     const title = `客户“${source.name}”已由${user.name}并入“${target.name}”`;
     const losers = source.ownerUserId === target.ownerUserId ? [] : [source];
     for (const { id, ownerUserId = null } of [target, ...losers]) {

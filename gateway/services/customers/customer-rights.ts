@@ -25,9 +25,11 @@ export function customerAccess(
 ): CustomerAccess {
   const { administrator, canEdit, canRead, owner, sharedAccess } = held;
   const inPool = Boolean(stayOf(customer));
+  // What is still typed there would be missing where everybody looks; only who merges may revive it.
+  const merged = customer.mergedAway && customer.status === 'INACTIVE' && !administrator;
   return {
     administrator,
-    canEdit: canEdit && !inPool,
+    canEdit: canEdit && !inPool && !merged,
     canRead: canRead || inPool,
     customerId: customer.id,
     owner,

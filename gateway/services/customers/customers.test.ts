@@ -157,6 +157,12 @@ describe('customers of the local gateway', () => {
     expect(files.find(files.shelf('CUSTOMER', target?.id ?? ''), fileId)).toBeTruthy();
     const merged = Object.fromEntries(dataOf(target?.id).values);
     expect(merged).toEqual({ credit_limit: '200', industry: 'new' });
+    // Nor does its owner go on writing where nobody looks any more.
+    const { id, name, status, updatedAt: expectedUpdatedAt } = source;
+    const edit = { expectedUpdatedAt, name, status };
+    expect(await as(owner)('PUT', `/crm-api/v1/customer-records/${id}`, edit)).toMatchObject({
+      status: 403,
+    });
 
     // Nothing goes into a customer that is out of use.
     const back = { sourceCustomerId: target?.id, targetCustomerId: source.id };
