@@ -62,7 +62,7 @@ test('whoever completes a visit second is told that their result is not stored',
   await expect.element(field('回访结果')).toHaveValue('客户希望下周再谈');
 });
 
-test('on the phone, too, the result that was typed second stays in view and is not called stored', async () => {
+test('on the phone, too, a result stays in view when its visit is out of sight or was completed first', async () => {
   const opened = await openPage(TradeMobile, {
     path: '/sales/commercial',
     phone: true,
@@ -80,6 +80,13 @@ test('on the phone, too, the result that was typed second stays in view and is n
   await button('完成回访').click();
   await expect.element(button('未询问')).toHaveAttribute('aria-pressed', 'true');
   await field('回访结果').fill('客户希望下周再谈');
+  // Out of sight with the customer that was shared
+  const tenantId = visit.tenantId;
+  visit.tenantId = '';
+  await button('确认完成').click();
+  await expect.element(page.getByText('记录不存在或您没有权限。').first()).toBeVisible();
+  await expect.element(field('回访结果')).toHaveValue('客户希望下周再谈');
+  visit.tenantId = tenantId;
   trade.setStatus(visit, 'COMPLETED', '客户已确认续约');
   await button('确认完成').click();
   await expect.element(overtaken).toBeVisible();

@@ -41,8 +41,9 @@ export function useTradeCommand(
 
   return useSheetCommand({
     ...command,
-    onFailure: ({ refreshList, reread }) => {
-      if (refreshList || reread) onOutdated();
+    onFailure: ({ description, refreshList, reread }) => {
+      // The page of a record that is out of sight by now would take the sheet along, and its words.
+      if (description.status !== 404 && (refreshList || reread)) onOutdated();
     },
     onOvertaken: onOutdated,
     submit(requestId) {
