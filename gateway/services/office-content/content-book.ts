@@ -6,6 +6,7 @@ import type {
 } from '../../../src/api/office/office-content';
 import { directory } from '../../core/directory';
 import { conflict, notFound } from '../../core/error';
+import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
 import { contentText } from './content-text';
@@ -26,9 +27,16 @@ export function contentBook(gateway: Gateway) {
 
   return { add, answerOf, change, expectFreePeriod, isExpired, isOpen, log, move, of, own };
 
-  function exists(document: StoredContent | undefined, { id, tenantId }: GatewayUser): boolean {
-    if (document?.tenantId !== tenantId) return false;
-    return document?.ownerUserId === id || (isOpen(document) && isRecipient(document, id));
+  function exists(document: StoredContent | undefined, user: GatewayUser): boolean {
+    if (document?.tenantId !== user.tenantId) return false;
+    if (document?.ownerUserId === user.id || isLeftTo(document, user)) return true;
+    return isOpen(document) && isRecipient(document, user.id);
+  }
+
+  /** What somebody announced who has left since is withdrawn by the administrators. */
+  function isLeftTo({ kind, ownerUserId, status }: StoredContent, user: GatewayUser): boolean {
+    const announced = kind === 'ANNOUNCEMENT' && ['PUBLISHED', 'WITHDRAWN'].includes(status);
+    return announced && isAdministrator(user) && people.member(ownerUserId)?.active === false;
   }
 
   /** The documents that a user may read, the last changed ones first */
@@ -106,7 +114,8 @@ export function contentBook(gateway: Gateway) {
     return people.nameOf(userId) ?? '';
   }
 
-  function answerOf(document: StoredContent, { id: userId }: GatewayUser): ContentRecord {
+  function answerOf(document: StoredContent, user: GatewayUser): ContentRecord {
+    const { id: userId } = user;
     const { audits, comments, deleted, likes, recipients, tenantId: _, ...rest } = document;
     const { ownerUserId, status } = document;
     const mine = ownerUserId === userId;
@@ -120,7 +129,8 @@ export function contentBook(gateway: Gateway) {
       canInteract: isOpen(document),
       canRestore: mine && status === 'DELETED' && !isExpired(document),
       canReview: status === 'SUBMITTED' && isRecipient(document, userId),
-      canWithdraw: mine && (status === 'PUBLISHED' || status === 'SUBMITTED'),
+      canWithdraw:
+        (mine || isLeftTo(document, user)) && (status === 'PUBLISHED' || status === 'SUBMITTED'),
       comments: comments.map(({ userId: author, ...comment }) => ({
         ...comment,
         canDelete: author === userId && isOpen(document),

@@ -5,6 +5,7 @@ import type {
   ContentRecord,
   ContentRecordPage,
 } from '../../../src/api/office/office-content';
+import { directory } from '../../core/directory';
 import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
 import type { GatewayUser } from '../../core/types';
@@ -104,6 +105,24 @@ describe('a report', () => {
     const back = await own('POST', `${root}/documents/${id}/restore`, { expectedVersion: 2 });
     expect(back.status).toBe(409);
   });
+});
+
+it('lets administrators withdraw what somebody announced who has left', async () => {
+  const { everything, manager, tenantAdmin } = staff;
+  const { as, gateway } = openServices([registerOfficeContent], [everything, manager, tenantAdmin]);
+  const announcement = { ...draft, recipients: [manager.id] };
+  const { answer } = await as(everything)('POST', `${root}/documents/ANNOUNCEMENT`, announcement);
+  const path = `${root}/documents/${(answer as ContentRecord).id}`;
+  await as(everything)('POST', `${path}/publish`, { expectedVersion: 1 });
+  const withdraw = async (user: GatewayUser) =>
+    (await as(user)('POST', `${path}/withdraw`, { comment: '已作废', expectedVersion: 2 })).status;
+  expect(await withdraw(tenantAdmin)).toBe(404);
+
+  const { changeStaff, member } = gateway.part(directory);
+  changeStaff(member(everything.id)?.staffId ?? '', { left: true });
+  expect(await withdraw(manager)).toBe(409);
+  expect(await withdraw(tenantAdmin)).toBe(200);
+  expect((await as(manager)('GET', path)).status).toBe(404);
 });
 
 it('lists what a user wrote or received, and keeps deleted drafts for a while', async () => {
