@@ -2,6 +2,7 @@ import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
 import { notificationBook } from '../notifications';
+import { contentBook } from '../office-content/content-book';
 import { projectBook } from '../projects/project-book';
 import { approvers } from './approvers';
 import { pendingTasks } from './pending-tasks';
@@ -9,8 +10,8 @@ import { workflowBook } from './workflow-book';
 
 /**
  * What somebody leaves behind. Business with customers of colleagues goes on with these. What waits in a
- * project is named to those who manage it, and what waits for an approval to whoever lets them go and to
- * the administrators.
+ * project is named to those who manage it, a report that nobody reviews any more to its author, and what
+ * waits for an approval to whoever lets them go and to the administrators.
  */
 export function leftBehind(gateway: Gateway) {
   const colleagues = gateway.part(directory);
@@ -22,6 +23,7 @@ export function leftBehind(gateway: Gateway) {
     const { displayName, userId } = gone;
     gateway.part(customerBook).takeBack(userId);
     gateway.part(projectBook).tellOfLeaver(userId, by);
+    gateway.part(contentBook).tellOfLeaver(userId);
     const workflows = gateway
       .part(workflowBook)
       .ofTenant(tenantId)

@@ -9,11 +9,10 @@ import {
 } from '../../../src/api/office/office-content-rules';
 import { directory } from '../../core/directory';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
-import { reaches } from '../../core/page-rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
 import { contentBook } from './content-book';
-import type { StoredContent, StoredRecipient } from './stored-content';
+import type { StoredContent } from './stored-content';
 
 const day = 24 * 60 * 60 * 1000;
 const DRAFT_RETENTION_DAYS = 30;
@@ -129,15 +128,13 @@ export function contentActions(gateway: Gateway) {
     }
     const gone = recipients.filter(({ userId }) => !people.member(userId)?.active);
     if (gone.length > 0) throw invalid({ recipients: '有接收人已离职，请移除后再提交。' });
-    const reviews = ({ userId }: StoredRecipient) =>
-      reaches(gateway, userId, CONTENT_ROUTE_PATHS.REPORT, 'CRM_REPORT_REVIEW');
-    if (kind === 'REPORT' && !recipients.some(reviews)) {
+    if (kind === 'REPORT' && !recipients.some(book.reviews)) {
       throw invalid({ recipients: '接收人都不能批阅员工报告，请加上一位有批阅权限的同事。' });
     }
     const author = people.nameOf(user.id);
     for (const recipient of recipients) {
       Object.assign(recipient, { readAt: null, reviewComment: null, reviewedAt: null });
-      const waits = reviews(recipient) ? '，等待您批阅' : '';
+      const waits = book.reviews(recipient) ? '，等待您批阅' : '';
       const news = {
         ANNOUNCEMENT: { category: 'ANNOUNCEMENT', title },
         LOG: { category: 'MENTION', title: `${author}发布了工作日志：${title}` },

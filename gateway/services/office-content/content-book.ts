@@ -4,14 +4,17 @@ import type {
   ContentRecordKind,
   ContentRecordStatus,
 } from '../../../src/api/office/office-content';
+import { CONTENT_ROUTE_PATHS } from '../../../src/api/office/office-content-rules';
 import { directory } from '../../core/directory';
 import { conflict, notFound } from '../../core/error';
+import { reaches } from '../../core/page-rights';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
+import { notificationBook } from '../notifications';
 import { contentText } from './content-text';
 import { seedContent } from './content-seed';
-import type { StoredContent } from './stored-content';
+import type { StoredContent, StoredRecipient } from './stored-content';
 
 const open: readonly ContentRecordStatus[] = ['PUBLISHED', 'REVIEWED', 'SUBMITTED'];
 
@@ -25,7 +28,20 @@ export function contentBook(gateway: Gateway) {
   const documents = new Map(seedContent(gateway).map((document) => [document.id, document]));
   const checkedText = contentText(gateway, (id, user) => exists(documents.get(id), user));
 
-  return { add, answerOf, change, expectFreePeriod, isExpired, isOpen, log, move, of, own };
+  return {
+    add,
+    answerOf,
+    change,
+    expectFreePeriod,
+    isExpired,
+    isOpen,
+    log,
+    move,
+    of,
+    own,
+    reviews,
+    tellOfLeaver,
+  };
 
   function exists(document: StoredContent | undefined, user: GatewayUser): boolean {
     if (document?.tenantId !== user.tenantId) return false;
@@ -108,6 +124,26 @@ export function contentBook(gateway: Gateway) {
 
   function isExpired({ deleted }: StoredContent): boolean {
     return deleted !== null && Date.parse(deleted.retainUntil) <= gateway.clock.now();
+  }
+
+  /** Whether a recipient may review reports, and still works here. */
+  function reviews({ userId }: StoredRecipient): boolean {
+    const granted = reaches(gateway, userId, CONTENT_ROUTE_PATHS.REPORT, 'CRM_REPORT_REVIEW');
+    return granted && people.member(userId)?.active === true;
+  }
+
+  /** The author hears of a report that nobody reviews once somebody has left. */
+  function tellOfLeaver(userId: string): void {
+    for (const document of documents.values()) {
+      const { id, ownerUserId, recipients, status, title } = document;
+      if (status !== 'SUBMITTED' || !isRecipient(document, userId)) continue;
+      if (recipients.some(reviews)) continue;
+      gateway.part(notificationBook).tell(userId, [ownerUserId], {
+        category: 'TASK',
+        targetPath: `${CONTENT_ROUTE_PATHS.REPORT}?entityId=${id}`,
+        title: `${nameOf(userId)}已离职，请撤回员工报告后另选批阅人：${title}`,
+      });
+    }
   }
 
   function nameOf(userId: string): string {

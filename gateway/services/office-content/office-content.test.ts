@@ -10,6 +10,7 @@ import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
+import { leftBehind } from '../approvals/left-behind';
 import { notificationBook } from '../notifications';
 import { contentSample } from './content-seed';
 import { registerOfficeContent } from './index';
@@ -88,6 +89,23 @@ describe('a report', () => {
     const { id } = (await write([reader.id])).answer as ContentRecord;
     const submitted = await own('POST', `${root}/documents/${id}/submit`, { expectedVersion: 1 });
     expect(submitted.status).toBe(400);
+  });
+
+  it('is told to its author when the last one who could review it has left', async () => {
+    const { as, gateway } = open();
+    const { answer } = await as(author)('POST', `${root}/documents/REPORT`, draft);
+    const { id } = answer as ContentRecord;
+    await as(author)('POST', `${root}/documents/${id}/submit`, { expectedVersion: 1 });
+    const { changeStaff, member } = gateway.part(directory);
+    const leave = ({ id: userId }: GatewayUser) => {
+      const staffId = member(userId)?.staffId ?? '';
+      changeStaff(staffId, { left: true });
+      gateway.part(leftBehind)(staffId, staff.everything);
+      return gateway.part(notificationBook).of(author.id)[0]?.title;
+    };
+    const news = `${reviewer.name}已离职，请撤回员工报告后另选批阅人：本周工作`;
+    expect(leave(reader)).not.toBe(news);
+    expect(leave(reviewer)).toBe(news);
   });
 
   it('is written once for a period, unless the first one was deleted', async () => {
