@@ -1,5 +1,5 @@
 import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
-import type { HrHistoryEntry, HrRecord } from '../../../src/api/hr/records';
+import type { HrHistoryEntry, HrRecord, HrSensitiveValues } from '../../../src/api/hr/records';
 import { directory } from '../../core/directory';
 import { expectVersion, forbidden, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -161,7 +161,12 @@ export function hrBook(gateway: Gateway) {
   function factsFor(stored: StoredHrRecord, user: GatewayUser): Record<string, unknown> {
     const { data, kind } = stored;
     if (kind === 'PERFORMANCE') {
-      return { editableMetricNames: access.editableMetricNames(stored, user) };
+      const editableMetricNames = access.editableMetricNames(stored, user);
+      const { actualValues = {} } = stored.secret as HrSensitiveValues;
+      // Progress goes on from what is registered. Once it is reviewed, only a reveal tells the values.
+      const own = stored.status === 'DRAFT' ? editableMetricNames : [];
+      const registered = own.map((name) => [name, actualValues[name] ?? ''] as const);
+      return { editableMetricNames, editableMetricValues: Object.fromEntries(registered) };
     }
     if (kind === 'INTERVIEW') {
       return knowsCandidate(stored, user) ? {} : { candidateName: UNNAMED };

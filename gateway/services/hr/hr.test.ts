@@ -404,6 +404,10 @@ test('performance is scored by the rules that were set, and only then approved',
   // Metrics that are put right take nothing of what was registered with them.
   const progress = { evidence: '已签三单', values: { 客户回访完成率: '90', 新签合同额: '80' } };
   await call(sales, 'POST', `records/${review.id}/progress`, { expectedVersion: 1, ...progress });
+  const registeredFor = async (user: GatewayUser) =>
+    (await call(user, 'GET', `records/${review.id}`)).answer.data.editableMetricValues;
+  expect(await registeredFor(sales)).toEqual(progress.values);
+  expect(await registeredFor(hrManager)).toEqual({});
   const metrics = (review.data.metrics as object[]).map((metric) => ({ ...metric, unit: '万' }));
   const changed = { ...review, data: { ...review.data, metrics }, expectedVersion: 2 };
   const unmeasured = { ...changed.data, metrics: metrics.map((one) => ({ ...one, target: '' })) };

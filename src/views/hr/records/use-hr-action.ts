@@ -52,6 +52,11 @@ export function useHrAction({ work }: { work: PageWork }) {
     const own = Array.isArray(editableMetricNames) ? editableMetricNames : [];
     return known.filter(({ name }) => own.includes(name));
   });
+  /** What is registered for them: only progress goes on from there. */
+  const registered = computed(() => {
+    const known = action.value === 'UPDATE_PROGRESS' && record.value?.data.editableMetricValues;
+    return (known || {}) as Readonly<Record<string, string>>;
+  });
   const fault = computed(() => {
     const wanted = action.value;
     return wanted ? faultOfAction(wanted, reason.value, inputs) : '';
@@ -72,8 +77,11 @@ export function useHrAction({ work }: { work: PageWork }) {
 
   function isDirty(): boolean {
     const { score, target, values, ...texts } = inputs;
-    const typed = [reason.value, ...Object.values(texts), ...Object.values(values)];
-    return steps.open.value && (typed.some(Boolean) || score !== '' || target.id !== '');
+    const measured = Object.entries(values).some(
+      ([name, value]) => value !== (registered.value[name] ?? ''),
+    );
+    const typed = measured || [reason.value, ...Object.values(texts)].some(Boolean);
+    return steps.open.value && (typed || score !== '' || target.id !== '');
   }
 
   function clear() {
@@ -87,6 +95,7 @@ export function useHrAction({ work }: { work: PageWork }) {
     { id, subjectUserId }: HrRecord,
     isCurrent: () => boolean,
   ) {
+    inputs.values = { ...registered.value };
     if (wanted !== 'SUBMIT') return;
     const found = await listHrReviewersApi(id).catch(unread);
     const concerned = [user.userInfo?.userId, subjectUserId];
