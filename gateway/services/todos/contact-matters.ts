@@ -31,6 +31,9 @@ interface Contacted {
   ownerUserId?: null | string;
 }
 
+/** A customer together with its opportunities */
+const ANY = 'ANY';
+
 /** Days that may pass between two contacts. */
 const agreedDays: Readonly<Record<SubjectType, number>> = {
   CUSTOMER: 30,
@@ -61,6 +64,7 @@ export function contactMatters(gateway: Gateway) {
     const running = [...opportunities.opportunities.values()].filter(
       (opportunity) => isOpen(opportunity) && known.has(opportunity.customerId),
     );
+    const runningIds = new Set(running.map(({ id }) => id));
     return [
       ...matters('LEAD', open),
       ...matters('CUSTOMER', present),
@@ -72,13 +76,24 @@ export function contactMatters(gateway: Gateway) {
         const { id: subjectId, name: label, ownerUserId } = subject;
         if (!ownerUserId) return [];
         const known = talks.get(`${subjectType} ${subjectId}`) ?? [];
-        const when = agreedIn(known, ownerUserId) ?? usualDue(subjectType, subject, known[0]);
+        const agreed = earlier(agreedIn(known, ownerUserId), agreedBeforeEnd(subject));
+        const when = agreed ?? usualDue(subjectType, subject, known[0]);
         return [{ ...when, label, ownerUserId, subjectId, subjectType }];
       });
     }
+
+    /** Agreed on with an opportunity that has ended since, it holds until anybody there is contacted. */
+    function agreedBeforeEnd({ id, ownerUserId }: Contacted) {
+      const last = agreedIn(talks.get(`${ANY} ${id}`) ?? [], ownerUserId);
+      const { subjectId = '' } = followUps.records.get(last?.followUpId ?? '') ?? {};
+      return runningIds.has(subjectId) ? undefined : last;
+    }
   };
 
-  /** Newest first; of the same minute, the one written last. A lead's go on with its customer. */
+  /**
+   * Newest first; of the same minute, the one written last. A lead's go on with its customer. Those with a
+   * customer and its opportunities stand together, too.
+   */
   function talksBySubject(within: readonly StoredCustomer[]): Map<string, FollowUpRecord[]> {
     const became = new Map(
       within.flatMap(({ id, sources }) => sources.map(({ leadId }) => [leadId, id] as const)),
@@ -86,12 +101,17 @@ export function contactMatters(gateway: Gateway) {
     const bySubject = new Map<string, FollowUpRecord[]>();
     const present = [...followUps.records.values()].filter(({ deletedAt }) => !deletedAt).reverse();
     present.sort((one, other) => other.occurredAt.localeCompare(one.occurredAt));
-    for (const talk of present) {
-      const customerId = became.get(talk.subjectId);
-      const key = customerId ? `CUSTOMER ${customerId}` : `${talk.subjectType} ${talk.subjectId}`;
+    const add = (key: string, talk: FollowUpRecord) => {
       const known = bySubject.get(key);
       if (known) known.push(talk);
       else bySubject.set(key, [talk]);
+    };
+    for (const talk of present) {
+      const { subjectId, subjectType } = talk;
+      const customerId = became.get(subjectId);
+      add(customerId ? `CUSTOMER ${customerId}` : `${subjectType} ${subjectId}`, talk);
+      const opportunity = opportunities.opportunities.get(subjectId);
+      add(`${ANY} ${customerId ?? opportunity?.customerId ?? subjectId}`, talk);
     }
     return bySubject;
   }
@@ -125,5 +145,10 @@ export function agreedIn(talks: readonly FollowUpRecord[], ownerUserId?: null | 
   const dueDay = dayOf(nextContactAt);
   return { dueDay, followUpId, nextContactAt, reason: `上次跟进约定 ${dueDay} 再次联系。` };
 }
+
+type Agreed = ReturnType<typeof agreedIn>;
+
+const earlier = (one: Agreed, other: Agreed): Agreed =>
+  one && other && other.nextContactAt < one.nextContactAt ? other : (one ?? other);
 
 export const dayOf = (instant: string) => shanghaiToday(Date.parse(instant));

@@ -9,9 +9,12 @@ import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { registerAssignments } from '../assignments';
 import { registerCustomers } from '../customers';
+import { customerBook } from '../customers/customer-book';
 import { registerFollowUps } from '../follow-ups';
 import { registerLeads } from '../leads';
 import { leadBook } from '../leads/lead-book';
+import { registerOpportunities } from '../opportunities';
+import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import { registerTodos } from './index';
 
 const { everything: admin, sales } = staff;
@@ -20,6 +23,7 @@ const services = [
   registerAssignments,
   registerFollowUps,
   registerLeads,
+  registerOpportunities,
   registerTodos,
 ];
 const path = '/crm-api/v1/sales-workbench/todos';
@@ -164,6 +168,36 @@ it('keeps what was agreed on with a lead that became a customer', async () => {
   });
   const due = await todos({ horizonDays: 7, keyword: customerName, scope: 'TENANT' });
   expect(due.data.items).toMatchObject([{ dueDay: '2026-12-21', type: 'CONTACT_CUSTOMER' }]);
+});
+
+it('keeps what was agreed on with an opportunity that has ended, until the next contact', async () => {
+  const { call, gateway, todos } = open();
+  const customer = gateway
+    .part(customerBook)
+    .ofTenant(admin.tenantId)
+    .find(({ ownerUserId, status }) => ownerUserId && status === 'ACTIVE');
+  const [lost, running] = [...gateway.part(opportunityBook).opportunities.values()].filter(isOpen);
+  if (!customer || !lost || !running) throw new Error('There is no opportunity to lose');
+  lost.customerId = running.customerId = customer.id;
+  const contact = async (subjectType: string, subjectId: string, nextContactAt?: string) => {
+    gateway.clock.advance(60_000);
+    const followUp = { activityType: 'CALL', content: '客户先与别家合作。', visibility: 'TEAM' };
+    const occurredAt = gateway.clock.iso();
+    const ids = { ownerUserId: admin.id, requestId: crypto.randomUUID(), subjectId, subjectType };
+    const body = { ...followUp, ...ids, nextContactAt: nextContactAt ?? null, occurredAt };
+    expect((await call('POST', '/crm-api/v1/follow-ups', body)).status).toBe(200);
+  };
+  const dueDay = async () =>
+    (await todos({ horizonDays: 30, scope: 'TENANT', size: 500 })).data.items.find(
+      ({ entityId }) => entityId === customer.id,
+    )?.dueDay;
+  await contact('CUSTOMER', customer.id, '2026-12-23T02:00:00.000Z');
+  await contact('OPPORTUNITY', lost.id, '2026-12-21T02:00:00.000Z');
+  expect(await dueDay()).toBe('2026-12-23');
+  lost.stage = 'LOST';
+  expect(await dueDay()).toBe('2026-12-21');
+  await contact('OPPORTUNITY', running.id);
+  expect(await dueDay()).toBe('2026-12-23');
 });
 
 it('keeps a mark for the facts that it was made on', async () => {
