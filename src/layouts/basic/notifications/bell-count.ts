@@ -37,6 +37,7 @@ export function useBellCount(options: { open: Ref<boolean>; owner: Ref<string> }
     },
     { immediate: true },
   );
+  watch(() => inbox.reminderCounts, countReminders);
   document.addEventListener('visibilitychange', onVisibility);
   onScopeDispose(() => {
     disposed = true;

@@ -8,6 +8,7 @@ import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { useAccessStore, useUserStore } from '@/framework/stores';
 import type { CrmUserInfo } from '@/framework/types';
 
+import { useNotificationInboxStore } from './notification-inbox';
 import NotificationBell from './NotificationBell.vue';
 
 const { countInboxUnread, list } = vi.hoisted(() => ({
@@ -72,6 +73,15 @@ test('it adds reminders to notifications and rests while its panel is open', asy
   useAccessStore().accessToken = null;
   await vi.advanceTimersByTimeAsync(90_000);
   expect(list).toHaveBeenCalledTimes(3);
+});
+
+test('reminders that were read on another page are counted anew at once', async () => {
+  await render(NotificationBell);
+  await settle();
+  countInboxUnread.mockResolvedValue({ count: 0, partial: false });
+  useNotificationInboxStore().reminderCounts += 1;
+  await settle();
+  await expect.element(page.getByRole('button', { name: '通知中心，120条未读' })).toBeVisible();
 });
 
 test('a count that cannot be read is marked, another user starts from nothing', async () => {

@@ -23,6 +23,8 @@ export const useNotificationInboxStore = defineStore('crm-notification-inbox', (
   const unread = ref<null | number>(null);
   const unavailable = ref(false);
   const partial = ref(false);
+  /** How often reminders were counted outside of the bell, which then counts its own anew */
+  const reminderCounts = ref(0);
   const turns = createTurns();
   let reading = false;
   let observedAt = Number.NEGATIVE_INFINITY;
@@ -76,6 +78,7 @@ export const useNotificationInboxStore = defineStore('crm-notification-inbox', (
     owner,
     partial,
     refresh,
+    reminderCounts,
     scope,
     unavailable,
     unread,
