@@ -1,4 +1,4 @@
-import { filterDependencyCandidates } from '../../../src/api/projects/policy';
+import { filterDependencyCandidates } from '../../../src/api/projects/project-rules';
 import type {
   ProjectTaskPriority,
   ProjectTaskWrite,

@@ -1,4 +1,4 @@
-import { fromProjectDateTimeInput, toProjectDateTimeInput } from '@/api/projects/policy';
+import { fromProjectDateTimeInput, toProjectDateTimeInput } from '@/api/projects/project-rules';
 import type { SalesOriginStart } from '@/api/projects/sales-origin';
 import { filledLines } from '@/shared/filled-lines';
 

@@ -1,4 +1,4 @@
-import { projectLabel } from '@/api/projects/policy';
+import { projectLabel } from '@/api/projects/project-rules';
 import type { Project, ProjectMember, ProjectRecord } from '@/api/projects/projects';
 
 // What projects and their tasks can be asked for, and what both faces tell of them

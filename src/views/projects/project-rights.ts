@@ -1,6 +1,6 @@
 import type { ProjectTaskRow } from '@/api/projects/project-tasks';
 import type { ProjectHistoryEntry, ProjectRecord } from '@/api/projects/projects';
-import { projectLabel } from '@/api/projects/policy';
+import { projectLabel } from '@/api/projects/project-rules';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { isNameOf } from '@/framework/auth/user-identity';

@@ -1,4 +1,4 @@
-import { PROJECT_LABELS } from '@/api/projects/policy';
+import { PROJECT_LABELS } from '@/api/projects/project-rules';
 import { codeEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
 

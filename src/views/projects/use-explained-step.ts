@@ -1,6 +1,6 @@
 import { computed } from 'vue';
 
-import { projectLabel } from '@/api/projects/policy';
+import { projectLabel } from '@/api/projects/project-rules';
 import type { ProjectHistoryEntry } from '@/api/projects/projects';
 import type { ListAction } from '@/records/desktop/records-page';
 import type { PageWork } from '@/records/desktop/use-page-work';

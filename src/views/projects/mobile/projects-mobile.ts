@@ -1,4 +1,4 @@
-import { projectLabel } from '@/api/projects/policy';
+import { projectLabel } from '@/api/projects/project-rules';
 import type { ProjectTaskRow, ProjectTaskStatus } from '@/api/projects/project-tasks';
 import type { ProjectRecord, ProjectScope } from '@/api/projects/projects';
 import type { CardTag } from '@/components/mobile/card';

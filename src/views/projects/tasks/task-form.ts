@@ -1,4 +1,4 @@
-import { fromProjectDateTimeInput, toProjectDateTimeInput } from '@/api/projects/policy';
+import { fromProjectDateTimeInput, toProjectDateTimeInput } from '@/api/projects/project-rules';
 import type { ProjectTask, ProjectTaskRow, ProjectTaskWrite } from '@/api/projects/project-tasks';
 import type { ProjectMember, ProjectRecord } from '@/api/projects/projects';
 import { sameContent } from '@/shared/same-content';

@@ -1,7 +1,7 @@
 import { computed, ref, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
-import { filterDependencyCandidates, projectLabel } from '@/api/projects/policy';
+import { filterDependencyCandidates, projectLabel } from '@/api/projects/project-rules';
 import {
   getProjectTaskApi,
   listProjectDependenciesApi,

@@ -7,7 +7,7 @@ import {
   groupTasksByStatus,
   projectLabel,
   toProjectDateTimeInput,
-} from './policy';
+} from './project-rules';
 import type { ProjectTaskRow, ProjectTaskStatus } from './project-tasks';
 
 it('names codes of every kind, and leaves unknown ones alone', () => {
