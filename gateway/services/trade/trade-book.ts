@@ -167,14 +167,7 @@ export function tradeBook(gateway: Gateway) {
     if (record.signedBy === user.id) return true;
     const customer = customers.customers.get(customerIdOf(record));
     if (customer?.ownerUserId && customers.accessOf(customer, user).canRead) return true;
-    return restsOn(record, user) || readers.some((reads) => reads(record, user));
-  }
-
-  /** What somebody brought in stays theirs when the customer is handed over, and names its contract. */
-  function restsOn({ id }: AnyTrade, user: GatewayUser): boolean {
-    return [...of('payments'), ...of('invoices')].some(
-      ({ fields, ownerUserId }) => fields.contractId === id && ownerUserId === user.id,
-    );
+    return readers.some((reads) => reads(record, user));
   }
 
   function actionsOf(record: AnyTrade, user: GatewayUser): Record<BusinessRecordAction, boolean> {
@@ -218,17 +211,11 @@ export function tradeBook(gateway: Gateway) {
       ...(record.kind === 'products'
         ? { availability: availabilityOf(record, shanghaiToday(gateway.clock.now())) }
         : { customerName: customers.customers.get(customerIdOf(record))?.name }),
-      ...(record.kind === 'visits' && { contractNumber: contractNumberOf(record, user) }),
+      // Told also to whoever can't open the contract, or not any more.
+      ...('contractId' in fields && {
+        contractNumber: find('contracts', fields.contractId)?.fields.number,
+      }),
     };
-  }
-
-  /** Also without the page of contracts, but never of one that is none of the user's business. */
-  function contractNumberOf(
-    { fields }: StoredTrade<'visits'>,
-    user: GatewayUser,
-  ): string | undefined {
-    const contract = find('contracts', fields.contractId);
-    return contract && canRead(contract, user) ? contract.fields.number : undefined;
   }
 
   function historyOf(record: AnyTrade, user: GatewayUser): TradeStatusChange[] {

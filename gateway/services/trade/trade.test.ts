@@ -267,20 +267,19 @@ describe('trade records of the local gateway', () => {
     ]);
   });
 
-  it('a visit tells the number of its contract, but not of one that is none of the reader’s business', () => {
-    const { gateway, trade } = world;
-    const visit = trade.of('visits').find(({ ownerUserId }) => ownerUserId === sales.id);
-    const contract = trade.find('contracts', visit?.fields.contractId);
-    const customer = gateway.part(customerBook).customers.get(visit?.fields.customerId ?? '');
-    if (!contract || !customer || !visit) throw new Error('No visit with a contract');
-    const told = () => trade.recordOf(visit, sales).contractNumber;
-    expect(told()).toBe(contract.fields.number);
-    customer.ownerUserId = contract.ownerUserId = staff.manager.id;
-    // What was paid before the customer was handed over still names its contract.
-    expect(told()).toBe(contract.fields.number);
-    for (const paid of [...trade.of('payments'), ...trade.of('invoices')]) {
-      paid.ownerUserId = staff.manager.id;
-    }
-    expect(told()).toBeUndefined();
-  });
+  it.each(['invoices', 'payments', 'visits'] as const)(
+    'after the customer was handed over, own %s tell the number of their contract, and no more of it',
+    async (kind) => {
+      const { gateway, read, trade } = world;
+      const own = trade.of(kind).find(({ ownerUserId }) => ownerUserId === sales.id);
+      const contract = trade.find('contracts', own?.fields.contractId);
+      const customer = gateway.part(customerBook).customers.get(own?.fields.customerId ?? '');
+      if (!contract || !customer || !own) throw new Error('No record with a contract');
+      customer.ownerUserId = contract.ownerUserId = staff.manager.id;
+      expect(await read(`${kind}/${own.id}`)).toMatchObject({
+        contractNumber: contract.fields.number,
+      });
+      expect(() => trade.readable('contracts', contract.id, sales)).toThrow();
+    },
+  );
 });

@@ -37,7 +37,7 @@ export interface BusinessRecord<Kind extends BusinessRecordKind = BusinessRecord
   amountText?: null | string;
   /** Products only */
   availability?: ProductAvailability;
-  /** Visits only: tells which contract it is where contracts can't be opened. */
+  /** Payments, invoices, visits: tells which contract it is where that can't be opened. */
   contractNumber?: string;
   /** Every kind but products */
   customerName?: string;

@@ -110,6 +110,22 @@ test("a save outlives a colleague's change, and keeps the drawer open while cust
   await question.getByRole('button', { name: '取消' }).click();
 });
 
+test('a payment still names its contract when that went to the next owner, without an error', async () => {
+  const { surface, trade } = await openTrade('payments');
+  const seen = trade.seenBy(staff.sales, 'contracts').map(({ id }) => id);
+  const payment = trade
+    .seenBy(staff.tenantAdmin, 'payments')
+    .find(({ fields }) => !seen.includes(fields.contractId));
+  const contract = trade.find('contracts', payment?.fields.contractId);
+  if (!contract || !payment) throw new Error('No payment for a contract of others');
+  payment.ownerUserId = staff.sales.id;
+  await surface.triggerToolbar?.('REFRESH');
+  await row(payment.fields.number).getByRole('button', { name: '查看' }).click();
+  await expect.element(dialog().getByText(contract.fields.number)).toBeVisible();
+  await expect.poll(() => surface.isBusy?.()).toBe(false);
+  await expect.element(dialog().getByRole('alert')).not.toBeInTheDocument();
+});
+
 test('where contracts cannot be opened, a visit still tells which one it is about', async () => {
   const user = { ...staff.sales, pages: grant(['/sales/visits']) };
   const { gateway } = await openPage(VisitsPage, { path: '/sales/visits', user });

@@ -2,6 +2,7 @@ import { shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
 import { describeRecordReadFailure } from '@/api/failures/record-failure';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { CRM_SILENT_CONFIG } from '@/api/request';
 import type { PaymentPlanInstalment } from '@/api/sales/payment-plans';
 import { tradePaymentPlansApi } from '@/api/sales/payment-plans';
@@ -59,9 +60,16 @@ export function useLinkedChoices(failure: Ref<string>) {
 
   async function readPlans(contractId: string): Promise<void> {
     plans.value = [];
-    await plansRead.start(async (isCurrent) => {
-      const read = contractId ? (await tradePaymentPlansApi(contractId)).plans : [];
-      if (isCurrent()) plans.value = read;
-    });
+    await plansRead.start(
+      async (isCurrent) => {
+        const read = contractId ? (await tradePaymentPlansApi(contractId)).plans : [];
+        if (isCurrent()) plans.value = read;
+      },
+      (error) => {
+        // Payments stay with whoever handed their customer over, the contract doesn't.
+        if (definiteFailureStatus(error) === 404) return;
+        failure.value = describeRecordReadFailure(error);
+      },
+    );
   }
 }

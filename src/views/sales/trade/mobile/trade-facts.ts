@@ -32,9 +32,9 @@ interface Known {
 const time = (value: unknown) => formatShanghaiDateTime(trimmed(value));
 const linked = (label: string, id: unknown, name: string | undefined, { unread }: Known) =>
   text(label, orDash(name || (trimmed(id) && unread)));
-const contractField = ({ data }: BusinessRecord, known: Known) => {
+const contractField = ({ contractNumber, data }: BusinessRecord, known: Known) => {
   const { contract } = known.links;
-  const name = contract && tradeRecordTitle('contracts', contract);
+  const name = contract ? tradeRecordTitle('contracts', contract) : contractNumber;
   return wide(linked('关联合同', data.contractId, name, known));
 };
 
