@@ -83,27 +83,37 @@ export function contractDocumentBook(gateway: Gateway) {
     return write(contract, { ...revised?.kept, ...terms, customSlots }, master);
   }
 
-  function factsOf({ amountText, fields, id, tenantId }: Contract, terms: Terms): ContractFacts {
+  /** What the paper says itself, else what the buyer's invoices say */
+  function slotsOf({ fields }: Contract, { customSlots }: Terms): Record<string, string> {
     const [profile] = profiles.of(fields.customerId);
-    const known = (slot: string, value: string | undefined) =>
-      terms.customSlots?.[slot]?.trim() || value || '待补充';
+    const known = {
+      buyer_address: profile?.registeredAddress,
+      buyer_bank: profile?.bankName,
+      buyer_bank_account_no: profile?.bankAccount,
+      buyer_tax_no: profile?.taxNumber,
+    };
+    return { ...withText(known), ...withText(customSlots) };
+  }
+
+  function factsOf(
+    { amountText, fields, id, tenantId }: Contract,
+    terms: Terms,
+    slots: Readonly<Record<string, string>>,
+  ): ContractFacts {
     const total = amountText ?? '0.00';
     return {
       buyer: [
-        ['纳税人识别号', known('buyer_tax_no', profile?.taxNumber)],
-        ['注册地址', known('buyer_address', profile?.registeredAddress)],
-        ['开户银行', known('buyer_bank', profile?.bankName)],
-        ['对公账号', known('buyer_bank_account_no', profile?.bankAccount)],
+        ['纳税人识别号', slots.buyer_tax_no ?? '待补充'],
+        ['注册地址', slots.buyer_address ?? '待补充'],
+        ['开户银行', slots.buyer_bank ?? '待补充'],
+        ['对公账号', slots.buyer_bank_account_no ?? '待补充'],
       ],
       buyerName: customers.get(fields.customerId)?.name ?? '',
       currency: fields.currency,
       lines: fields.lines,
       number: fields.number,
       plans: plans.of(id).filter(({ voided }) => !voided),
-      sellerAccount: ['seller_bank', 'seller_bank_account_no']
-        .map((slot) => terms.customSlots?.[slot]?.trim())
-        .filter(Boolean)
-        .join('，'),
+      sellerAccount: [slots.seller_bank, slots.seller_bank_account_no].filter(Boolean).join('，'),
       sellerName: terms.sellerName?.trim() || sellerOf(tenantId),
       title: fields.name,
       total,
@@ -112,12 +122,13 @@ export function contractDocumentBook(gateway: Gateway) {
   }
 
   function write(contract: Contract, terms: Terms, master?: Parameters<typeof fillMaster>[0]) {
-    const facts = factsOf(contract, terms);
+    const slots = slotsOf(contract, terms);
+    const facts = factsOf(contract, terms, slots);
     const totalAmountPlain = groupedAmount(facts.total);
     const filled =
       master &&
       fillMaster(master, {
-        ...terms.customSlots,
+        ...slots,
         buyer_name: facts.buyerName,
         contract_no: facts.number,
         delivery_terms: terms.deliveryTerms ?? '',
@@ -155,6 +166,14 @@ export function contractDocumentBook(gateway: Gateway) {
     ]);
     return versionNo;
   }
+}
+
+function withText(
+  texts: Readonly<Record<string, string | undefined>> = {},
+): Record<string, string> {
+  return Object.fromEntries(
+    Object.entries(texts).flatMap(([key, text]) => (text?.trim() ? [[key, text.trim()]] : [])),
+  );
 }
 
 function basisOf({ amountText, fields }: Contract): string {

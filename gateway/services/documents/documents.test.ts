@@ -21,6 +21,7 @@ import { openServices } from '../../testing';
 import { services } from '..';
 import { customerBook } from '../customers/customer-book';
 import { opportunityBook } from '../opportunities/opportunity-book';
+import { invoiceProfileBook } from '../trade/invoice-profile-book';
 import { tradeBook } from '../trade/trade-book';
 import { requiredSlots } from './master-file';
 
@@ -150,7 +151,9 @@ describe('documents of the local gateway', () => {
   });
 
   it('a master is read whatever its runs, and its words stand in the contract', async () => {
-    const { as, contract, read, trade } = world;
+    const { as, contract, gateway, read, trade } = world;
+    const { customerId } = contract.fields;
+    const [title] = gateway.part(invoiceProfileBook).of(customerId);
     const masterOf = (text: string) =>
       new File([zipOf({ 'word/document.xml': text })], '母版.docx');
     const upload = (text: string) =>
@@ -168,7 +171,9 @@ describe('documents of the local gateway', () => {
       answer: { message: '母版缺少必需占位符：{{total_amount}}。' },
       status: 400,
     });
-    const { answer } = await upload(`${text}<w:p>${run('{{total_amount}}')}</w:p>`);
+    const { answer } = await upload(
+      `${text}<w:p>${run('{{total_amount}}')}</w:p><w:p>${run('税号 {{buyer_tax_no}}，地址 {{buyer_address}}')}</w:p>`,
+    );
     const { id: templateId } = answer as DocumentTemplate;
     const path = `contracts/${contract.id}/generated-documents`;
     const generate = (requestId: string) =>
@@ -195,6 +200,7 @@ describe('documents of the local gateway', () => {
     const { preview } = await read<DocumentPreviewResult>(`${path}/${docx?.id}/preview`);
     const said = preview?.sections?.map((section) => section.text);
     expect(said).toContain(`甲方 ${preview?.buyerName} & 澄海智能装备有限公司`);
+    expect(said).toContain(`税号 ${title?.taxNumber}，地址 ________`);
     // This master has no place for it.
     expect(said).toContain('含两次现场培训');
 
