@@ -1,3 +1,4 @@
+import { POOL_RELEASE_BLOCKER_LABELS } from '../../../src/api/failures/business-reasons';
 import type {
   CustomerActionCommand,
   CustomerCreateRequest,
@@ -42,6 +43,14 @@ export function registerCustomerRecords(gateway: Gateway): void {
   function inScope(customer: StoredCustomer, pool: boolean, user: GatewayUser): boolean {
     if (pool) return Boolean(stayOf(customer)) && customer.status === 'ACTIVE';
     return book.lists(customer, user);
+  }
+
+  /** Nobody could end it with a customer out of use. */
+  function expectNothingOpen(customer: StoredCustomer): void {
+    const open = book.blockersOf(customer).map((code) => POOL_RELEASE_BLOCKER_LABELS[code]);
+    if (open.length === 0) return;
+    const fault = `客户暂不能停用：${open.join('、')}。请先处理相关业务。`;
+    throw invalid({ status: fault }, fault);
   }
 
   gateway.get<never, CustomerRecordPage>(root, ({ query, tenantId, user }) => {
@@ -90,8 +99,10 @@ export function registerCustomerRecords(gateway: Gateway): void {
     `${root}/:id`,
     ({ body, params, user }) => {
       const customer = book.unchanged(params.id, user, 'edit', body.expectedUpdatedAt);
-      customer.name = checkedName(body.name);
-      customer.status = body.status === 'INACTIVE' ? 'INACTIVE' : 'ACTIVE';
+      const name = checkedName(body.name);
+      const status = body.status === 'INACTIVE' ? 'INACTIVE' : 'ACTIVE';
+      if (status === 'INACTIVE' && customer.status === 'ACTIVE') expectNothingOpen(customer);
+      Object.assign(customer, { name, status });
       book.touch(customer);
       return book.recordOf(customer, user);
     },

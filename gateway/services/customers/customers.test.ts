@@ -103,7 +103,7 @@ describe('customers of the local gateway', () => {
     expect((await as(colleague)('POST', `${pool}/claim`, { requestId: 'r2' })).status).toBe(204);
   });
 
-  it('stay with their owner while business is open', async () => {
+  it('stay with their owner, and in use, while business is open', async () => {
     const { as, book, mine } = world;
     const blocked = mine();
     book.belongings.push({
@@ -118,6 +118,17 @@ describe('customers of the local gateway', () => {
       answer: { reason: 'POOL_RELEASE_BLOCKED', reasonItems: ['ACTIVE_OPPORTUNITY'] },
     });
     expect(blocked.ownerUserId).toBe(owner.id);
+    const change = { expectedUpdatedAt: blocked.updatedAt, name: '新名称', status: 'INACTIVE' };
+    expect(
+      await as(owner)('PUT', `/crm-api/v1/customer-records/${blocked.id}`, change),
+    ).toMatchObject({
+      answer: { message: '客户暂不能停用：存在活跃商机。请先处理相关业务。' },
+      status: 400,
+    });
+    expect(blocked).toMatchObject({
+      name: expect.not.stringContaining('新名称'),
+      status: 'ACTIVE',
+    });
   });
 
   it('move everything to the target of a merge', async () => {
