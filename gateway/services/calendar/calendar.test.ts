@@ -9,7 +9,9 @@ import { openServices } from '../../testing';
 import { customerBook } from '../customers/customer-book';
 import { registerTrade } from '../trade';
 import { tradeBook } from '../trade/trade-book';
+import { eventBook } from './event-book';
 import { registerCalendar } from './index';
+import type { EventOrigin } from './stored-event';
 
 const office = '/crm-office/v1/office-events';
 const sales = '/crm-api/v1/office-events';
@@ -176,11 +178,18 @@ it('gives what is overdue any time from now on', async () => {
     sourceState: 'AVAILABLE_UNCHANGED',
   });
 
-  // It goes with its customer, and leaves the calendar of its former owner.
-  const customer = gateway.part(customerBook).customers.get(visit.fields.customerId);
-  for (const { handOver } of gateway.part(customerBook).belongings) {
-    handOver?.(customer?.id ?? '', colleague.id, manager.id);
-  }
+  // With its customer it leaves the calendar of the former owner, as an agreed contact does.
+  const { customerId } = visit.fields;
+  const contact = { entityId: customerId, entityType: 'CUSTOMER', type: 'FOLLOW_UP_DUE' } as const;
+  const calendar = gateway.part(eventBook);
+  const [agreed, own] = [contact, undefined].map((origin, day) =>
+    calendar.add(colleague, on(`0${day + 1}`, '01:00', '02:00'), origin as EventOrigin | undefined),
+  );
+  const book = gateway.part(customerBook);
+  const change = { ownerUserId: manager.id, reason: '片区调整', requestId: '' };
+  book.transfer(book.inTenant(customerId, manager), manager, change);
   expect(visit.ownerUserId).toBe(manager.id);
-  expect((await call('GET', `${office}/${id}`)).answer).toMatchObject({ status: 'CANCELLED' });
+  expect([calendar.events.get(id), agreed, own].map((event) => event?.status)).toEqual([
+    ...['CANCELLED', 'CANCELLED', 'SCHEDULED'],
+  ]);
 });

@@ -1,5 +1,6 @@
 import type { Gateway } from '../../core/types';
 import { registerBusinessEvents } from './business-events';
+import { joinCalendarToCustomers } from './customer-events';
 import { registerEventSharing } from './event-sharing';
 import { registerPersonalEvents } from './personal-events';
 import { registerVisitEvents } from './visit-events';
@@ -10,4 +11,5 @@ export function registerCalendar(gateway: Gateway): void {
   registerVisitEvents(gateway);
   registerPersonalEvents(gateway);
   registerBusinessEvents(gateway);
+  joinCalendarToCustomers(gateway);
 }

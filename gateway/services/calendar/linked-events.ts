@@ -23,7 +23,7 @@ export function linkedEvents(gateway: Gateway) {
   const events = gateway.part(eventBook);
   const sources = gateway.part(businessSources);
 
-  return { callOff, create, eventOf, originOf, review, sync };
+  return { create, eventOf, originOf, review, sync };
 
   /** The one that stands, else one that was cancelled. */
   function find(type: BusinessNodeType, id: string, user: GatewayUser): StoredEvent | undefined {
@@ -37,16 +37,6 @@ export function linkedEvents(gateway: Gateway) {
     const event = find(type, id, user);
     if (!event) throw notFound('该来源还没有关联日程。');
     return event;
-  }
-
-  /** The record is somebody else's from now on: its event takes up nobody's time any more. */
-  function callOff(type: BusinessNodeType, id: string, reason: string): void {
-    for (const event of events.events.values()) {
-      const { origin } = event;
-      if (origin?.type === type && origin.id === id && isScheduled(event)) {
-        events.cancel(event, reason);
-      }
-    }
   }
 
   /** Of one of the user's events, when its source is of the asked kind. */

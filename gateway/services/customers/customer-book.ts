@@ -65,6 +65,8 @@ export function customerBook(gateway: Gateway) {
       move: () => undefined,
     },
   ];
+  /** Told of every customer that somebody goes on with in another's place. */
+  const successions: ((customerId: string, from: string) => void)[] = [];
 
   function accessOf(customer: StoredCustomer, user: GatewayUser): CustomerAccess {
     return customerAccess(customer, user, customers.accessOf(customer, user));
@@ -113,6 +115,7 @@ export function customerBook(gateway: Gateway) {
       const count = pass?.(id, from, to) ?? 0;
       return count > 0 ? [[kind, count] as const] : [];
     });
+    for (const tell of successions) tell(id, from);
     return Object.fromEntries(counts);
   }
 
@@ -326,6 +329,7 @@ export function customerBook(gateway: Gateway) {
     merge,
     recordOf,
     setShare,
+    successions,
     takeBack,
     transfer,
   };

@@ -2,7 +2,6 @@ import { shanghaiToday } from '../../../src/shared/date-range';
 import { centsOf } from '../../core/money';
 import type { Gateway } from '../../core/types';
 import { approvalBook } from '../approvals/approval-book';
-import { linkedEvents } from '../calendar/linked-events';
 import { customerBook } from '../customers/customer-book';
 import { invoiceProfileBook } from './invoice-profile-book';
 import { paymentPlanBook } from './payment-plan-book';
@@ -42,11 +41,6 @@ export function joinTradeToCustomers(gateway: Gateway): void {
           record.ownerUserId = to;
           trade.touch(record);
           gateway.part(approvalBook).handedOver(record.id, from);
-          if (records === 'visits') {
-            gateway
-              .part(linkedEvents)
-              .callOff('CUSTOMER_VISIT_DUE', record.id, '客户已移交，由新负责人安排回访。');
-          }
         }
         return going.length;
       },
