@@ -63,6 +63,7 @@ it('hands over a customer with what is under way, says so, and tells the next ow
     fields: { contractId: contract.id, customerId: customer.id } as never,
     status: 'PENDING_APPROVAL',
   });
+  const paid = trade.add(sales, 'payments', { ...payment, status: 'APPROVED' });
   const invoices = (['NOT_ISSUED', 'ISSUED'] as const).map((issueStatus) =>
     trade.add(sales, 'invoices', {
       amountText: '100.00',
@@ -80,6 +81,9 @@ it('hands over a customer with what is under way, says so, and tells the next ow
     ...[colleague.id, sales.id, colleague.id, colleague.id],
   ]);
   expect(trade.actionsOf(contract, colleague).PLAN).toBe(true);
+  // It counts for her, but rests on a contract that only the next owner can void.
+  expect(paid.ownerUserId).toBe(sales.id);
+  expect(trade.actionsOf(paid, colleague).VOID).toBe(true);
   // What she signed goes on counting for her, and opens from her figures.
   const counted = gateway.part(metricRecords).contractsOf(sales);
   expect(counted.find(({ id }) => id === contract.id)?.owner).toBe(sales.id);

@@ -177,6 +177,7 @@ export function tradeBook(gateway: Gateway) {
     const manages = writes && (product ? isAdministrator(user) : answersFor(record, user));
     const works = manages && (product || worksWith(customerIdOf(record), user));
     const approvable = !product && record.kind !== 'visits';
+    const voids = manages || (writes && answersForContractOf(record, user));
     return {
       CANCEL: manages && status === 'PLANNED',
       COMPLETE: works && status === 'PLANNED',
@@ -189,8 +190,15 @@ export function tradeBook(gateway: Gateway) {
         record.fields.issueStatus === 'NOT_ISSUED',
       PLAN: manages && status === 'APPROVED' && record.kind === 'contracts',
       SUBMIT: works && status === 'DRAFT',
-      VOID: manages && approvable && ['APPROVED', 'DRAFT', 'REJECTED'].includes(status),
+      VOID: voids && approvable && ['APPROVED', 'DRAFT', 'REJECTED'].includes(status),
     };
+  }
+
+  /** What a former owner left on a contract has to be voided before the contract itself. */
+  function answersForContractOf(record: AnyTrade, user: GatewayUser): boolean {
+    if (record.kind !== 'payments' && record.kind !== 'invoices') return false;
+    const contract = find('contracts', record.fields.contractId);
+    return contract !== undefined && answersFor(contract, user);
   }
 
   /** Whether business may be done with the customer, and by this user. */
