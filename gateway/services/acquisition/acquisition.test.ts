@@ -15,6 +15,7 @@ import { registerAcquisition } from '.';
 import { humanVerification } from './human-verification';
 import { importBook } from './import-book';
 import { sourceBook } from './source-book';
+import { submissionBook } from './submission-book';
 
 const api = '/crm-api/v1';
 const { sales, tenantAdmin: admin } = staff;
@@ -145,6 +146,33 @@ it('what comes for somebody who has left goes to an administrator', async () => 
   expect(
     await call('POST', `${api}/leads/${own?.lead.id}/workflow-action`, conversion),
   ).toMatchObject({ answer: { customer: { ownerUserId: admin.id } } });
+});
+
+it('what waits at a source goes along to its next owner, who is told once', async () => {
+  const { call, gateway, sources } = world;
+  const source = sources
+    .ofTenant(sales.tenantId)
+    .map((stored) => stored.source)
+    .find(({ ownerUserId }) => ownerUserId === admin.id);
+  if (!source) throw new Error('No source of somebody else');
+  const ownersOf = (pending: boolean) =>
+    gateway
+      .part(submissionBook)
+      .ofTenant(sales.tenantId)
+      .filter(({ sourceId }) => sourceId === source.id)
+      .map(({ submission }) => submission)
+      .filter(({ status }) => (status === 'PENDING') === pending)
+      .map(({ ownerUserId }) => ownerUserId);
+  const settled = ownersOf(false);
+  expect(ownersOf(true)).toEqual([admin.id, admin.id]);
+  await call('PUT', `${api}/inbound-sources/${source.id}`, {
+    ...source,
+    expectedUpdatedAt: source.updatedAt,
+    ownerUserId: sales.id,
+  });
+  expect([ownersOf(true), ownersOf(false)]).toEqual([[sales.id, sales.id], settled]);
+  const news = gateway.part(notificationBook).of(sales.id);
+  expect(news.filter(({ title }) => title.endsWith(source.name))).toHaveLength(1);
 });
 
 it('a row fails whose lead is gone by the time of the run, and can be tried again', async () => {

@@ -21,6 +21,7 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import type { StoredForm, StoredSource } from './source-book';
 import { mayManage, sourceBook } from './source-book';
 import { intakeFieldNames } from './intake-fields';
+import { submissionBook } from './submission-book';
 
 const path = '/crm-api/v1/inbound-sources';
 /** Submissions are looked up by their source, too. */
@@ -32,6 +33,7 @@ const longestValidity = 30 * 24 * 60 * 60 * 1000;
 
 export function registerInboundSources(gateway: Gateway): void {
   const book = gateway.part(sourceBook);
+  const submissions = gateway.part(submissionBook);
   const recordOf = ({ source }: StoredSource, user: GatewayUser): InboundSource => ({
     ...source,
     manage: mayManage(user),
@@ -104,8 +106,10 @@ export function registerInboundSources(gateway: Gateway): void {
       const { code, ...fields } = checked(body, user);
       if (code !== stored.source.code) throw invalid({ code: '接入编号保存后不可更改。' });
       const same = sameContent({ ...stored.source, ...fields }, stored.source);
+      const handedOver = fields.ownerUserId !== stored.source.ownerUserId;
       Object.assign(stored.source, fields);
       if (!same) book.touch(stored);
+      if (handedOver) submissions.passOn(stored, user);
       return recordOf(stored, user);
     },
     managers,

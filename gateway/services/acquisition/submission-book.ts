@@ -8,6 +8,7 @@ import { leadBook } from '../leads/lead-book';
 import { leadSources } from '../leads/lead-sources';
 import { notificationBook } from '../notifications';
 import { sentFieldsOf } from './new-lead';
+import type { StoredSource } from './source-book';
 import { sourceBook } from './source-book';
 
 type Masked = 'canResolve' | 'canReveal' | 'emailMask' | 'mobileMask';
@@ -102,7 +103,28 @@ export function submissionBook(gateway: Gateway) {
     return received;
   }
 
-  return { ...submissions, actionsOf, arrivals, receive, recordOf };
+  /** What still waits at a source goes to its next owner, who is told once. */
+  function passOn({ source }: StoredSource, user: GatewayUser): void {
+    const { id, name, ownerUserId } = source;
+    const waiting = [...submissions.records.values()].filter(
+      ({ sourceId, submission }) =>
+        sourceId === id &&
+        submission.status === 'PENDING' &&
+        submission.ownerUserId !== ownerUserId,
+    );
+    for (const stored of waiting) {
+      stored.submission.ownerUserId = ownerUserId;
+      submissions.touch(stored);
+    }
+    if (waiting.length === 0) return;
+    gateway.part(notificationBook).tell(user.id, [ownerUserId], {
+      category: 'TASK',
+      targetPath: '/sales/inbound',
+      title: `${user.name}将${waiting.length}条待处理的主动留资移交给您：${name}`,
+    });
+  }
+
+  return { ...submissions, actionsOf, arrivals, passOn, receive, recordOf };
 }
 
 const waiting = [
