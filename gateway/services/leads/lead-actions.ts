@@ -12,6 +12,7 @@ import { contactBook } from '../customers/contact-book';
 import type { StoredCustomer } from '../customers/customer-book';
 import { customerBook } from '../customers/customer-book';
 import { customerNumbering } from '../customers/numbering';
+import { fileBook } from '../record-files/file-book';
 import type { StoredLead } from './lead-book';
 import { leadBook, leadKeeper } from './lead-book';
 
@@ -100,6 +101,8 @@ function convert(
   const displayName = body.contactDisplayName?.trim() ?? '';
   if (displayName) addContact(gateway, stored, customer.id, displayName, body.contactBusinessRole);
   customer.sources.push({ leadId: lead.id, name: lead.name });
+  const files = gateway.part(fileBook);
+  files.inherit(files.shelf('LEAD', lead.id), customer.id);
   customers.touch(customer);
   lead.status = 'CONVERTED';
   lead.convertedCustomerId = customer.id;

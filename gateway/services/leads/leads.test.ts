@@ -8,6 +8,7 @@ import { registerCustomers } from '../customers';
 import { contactBook } from '../customers/contact-book';
 import { governanceAudit } from '../configuration/governance-audit';
 import { customerBook } from '../customers/customer-book';
+import { fileBook } from '../record-files/file-book';
 import { registerLeads } from '.';
 import type { StoredLead } from './lead-book';
 import { leadBook } from './lead-book';
@@ -48,8 +49,8 @@ const command = ({ lead }: StoredLead, action: string) => ({
   expectedUpdatedAt: lead.updatedAt,
 });
 
-it('turns a confirmed lead into a customer whose contact keeps the protected values', async () => {
-  const { call } = world;
+it('turns a confirmed lead into a customer whose contact keeps the protected values, and who has its files', async () => {
+  const { call, gateway } = world;
   const lead = mine((stored) => stored.lead.status === 'NEW' && stored.contactValues.email !== '');
   const convert = {
     contactDisplayName: '钱文博',
@@ -58,6 +59,10 @@ it('turns a confirmed lead into a customer whose contact keeps the protected val
   const early = { ...command(lead, 'CONVERT'), ...convert };
   expect((await call('POST', path(lead, 'workflow-action'), early)).status).toBe(403);
   await call('POST', path(lead, 'workflow-action'), command(lead, 'QUALIFY'));
+  const files = gateway.part(fileBook);
+  const ofLead = files.shelf('LEAD', lead.lead.id);
+  const upload = { reason: '客户发来的图纸', sensitive: false };
+  const drawing = await files.add(ofLead, new File(['x'], '图纸.pdf'), owner, upload);
 
   const converted = await call('POST', path(lead, 'workflow-action'), {
     ...command(lead, 'CONVERT'),
@@ -65,6 +70,10 @@ it('turns a confirmed lead into a customer whose contact keeps the protected val
   });
   const { customer } = converted.answer as LeadConversionResult;
   expect(customer).toMatchObject({ name: convert.customerName, ownerUserId: owner.id });
+  expect([ofLead.files, files.shelf('CUSTOMER', customer.id).files]).toEqual([
+    [drawing],
+    [drawing],
+  ]);
   const record = await call('GET', `/crm-api/v1/customer-records/${customer.id}`);
   expect(record.answer).toMatchObject({ sources: [{ leadId: lead.lead.id }] });
   const contacts = await call('GET', `/crm-api/v1/accounts/${customer.id}/contacts`);

@@ -40,14 +40,23 @@ export function fileBook(gateway: Gateway) {
     count: (id) => shelf('CUSTOMER', id).files.length,
     kind: 'attachments',
     move(from, to) {
-      const [source, target] = [shelf('CUSTOMER', from), shelf('CUSTOMER', to)];
-      target.files.push(...source.files.splice(0));
-      target.files.sort((one, other) => other.createdAt.localeCompare(one.createdAt));
-      target.audit.push(...source.audit.splice(0));
-      target.audit.sort((one, other) => other.happened_at.localeCompare(one.happened_at));
-      for (const moved of [source, target]) moved.version += 1;
+      const source = shelf('CUSTOMER', from);
+      inherit(source, to);
+      source.files = [];
+      source.audit = [];
+      source.version += 1;
     },
   });
+
+  /** A customer has the files of what it came from, too. */
+  function inherit({ audit: earlier, files }: FileShelf, customerId: string): void {
+    const target = shelf('CUSTOMER', customerId);
+    target.files.push(...files);
+    target.files.sort((one, other) => other.createdAt.localeCompare(one.createdAt));
+    target.audit.push(...earlier);
+    target.audit.sort((one, other) => other.happened_at.localeCompare(one.happened_at));
+    target.version += 1;
+  }
 
   function shelf(entity: RecordEntity, recordId: string): FileShelf {
     const key = `${entity} ${recordId}`;
@@ -196,5 +205,5 @@ export function fileBook(gateway: Gateway) {
     });
   }
 
-  return { add, change, find, note, recordOf, shelf };
+  return { add, change, find, inherit, note, recordOf, shelf };
 }
