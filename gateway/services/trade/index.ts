@@ -9,6 +9,7 @@ import type {
   TradeOptions,
   TradeStatusChange,
 } from '../../../src/api/sales/trade-records';
+import { toFieldText } from '../../../src/api/sales/trade-rules';
 import type { NumberReservation } from '../../../src/api/sales/customer-records';
 import { asked } from '../../core/asked';
 import { expectVersion, forbidden, notFound } from '../../core/error';
@@ -58,7 +59,7 @@ export function registerTrade(gateway: Gateway): void {
   for (const kind of Object.keys(tradeKinds) as BusinessRecordKind[]) {
     gateway.part(recordFileHosts).set(tradeKinds[kind].entity, (id, user) => {
       const record = trade.readable(kind, id, user);
-      return trade.actionsOf(record, user).EDIT;
+      return record.status !== 'APPROVED' && trade.actionsOf(record, user).EDIT;
     });
   }
   registerOptions(gateway);
@@ -132,7 +133,10 @@ export function registerTrade(gateway: Gateway): void {
     const record = trade.readable(kind, params.id, user);
     expectVersion(record.updatedAt, body.expectedUpdatedAt);
     trade.allowed(record.id, user, 'EDIT');
-    Object.assign(record, rules.check(kind, user, body.fields, record));
+    if (record.kind === 'contracts' && record.status === 'APPROVED') {
+      const named = toFieldText(body.fields.opportunityId);
+      record.fields.opportunityId = rules.opportunityOf(record.fields.customerId, named);
+    } else Object.assign(record, rules.check(kind, user, body.fields, record));
     trade.touch(record);
     return trade.recordOf(record, user);
   });

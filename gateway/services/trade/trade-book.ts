@@ -13,6 +13,7 @@ import { holdsButton, isAdministrator } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook, stayOf } from '../customers/customer-book';
+import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import type { AnyTrade, StoredTrade, TradeOf } from './stored-trade';
 import { customerIdOf, isOf, tradeKinds } from './stored-trade';
 import { seedTrade } from './trade-seed';
@@ -182,7 +183,7 @@ export function tradeBook(gateway: Gateway) {
       CANCEL: manages && status === 'PLANNED',
       COMPLETE: works && status === 'PLANNED',
       DEACTIVATE: manages && status === 'ACTIVE',
-      EDIT: works && ['ACTIVE', 'DRAFT', 'PLANNED'].includes(status),
+      EDIT: works && (['ACTIVE', 'DRAFT', 'PLANNED'].includes(status) || lacksOpportunity(record)),
       ISSUE:
         manages &&
         status === 'APPROVED' &&
@@ -192,6 +193,13 @@ export function tradeBook(gateway: Gateway) {
       SUBMIT: works && status === 'DRAFT',
       VOID: voids && approvable && ['APPROVED', 'DRAFT', 'REJECTED'].includes(status),
     };
+  }
+
+  /** An approved contract can still be tied, once, to an opportunity that it lets be won. */
+  function lacksOpportunity(record: AnyTrade): boolean {
+    if (record.kind !== 'contracts' || record.status !== 'APPROVED') return false;
+    const { customerId, opportunityId } = record.fields;
+    return !opportunityId && gateway.part(opportunityBook).of(customerId).some(isOpen);
   }
 
   /** What a former owner left on a contract has to be voided before the contract itself. */

@@ -44,7 +44,7 @@ export function tradeFields(gateway: Gateway) {
     [Kind in BusinessRecordKind]: (write: Write<Kind>) => Checked<Kind>;
   } = { contracts, invoices, payments, products, visits };
 
-  return { check, expectScan, expectWithinContract };
+  return { check, expectScan, expectWithinContract, opportunityOf };
 
   function check<Kind extends BusinessRecordKind>(
     kind: Kind,
@@ -101,11 +101,6 @@ export function tradeFields(gateway: Gateway) {
   function contracts({ lines, record, text, user }: Write<'contracts'>): Checked<'contracts'> {
     const customerId = text('customerId');
     if (!record) expectCustomer(customerId, user);
-    const opportunityId = text('opportunityId') || null;
-    const opportunity = gateway.part(opportunityBook).opportunities.get(opportunityId ?? '');
-    if (opportunityId && opportunity?.customerId !== customerId) {
-      throw invalid({ opportunityId: '商机不属于该客户。' });
-    }
     return {
       amountText: moneyText(sumOf(lines.map((line) => line.lineAmount))),
       fields: {
@@ -116,7 +111,7 @@ export function tradeFields(gateway: Gateway) {
         lines,
         name: text('name'),
         number: text('number'),
-        opportunityId,
+        opportunityId: opportunityOf(customerId, text('opportunityId')),
         orderDate: text('orderDate'),
         primaryContactId: contactOf(customerId, text('primaryContactId'), 'primaryContactId'),
         remark: text('remark') || null,
@@ -277,6 +272,13 @@ export function tradeFields(gateway: Gateway) {
     if (!open || !customers.accessOf(customer, user).canEdit) {
       throw invalid({ customerId: '客户不在合作中，或您不能维护该客户。' });
     }
+  }
+
+  function opportunityOf(customerId: string, opportunityId: string): null | string {
+    if (!opportunityId) return null;
+    const known = gateway.part(opportunityBook).of(customerId);
+    if (known.some(({ id }) => id === opportunityId)) return opportunityId;
+    throw invalid({ opportunityId: '商机不属于该客户。' });
   }
 
   function contactOf(customerId: string, contactId: string, field: string): null | string {

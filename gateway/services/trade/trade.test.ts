@@ -12,6 +12,7 @@ import { openServices } from '../../testing';
 import { registerTrade } from '.';
 import { customerBook } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
+import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import { tradeBook } from './trade-book';
 
 const pages = grant([
@@ -80,6 +81,34 @@ describe('trade records of the local gateway', () => {
     expect(trade.seenBy(stranger, 'contracts').every(({ tenantId }) => tenantId !== '1001')).toBe(
       true,
     );
+  });
+
+  it('an approved contract can be tied to its opportunity, once, and changes in nothing else', async () => {
+    const { as, gateway, trade } = world;
+    const opportunities = gateway.part(opportunityBook);
+    const contract = trade
+      .of('contracts')
+      .find(
+        ({ fields, ownerUserId, status }) =>
+          ownerUserId === sales.id &&
+          status === 'APPROVED' &&
+          opportunities.of(fields.customerId).some(isOpen),
+      );
+    if (!contract) throw new Error('No contract to tie');
+    const [opportunity] = opportunities.of(contract.fields.customerId).filter(isOpen);
+    contract.fields.opportunityId = null;
+    const before = structuredClone(contract.fields);
+    const name = async (opportunityId?: string) => {
+      const fields = { lines: [], name: '另一名称', opportunityId };
+      const body = { expectedUpdatedAt: contract.updatedAt, fields };
+      return (await as(sales)('PUT', `${api}/contracts/${contract.id}`, body)).status;
+    };
+    const others = [...opportunities.opportunities.values()];
+    const other = others.find(({ customerId }) => customerId !== before.customerId);
+    expect(await name(other?.id)).toBe(400);
+    expect(await name(opportunity?.id)).toBe(200);
+    expect(contract.fields).toEqual({ ...before, opportunityId: opportunity?.id });
+    expect(await name()).toBe(403);
   });
 
   it('a contract is written once under its number, and only on the version that was seen', async () => {

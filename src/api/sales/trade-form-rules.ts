@@ -4,7 +4,8 @@ import { TRADE_FIELD_SCHEMAS } from './trade-rules';
 /** Quotations and papers name what remains to be paid: there it is a 折扣 of 95. */
 export const CONTRACT_DISCOUNT_NOTE = '让利是从单价中减去的部分：0 为原价，5 即打九五折。';
 
-export const CONTRACT_OPPORTUNITY_NOTE = '商机赢单需要关联合同；合同提交审批后不能再补选商机。';
+export const CONTRACT_OPPORTUNITY_NOTE =
+  '商机赢单需要关联合同；合同审批通过后，未关联的只能补选一次。';
 
 /** A product line of the contract form. */
 export interface ContractLineForm {

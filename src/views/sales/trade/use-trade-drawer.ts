@@ -92,7 +92,11 @@ export function useTradeDrawer(context: {
   let offerAmount = createAmountOffer();
 
   const creating = computed(() => open.value && mode.value === 'create');
-  const fault = computed(() => (editable.value ? validateTradeForm(kind, form, lines.value) : ''));
+  /** Of an approved contract only the opportunity can still be named. */
+  const settled = computed(() => kind === 'contracts' && record.value?.data.status === 'APPROVED');
+  const fault = computed(() =>
+    editable.value && !settled.value ? validateTradeForm(kind, form, lines.value) : '',
+  );
   const customerId = computed(() => linked('customerId'));
   const currency = computed(() => linked('currency'));
 
@@ -117,6 +121,7 @@ export function useTradeDrawer(context: {
     save,
     schema,
     set,
+    settled,
     textOf,
   };
 
@@ -131,8 +136,8 @@ export function useTradeDrawer(context: {
     return { ...filledForm(kind, of), lines: contractLinesOf(of) };
   }
 
-  function isFixed({ immutable }: TradeFieldSchema): boolean {
-    return immutable && !creating.value;
+  function isFixed({ immutable, key }: TradeFieldSchema): boolean {
+    return !creating.value && (immutable || (settled.value && key !== 'opportunityId'));
   }
 
   function isAmount({ key }: TradeFieldSchema): boolean {
