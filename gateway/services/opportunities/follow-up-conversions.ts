@@ -8,9 +8,10 @@ import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import type { StoredCustomer } from '../customers/customer-book';
 import { customerBook } from '../customers/customer-book';
+import { creatableFor } from '../customers/customer-options';
 import { followUpBook } from '../follow-ups';
 import { isOpen, opportunityBook } from './opportunity-book';
-import { checkedOpportunity, creatableFor } from './opportunity-fields';
+import { checkedOpportunity } from './opportunity-fields';
 
 const path = '/crm-api/v1/opportunities/from-follow-up/:followUpId';
 

@@ -193,6 +193,16 @@ it('a follow-up becomes one opportunity, of its own customer', async () => {
   };
   const other = customers.ofTenant(sales.tenantId).find(({ id }) => id !== customerId);
   expect((await asSales('POST', path, { ...body, customerId: other?.id })).status).toBe(404);
+  // Handed over since it was chosen
+  const gone = customers
+    .ofTenant(sales.tenantId)
+    .find(({ ownerUserId }) => ownerUserId === colleague.id);
+  expect(
+    await asSales('POST', `${api}/opportunities`, { ...body, customerId: gone?.id }),
+  ).toMatchObject({
+    answer: { fieldErrors: [{ field: 'customerId' }] },
+    status: 400,
+  });
   const { answer } = await asSales('POST', path, body);
   const { id, name } = answer as Opportunity;
   expect(answer).toMatchObject({ currency: 'CNY', name: '年度采购', stage: 'PROSPECTING' });

@@ -1,11 +1,10 @@
 import type { OpportunityFields } from '../../../src/api/sales/opportunity-records';
 import { findOpportunityFault } from '../../../src/api/sales/opportunity-rules';
 import { shanghaiToday } from '../../../src/shared/date-range';
-import { forbidden, invalid } from '../../core/error';
+import { invalid } from '../../core/error';
 import { centsOf, moneyText } from '../../core/money';
-import type { Gateway, GatewayUser } from '../../core/types';
+import type { Gateway } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
-import { customerBook, type StoredCustomer } from '../customers/customer-book';
 import type { StoredOpportunity } from './opportunity-book';
 
 /** The fields as they are stored, or the refusal of the first wrong one. */
@@ -33,18 +32,4 @@ export function checkedOpportunity(
     name: sent.name.trim(),
     primaryContactId,
   };
-}
-
-/** A customer with whom the user may begin something. */
-export function creatableFor(
-  gateway: Gateway,
-  customerId: string | undefined,
-  user: GatewayUser,
-): StoredCustomer {
-  const customers = gateway.part(customerBook);
-  const customer = customers.readable(customerId, user);
-  if (!customers.accessOf(customer, user).canEdit || customer.status !== 'ACTIVE') {
-    throw forbidden('当前账号不能为该客户新建商机。');
-  }
-  return customer;
 }

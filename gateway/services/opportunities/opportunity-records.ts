@@ -14,11 +14,11 @@ import { pageOf } from '../../core/paging';
 import { receiptAnswer } from '../../core/receipt-answer';
 import { inListScope } from '../../core/scope';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { customerOptions } from '../customers/customer-options';
+import { creatableFor, customerOptions } from '../customers/customer-options';
 import { followUpSubjects } from '../follow-ups';
 import { recordFileHosts } from '../record-files/file-hosts';
 import { isOpen, opportunityBook } from './opportunity-book';
-import { checkedOpportunity, creatableFor } from './opportunity-fields';
+import { checkedOpportunity } from './opportunity-fields';
 import { summarize } from './opportunity-summary';
 
 const api = '/crm-api/v1';

@@ -11,7 +11,7 @@ import { GatewayError, invalid } from '../../core/error';
 import { centsOf, groupedAmount, lineAmount, moneyText, sumOf } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
-import { customerBook } from '../customers/customer-book';
+import { creatableFor } from '../customers/customer-options';
 import { opportunityBook } from '../opportunities/opportunity-book';
 import { invoiceProfileBook } from './invoice-profile-book';
 import { paymentPlanBook } from './payment-plan-book';
@@ -38,7 +38,6 @@ const brokenRule = (message: string) => new GatewayError(400, { code: 'TRADE_RUL
 /** The rules of the kinds: of one record by itself, and towards those that it hangs on. */
 export function tradeFields(gateway: Gateway) {
   const trade = gateway.part(tradeBook);
-  const customers = gateway.part(customerBook);
 
   const checks: {
     [Kind in BusinessRecordKind]: (write: Write<Kind>) => Checked<Kind>;
@@ -100,7 +99,7 @@ export function tradeFields(gateway: Gateway) {
 
   function contracts({ lines, record, text, user }: Write<'contracts'>): Checked<'contracts'> {
     const customerId = text('customerId');
-    if (!record) expectCustomer(customerId, user);
+    if (!record) creatableFor(gateway, customerId, user);
     return {
       amountText: moneyText(sumOf(lines.map((line) => line.lineAmount))),
       fields: {
@@ -242,7 +241,7 @@ export function tradeFields(gateway: Gateway) {
 
   function visits({ record, text, user }: Write<'visits'>): Checked<'visits'> {
     const customerId = text('customerId');
-    if (!record) expectCustomer(customerId, user);
+    if (!record) creatableFor(gateway, customerId, user);
     const contractId = text('contractId') || null;
     if (contractId && trade.find('contracts', contractId)?.fields.customerId !== customerId) {
       throw invalid({ contractId: '合同不属于该客户。' });
@@ -266,14 +265,6 @@ export function tradeFields(gateway: Gateway) {
     };
   }
 
-  function expectCustomer(customerId: string, user: GatewayUser) {
-    const customer = customers.customers.get(customerId);
-    const open = customer?.tenantId === user.tenantId && customer.status === 'ACTIVE';
-    if (!open || !customers.accessOf(customer, user).canEdit) {
-      throw invalid({ customerId: '客户不在合作中，或您不能维护该客户。' });
-    }
-  }
-
   function opportunityOf(customerId: string, opportunityId: string): null | string {
     if (!opportunityId) return null;
     const known = gateway.part(opportunityBook).of(customerId);
@@ -295,7 +286,7 @@ export function tradeFields(gateway: Gateway) {
     if (!own || contract.status !== 'APPROVED') {
       throw invalid({ contractId: '请选择本人负责且审批已通过的合同。' });
     }
-    expectCustomer(contract.fields.customerId, user);
+    creatableFor(gateway, contract.fields.customerId, user);
     return contract;
   }
 
