@@ -71,6 +71,11 @@ test('a revision overwrites nothing that a colleague saved meanwhile', async () 
   await button('保存修订草稿').click();
   await expect.element(text('内容成品包已更新至 v5（状态：待人工审核）。').first()).toBeVisible();
   expect(stored).toMatchObject({ bodyMarkdown: '同事改过的正文', title: '三天返工谁承担' });
+
+  Object.assign(stored ?? {}, { approvalState: 'APPROVED' });
+  await button('保存修订草稿').click();
+  await expect.element(packageOf(5).getByRole('alert')).toHaveTextContent(/尚未提交/);
+  expect(stored?.approvalState).toBe('APPROVED');
 });
 
 test('a video finished by hand gives way only when agreed, and is approved only as it was seen', async () => {

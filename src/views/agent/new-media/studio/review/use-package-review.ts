@@ -27,11 +27,11 @@ const emptyReview = () => ({
   bodyMarkdown: '',
   hookLead: '',
   note: '',
+  /** Nobody types it: another version may have another video, an approved one its plans. */
+  seen: '',
   storyboard: [] as readonly EditedScene[],
   targetPlatforms: [] as readonly string[],
   title: '',
-  /** Nobody types it: another one may have another video. */
-  versionNo: 0,
   voiceoverScript: '',
 });
 
@@ -41,10 +41,10 @@ const storedTexts = (asset: ContentAsset): ReviewTexts => ({
   bodyMarkdown: asset.bodyMarkdown,
   hookLead: asset.hookLead,
   note: asset.approvalNote ?? '',
+  seen: `${asset.versionNo} ${asset.approvalState}`,
   storyboard: normaliseStoryboard(asset.storyboard, asset),
   targetPlatforms: asset.targetPlatforms,
   title: asset.title,
-  versionNo: asset.versionNo,
   voiceoverScript: asset.voiceoverScript,
 });
 
@@ -93,7 +93,7 @@ export function usePackageReview(workbench: Workbench) {
     found({ assetId, review: { approved, note = '', storyboard = [], ...sent } }) {
       const fresh = packageNow(assetId);
       if (!fresh || (fresh.approvalState === 'APPROVED') !== approved) return undefined;
-      const { versionNo: _new, ...stored } = storedTexts(fresh);
+      const { seen: _new, ...stored } = storedTexts(fresh);
       return sameContent(stored, { ...sent, note, storyboard }) ? fresh : undefined;
     },
     onSaved(answer, { review: { approved } }) {
@@ -191,7 +191,7 @@ export function usePackageReview(workbench: Workbench) {
   async function submitReview(approved: boolean): Promise<void> {
     if (!asset.value || reviewing.busy.value) return;
     approving.value = approved;
-    const { note, storyboard, versionNo: _seen, ...review } = form;
+    const { note, seen: _seen, storyboard, ...review } = form;
     await reviewing.submit({
       assetId: asset.value.id,
       review: {
