@@ -169,6 +169,14 @@ test('a task keeps its comments and files, also those that were not sent', async
   await expect(reminders).toContainText(`任务：${task}；提醒：即将到期`);
   await reminders.getByRole('button', { name: '标为已读' }).click();
   await expect(reminders).toContainText('暂无本人到期提醒');
+  await page.keyboard.press('Escape');
+
+  await act(page, task, '评论');
+  await text.fill('外包装已拍照');
+  gateway.part(projectBook).own(warehouse, staff.everything).project.status = 'ARCHIVED';
+  await comments.getByRole('button', { name: '发送评论' }).click();
+  await expect(comments.getByRole('alert')).toContainText('项目状态');
+  await expect(text).toHaveValue('外包装已拍照');
 });
 
 test('a project is started from a lead, once, and tells its follow-ups how far it is', async ({
