@@ -16,6 +16,10 @@ test('a task waits for its subtask, and both are ticked off', async ({ page, sig
   await expect(page.getByText('任务标题须为 1–200 个字符').first()).toBeVisible();
   await field(page, '任务标题').fill('准备年会抽奖礼品');
   await button(page, '高').click();
+  // A task may also have no due time again.
+  await field(page, '截止时间').fill('2027-01-08 18:00');
+  await button(page, '清除').click();
+  await expect(field(page, '截止时间')).toHaveValue('');
   await button(page, '保存').click();
   await expect(page.getByText('任务已保存')).toBeVisible();
 
