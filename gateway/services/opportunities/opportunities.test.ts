@@ -19,6 +19,7 @@ import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { registerOpportunities } from '.';
 import { registerCustomers } from '../customers';
+import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
 import { registerDocuments } from '../documents';
 import { followUpBook, registerFollowUps } from '../follow-ups';
@@ -209,6 +210,24 @@ it('a follow-up becomes one opportunity, of its own customer', async () => {
   expect(await check()).toMatchObject({ existing: { id, name } });
   expect(await asSales('POST', path, body)).toMatchObject({ status: 409 });
   expect((await as(colleague)('PUT', `${api}/opportunities/${id}`, body)).status).not.toBe(200);
+});
+
+it('a main contact can be chosen, and taken away again', async () => {
+  const { asSales, gateway, own } = world;
+  let { opportunity } = await own('PROSPECTING');
+  const path = `${api}/opportunities/${opportunity.id}`;
+  const [contact] = gateway.part(contactBook).ofCustomer(opportunity.customerId);
+  for (const primaryContactId of [contact?.id, null]) {
+    const change = {
+      ...opportunity,
+      expectedAmount: '1200.50',
+      expectedUpdatedAt: opportunity.updatedAt,
+      primaryContactId,
+    };
+    const { answer } = await asSales('PUT', path, change);
+    expect(answer).toMatchObject({ primaryContactId });
+    opportunity = answer as Opportunity;
+  }
 });
 
 it('contacts are found by themselves and by the owner of their customer', async () => {

@@ -19,7 +19,8 @@ export function checkedOpportunity(
   if (fault) throw invalid({ [fault.field]: fault.message });
   const primaryContactId = sent.primaryContactId || null;
   const known =
-    primaryContactId === (stored?.primaryContactId ?? null) ||
+    !primaryContactId ||
+    primaryContactId === stored?.primaryContactId ||
     gateway
       .part(contactBook)
       .ofCustomer(customerId)
