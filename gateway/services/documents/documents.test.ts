@@ -9,6 +9,7 @@ import type {
 import type { BusinessRecord } from '../../../src/api/sales/trade-records';
 import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compliance';
 import type {
+  ActiveProduct,
   GeneratedStageDocument,
   QuotationDiff,
   QuotationSnapshot,
@@ -234,6 +235,19 @@ describe('documents of the local gateway', () => {
     const { id } = answer as QuotationSnapshot;
     const { preview } = await read<DocumentPreviewResult>(`${path}/${id}/preview`);
     expect(preview?.sheets?.[0]?.rows).toContainEqual(['有效期至：2027-01-17']);
+  });
+
+  it('every product that is offered for a quotation can be quoted', async () => {
+    const { as, own, read } = world;
+    const offered = await read<ActiveProduct[]>('products?status=ACTIVE');
+    const lines = offered
+      .filter(({ currency }) => currency === 'CNY')
+      .map(({ id }) => ({ discountRate: '100', productId: id, quantity: '1' }));
+    const { answer } = await as(sales)('POST', `${api}/opportunities/${own.id}/quotations`, {
+      lines,
+      requestId: 'a',
+    });
+    expect(answer).toMatchObject({ versionNo: 1 });
   });
 
   it('the files of a contract open and hold what their previews show', async () => {

@@ -1,8 +1,9 @@
 import type { ActiveProduct } from '../../../src/api/sales/sales-documents';
+import { shanghaiToday } from '../../../src/shared/date-range';
 import { asked } from '../../core/asked';
 import { forPages } from '../../core/page-rights';
 import type { Gateway } from '../../core/types';
-import { tradeBook } from '../trade/trade-book';
+import { availabilityOf, tradeBook } from '../trade/trade-book';
 import { registerContractDocuments } from './contract-documents';
 import { registerContractScans } from './contract-scans';
 import { registerDocumentMasters } from './document-masters';
@@ -29,11 +30,13 @@ export function registerDocuments(gateway: Gateway): void {
   registerContractScans(contracts);
   registerRequirementDocuments(forPages(gateway, ['/sales/customers', '/sales/follow-ups']));
 
+  // For quotations, which take only what is sold today.
   both.get<never, ActiveProduct[]>('/crm-api/v1/products', ({ query, user }) =>
     gateway
       .part(tradeBook)
       .seenBy(user, 'products')
       .filter(({ status }) => asked(query).is('status', status))
+      .filter((it) => availabilityOf(it, shanghaiToday(gateway.clock.now())) === 'AVAILABLE')
       .map(({ fields, id, status }) => ({
         code: fields.code,
         currency: fields.currency,
