@@ -26,8 +26,13 @@ test('what the service writes for a stage is written once, though the answer was
   const sheet = page.getByRole('dialog');
   await sheet.getByRole('button', { name: /报价产品/ }).click();
   await page.getByRole('dialog').last().getByRole('radio').first().click();
-  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /quotations$/ });
   const write = sheet.getByRole('button', { name: /生成/ }).last();
+  const refusal = { code: 'DOCUMENT_RULE', message: '该产品只按整套销售。' };
+  gateway.fail({ body: refusal, kind: 'status', method: 'POST', path: /quotations$/, status: 400 });
+  await write.click();
+  await expect(page.getByText(refusal.message).last()).toBeVisible();
+
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /quotations$/ });
   await write.click();
   await expect(page.getByText(/结果未确认，请先核对最新内容再试。$/).last()).toBeVisible();
   await write.click();

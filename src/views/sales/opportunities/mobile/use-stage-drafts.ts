@@ -1,6 +1,7 @@
 import { onBeforeUnmount, ref, shallowRef } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
+import { safeServerMessage } from '@/api/failures/request-error';
 import { createStageDocumentApi } from '@/api/sales/sales-documents';
 import type { GeneratedStageDocument, StageDocumentRequest } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
@@ -50,8 +51,10 @@ export function useStageDrafts(options: {
     try {
       await job(() => !closed);
     } catch (error) {
-      const { message } = describeMobileReadFailure(error);
-      const text = await tellFailedWrite(error, message, files.reread);
+      const { message, situation } = describeMobileReadFailure(error);
+      const refused = situation === 'business-rejected';
+      const reason = refused ? safeServerMessage(error, message) : message;
+      const text = await tellFailedWrite(error, reason, files.reread);
       if (!closed) files.failure.value = text;
     } finally {
       running.value = '';
