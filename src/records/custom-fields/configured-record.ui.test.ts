@@ -87,6 +87,12 @@ test('what somebody else saved meanwhile lies below what was typed, and can be s
   await expect.element(alert).not.toBeInTheDocument();
 });
 
+test('a field with a default cannot be left blank: it would take the default again', async () => {
+  await openRecord();
+  await page.getByRole('combobox', { name: '需要驻场服务' }).click();
+  await expect.element(page.getByRole('listbox')).toHaveTextContent(/^\s*是\s*否\s*$/);
+});
+
 test('an option that went out of use while it was chosen is chosen anew', async () => {
   const { gateway } = await openRecord();
   await field('产线数量').fill('6');
