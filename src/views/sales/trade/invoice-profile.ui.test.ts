@@ -1,8 +1,10 @@
 import { expect, test } from 'vitest';
+import { page } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
 import { customerBook } from '@gateway/services/customers/customer-book';
 import { contractDocumentBook } from '@gateway/services/documents/contract-documents';
+import { hasSoundScan } from '@gateway/services/trade/stored-trade';
 import { tradeBook } from '@gateway/services/trade/trade-book';
 
 import { openPage } from '@/testing/open-page';
@@ -15,7 +17,8 @@ test('a new invoice title is typed for one customer, who is named, and begins wi
   const approved = gateway
     .part(tradeBook)
     .of('contracts')
-    .filter(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'APPROVED');
+    .filter(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'APPROVED')
+    .filter(hasSoundScan);
   const [one] = approved;
   const other = approved.find(({ fields }) => fields.customerId !== one?.fields.customerId);
   if (!one || !other) throw new Error('No contracts of two customers');
@@ -45,6 +48,13 @@ test('a new invoice title is typed for one customer, who is named, and begins wi
   await profile.getByRole('button', { name: '取消' }).click();
   await openFor(one);
   await expect.element(field('注册电话')).toHaveValue('0571-88880000');
+});
+
+test('a contract that cannot be invoiced yet says so where it is chosen', async () => {
+  await openPage(InvoicesPage, { path: '/sales/invoices' });
+  await button('新增').click();
+  await page.getByRole('combobox', { name: '已通过的合同' }).click();
+  await expect.element(page.getByRole('option', { name: '（待传扫描件）' }).first()).toBeVisible();
 });
 
 test('whoever only approves an invoice reads to whom it is made out', async () => {

@@ -14,6 +14,7 @@ import { localInputToIso, toLocalDateTimeInput } from '@/shared/date-time-input'
 import { sameContent } from '@/shared/same-content';
 
 import { paidMark } from './payment-plans';
+import { complianceEntry } from './trade-kinds';
 
 /** What the inputs show, by field key. */
 export type TradeForm = Record<string, string>;
@@ -172,7 +173,13 @@ function linkedOptions(
         .filter(({ data }) =>
           kind === 'visits' ? data.customerId === form.customerId : data.status === 'APPROVED',
         )
-        .map((contract) => option(contract.id, contractLabel(contract)));
+        .map((contract) => {
+          const label = contractLabel(contract);
+          // Nothing is invoiced before the sealed contract was checked, which may happen meanwhile.
+          const scan = creating && kind === 'invoices' ? complianceEntry(contract) : undefined;
+          const waits = scan && scan.semantic !== 'success';
+          return option(contract.id, waits ? `${label}（${scan.label}）` : label);
+        });
     case 'customerId':
       return options.customers
         .filter(({ canCreate }) => !creating || canCreate)
