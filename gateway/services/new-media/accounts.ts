@@ -161,7 +161,7 @@ function fieldsOf(
     accountTier: body.accountTier,
     apiPublishMode: body.apiPublishMode,
     consultationEntry: body.consultationEntry || null,
-    entitySubject: body.entitySubject || null,
+    entitySubject: body.entitySubject ?? null,
     homepageUrl: body.homepageUrl || null,
     ownerName: body.ownerName || null,
     ownerUserId: users.find(isOwner)?.id ?? null,

@@ -75,7 +75,7 @@ export const formOfAccount = (account: MediaAccount, ownerName: string): MediaAc
   boundEmailId: account.boundEmailId ?? '',
   boundMobileId: account.boundMobileId ?? '',
   consultationEntry: account.consultationEntry ?? '',
-  entitySubject: account.entitySubject || '个人实名创作者',
+  entitySubject: account.entitySubject ?? '个人实名创作者',
   homepageUrl: account.homepageUrl ?? '',
   lifecycleStatus: account.lifecycleStatus,
   ownerName,

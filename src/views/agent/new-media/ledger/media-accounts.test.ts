@@ -4,7 +4,7 @@ import type { MediaAccount } from '@/api/agent/new-media/accounts';
 import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 
 import { emptyAccountFilter, filterAccounts } from './account-filter';
-import { changedAccountOf, emptyAccountForm, newAccountOf } from './account-form';
+import { changedAccountOf, emptyAccountForm, formOfAccount, newAccountOf } from './account-form';
 import { accountLinkCounts } from './account-links';
 import { withMergedAccounts, withSavedAccount } from './patched-accounts';
 
@@ -61,6 +61,8 @@ it('sends what was typed: a change clears texts, a new account leaves them out',
   expect(changedAccountOf(form)).toMatchObject({ consultationEntry: '', homepageUrl: '' });
   expect(changedAccountOf(form)).not.toHaveProperty('plainLoginCredential');
   expect(changedAccountOf(form)).not.toHaveProperty('platformCode');
+  const cleared = { ...account('a'), entitySubject: '' };
+  expect(formOfAccount(cleared, '')).toMatchObject({ entitySubject: '' });
 });
 
 it('counts what belongs to an account', () => {
