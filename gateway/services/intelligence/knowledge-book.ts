@@ -95,7 +95,8 @@ export function knowledgeBook(gateway: Gateway) {
     if (!title.trim()) faults.title = '请填写标题。';
     if (!content.trim()) faults.content = '请填写正文。';
     const lasts = (Date.parse(expiresAt) - gateway.clock.now()) / day;
-    if (!(lasts > 0 && lasts <= longest + 1)) faults.expiresAt = `有效期最长${longest}天。`;
+    if (lasts <= 0) faults.expiresAt = '有效期不能早于今天。';
+    else if (!(lasts <= longest + 1)) faults.expiresAt = `有效期最长${longest}天。`;
     if (!deidentified) faults.deidentified = '请确认已移除个人联系方式和无权共享的客户信息。';
     if (Object.keys(faults).length > 0) throw invalid(faults);
     entries.set(id, {
