@@ -23,6 +23,8 @@ const day = 24 * 60 * 60 * second;
 const begins = 30 * second;
 const ends = 90 * second;
 const kept = 7 * day;
+/** Projects, logs and reports stay with their members and recipients. */
+const holds = '客户、线索、商机、跟进与交易资料';
 
 const states = {
   EXPIRED: '已过期',
@@ -51,7 +53,7 @@ export function exportBook(gateway: Gateway) {
       parts: [],
       reason,
       requestNo: numberOf(at(daysAgo), 2 - nth),
-      summary: '全部业务模块',
+      summary: holds,
       tenantId,
     });
     return [sample(0, 12, '季度资料核对'), sample(1, 40, '年中归档备份')];
@@ -102,7 +104,7 @@ export function exportBook(gateway: Gateway) {
       ],
       reason,
       requestNo,
-      summary: attachments ? '全部业务模块、企业附件' : '全部业务模块',
+      summary: attachments ? `${holds}、企业附件` : holds,
       tenantId,
     });
   }

@@ -47,7 +47,7 @@ function freePath(taken: Set<string>, folder: string, filename: string): string 
   return path;
 }
 
-/** All data of a tenant at this moment, packed: what it says of customers' contacts stays masked. */
+/** A tenant's data of sales and trade at this moment, packed; contacts of customers stay masked. */
 export function exportContent(gateway: Gateway) {
   const contacts = gateway.part(contactBook);
   const customers = gateway.part(customerBook);

@@ -15,7 +15,7 @@ const service = '/crm-billing';
 const path = `${service}/v1/tenant-exports`;
 const downloads = `${service}/v1/tenant-export-downloads`;
 
-/** The tenant's administrators fetch all data of the enterprise. */
+/** The tenant's administrators fetch the enterprise's data of sales and trade. */
 export function registerTenantExports(gateway: Gateway): void {
   const book = gateway.part(exportBook);
   const content = gateway.part(exportContent);
