@@ -5,7 +5,7 @@ import { expectVersion, forbidden, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { hrAccess } from './hr-access';
 import { seedHrRecords } from './hr-seed';
-import { interviewTitle } from './stored-record';
+import { interviewTitle, lastChangedFirst } from './stored-record';
 import type { StoredHrRecord } from './stored-record';
 
 type Fresh = Pick<StoredHrRecord, 'data' | 'kind' | 'secret' | 'subjectUserId' | 'title'>;
@@ -46,11 +46,10 @@ export function hrBook(gateway: Gateway) {
     );
   }
 
-  /** The last changed first. */
   function seenBy(user: GatewayUser, kind: HrRecordKind): StoredHrRecord[] {
     return ofKind(user.tenantId ?? '', kind)
       .filter((stored) => access.mayRead(stored, user))
-      .sort((one, other) => other.updatedAt.localeCompare(one.updatedAt));
+      .sort(lastChangedFirst);
   }
 
   function readable(id: string | undefined, user: GatewayUser): StoredHrRecord {

@@ -13,6 +13,7 @@ import { holdsOn, hrAccess } from './hr-access';
 import { hrActions } from './hr-actions';
 import { hrBook } from './hr-book';
 import { kindFor } from './hr-records';
+import { lastChangedFirst } from './stored-record';
 
 const root = '/crm-hr/v1/hr';
 
@@ -56,11 +57,13 @@ export function registerHrChoices(gateway: Gateway): void {
     // Who left is neither put on a shift nor paid by a new policy.
     const working = ['SHIFT', 'SOCIAL_ENROLLMENT'].includes(base);
     const { names } = asked(query);
-    const found = offered().filter(
-      ({ data, subjectUserId, title }) =>
-        names(title, book.nameOfSubject(subjectUserId), String(data.employeeNo ?? '')) &&
-        !(working && data.employmentState === 'EXITED'),
-    );
+    const found = offered()
+      .filter(
+        ({ data, subjectUserId, title }) =>
+          names(title, book.nameOfSubject(subjectUserId), String(data.employeeNo ?? '')) &&
+          !(working && data.employmentState === 'EXITED'),
+      )
+      .sort(lastChangedFirst);
     const { items, total } = pageOf(found, query);
     const code = hrSensitiveCode(base);
     const tellsAmounts = target === 'SOCIAL_STATEMENT' && code && holdsOn(user, base, code);

@@ -208,6 +208,9 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
   expect((await call(sales, 'GET', 'personal-state')).answer).toMatchObject({ canPunch: true });
   expect((await punch('OUT', 7, 'OUT-1')).status).toBe(409);
   expect((await punch('OUT', record?.version, 'OUT-2')).status).toBe(204);
+  // What is most often put right is offered first.
+  const days = await call<HrRecordPage>(sales, 'GET', 'choices?base=CORRECTION&target=ATTENDANCE');
+  expect(days.answer.items[0]?.id).toBe(record?.id);
 
   const before = await call<HrRecord>(sales, 'GET', `records/${record?.id}`);
   world.gateway.clock.advance(day);

@@ -14,6 +14,9 @@ export interface StoredHrRecord extends Omit<
   tenantId: string;
 }
 
+export const lastChangedFirst = (one: StoredHrRecord, other: StoredHrRecord): number =>
+  other.updatedAt.localeCompare(one.updatedAt);
+
 export const interviewTitle = (candidateName: unknown) => `${String(candidateName)} 面试安排`;
 
 /** Input that the service does not take; the form shows the words. */
