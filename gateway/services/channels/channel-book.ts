@@ -68,7 +68,8 @@ export function channelBook(gateway: Gateway) {
 
   /** With what its applications make of it at this moment. */
   function answerOf({ displayName, id, platform }: StoredAccount): ChannelAccount {
-    const enabled = servingOf(id).filter(({ binding }) => binding.enabled);
+    const serving = servingOf(id);
+    const enabled = serving.filter(({ binding }) => binding.enabled);
     const ready = enabled.filter(({ binding }) => isBindingVerified(binding));
     const live = ready.some(({ binding, callbacks }) => isReceiving(callbacks.WECHAT_KF, binding));
     const can: [ChannelCapability, boolean][] = [
@@ -83,7 +84,7 @@ export function channelBook(gateway: Gateway) {
     ];
     const capabilities = can.filter(([, does]) => does).map(([capability]) => capability);
     const idle = enabled.length > 0 ? 'UNAVAILABLE' : 'PENDING_ACCOUNT';
-    const working = live ? 'LIVE_VERIFIED' : 'INTEGRATION_READY';
+    const working = live && serving.some(hasHeard) ? 'LIVE_VERIFIED' : 'INTEGRATION_READY';
     return { capabilities, displayName, id, platform, status: ready.length > 0 ? working : idle };
   }
 
@@ -105,6 +106,10 @@ export function channelBook(gateway: Gateway) {
 
 const hearsEvents = ({ binding, webhook }: StoredBinding) =>
   webhook.verifiedAt !== null && !isStale(webhook, binding);
+
+/** Whether a message of a customer ever arrived. */
+const hasHeard = ({ inbox }: StoredBinding) =>
+  inbox.some(({ processingState }) => processingState === 'PROCESSED');
 
 function mayView({ binding, tenantId }: StoredBinding, user: GatewayUser): boolean {
   if (tenantId !== user.tenantId) return false;

@@ -3,6 +3,8 @@ import { expect, test } from 'vitest';
 import type { ChannelAccount, ChannelBinding } from '../../../src/api/channels/channel-management';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { conversationBook } from '../conversations/conversation-book';
+import { conversationSample } from '../conversations/conversation-seed';
 import { registerChannels } from '.';
 import { channelBook } from './channel-book';
 import { channelPlatforms } from './channel-platforms';
@@ -72,7 +74,11 @@ test('an account follows its applications; a new secret has everything set up ag
     state: 'DONE',
   });
   gateway.part(channelPlatforms).checkAddress(wecom, wecom.callbacks.WECHAT_KF);
+  wecom.inbox = [];
   expect((await reception(true)).status).toBe(200);
+  // Set up is not proven: that takes a message.
+  expect(await account()).toMatchObject({ status: 'INTEGRATION_READY' });
+  gateway.part(conversationBook).receive(conversationSample(0), '在吗？');
   expect(await account()).toMatchObject({ status: 'LIVE_VERIFIED' });
   expect((await command('disable')).status).toBe(200);
   expect(await account()).toMatchObject({ status: 'PENDING_ACCOUNT' });
