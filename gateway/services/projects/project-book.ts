@@ -11,7 +11,14 @@ import { worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
 import { checkedProject, checkedText } from './project-fields';
-import { isKept, isUnfinished, manages, PROJECT_STEPS, projectActions } from './project-rules';
+import {
+  isKept,
+  isUnderWay,
+  isUnfinished,
+  manages,
+  PROJECT_STEPS,
+  projectActions,
+} from './project-rules';
 import { seedProjects } from './project-seed';
 import type { StoredEntry, StoredMember, StoredProject, StoredTask } from './stored-project';
 
@@ -179,7 +186,9 @@ export function projectBook(gateway: Gateway) {
   function expectNothingOpen(project: StoredProject, userId: string): void {
     const open = openTasksOf(project, userId);
     if (open.length === 0) return;
-    throw conflict(`${nameOf(userId)}还有${open.length}项未完成任务，请先转交。`);
+    throw conflict(
+      `${nameOf(userId)}还有${open.length}项未完成任务，请先${resumedFirst(project)}转交。`,
+    );
   }
 
   /** A step in the life of a project, which only its owner takes */
@@ -240,7 +249,8 @@ export function projectBook(gateway: Gateway) {
       const open = openTasksOf(project, userId).length;
       if (open > 0) {
         const managers = members.filter((one) => manages(one.role) && one.userId !== userId);
-        tell(managers, `请转交项目“${name}”的${open}项任务`, `/projects/tasks?projectId=${id}`);
+        const left = `请${resumedFirst(project)}转交项目“${name}”的${open}项任务`;
+        tell(managers, left, `/projects/tasks?projectId=${id}`);
       }
       if (ownerOf(project).userId === userId) {
         tell(heirsOf(project), `请为项目“${name}”转交负责人`, '/projects/list');
@@ -269,6 +279,9 @@ export function projectBook(gateway: Gateway) {
     project.history.unshift(newEntry(user, action, reason));
   }
 }
+
+/** The tasks of a paused project are only read until it goes on. */
+const resumedFirst = (project: StoredProject) => (isUnderWay(project) ? '' : '恢复项目，再');
 
 const openTasksOf = ({ tasks }: StoredProject, userId: string): StoredTask[] =>
   tasks.filter((task) => task.assigneeUserId === userId && isUnfinished(task));
