@@ -36,7 +36,8 @@ export const OVERTAKEN = Symbol('overtaken');
 const LOOK_YOURSELF_TEXT = '已载入最新资料，请核对上次操作是否已经生效。';
 
 /** Deleted, or somebody else's by now */
-const isGone = (error: unknown) => definiteFailureStatus(error) === 404;
+const isGone = (error: unknown) =>
+  definiteFailureStatus(error instanceof KnownReason ? error.cause : error) === 404;
 
 /** What others changed in the open record, in words; nothing when it is as it was. */
 export type Reread = () => Promise<string | typeof OVERTAKEN | typeof TOOK_EFFECT | undefined>;

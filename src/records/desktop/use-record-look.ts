@@ -40,5 +40,6 @@ export function useRecordLook<T>(work: PageWork) {
 export const toldAs =
   (text: string) =>
   (error: unknown): never => {
-    throw error instanceof KnownReason ? error : new KnownReason(failingWith(text)(error));
+    if (error instanceof KnownReason) throw error;
+    throw new KnownReason(failingWith(text)(error), { cause: error });
   };
