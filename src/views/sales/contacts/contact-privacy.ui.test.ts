@@ -102,6 +102,22 @@ test('a value is replaced as a whole, after a tick for this very change', async 
   await expect.element(page.getByText('客户联系方式访问审计')).not.toBeInTheDocument();
 });
 
+test('a number typed for a contact that went to somebody else stays', async () => {
+  const { gateway, props } = await openPanel(staff.sales);
+  const customers = gateway.part(customerBook);
+  const customer = customers.customers.get(props.contact.customerId);
+  if (!customer) throw new Error('No customer to hand over');
+  await button('新增').click();
+  const value = page.getByLabelText('完整新值');
+  await value.fill('13900004321');
+  const change = { ownerUserId: staff.colleague.id, reason: '片区调整', requestId: '' };
+  customers.transfer(customer, staff.tenantAdmin, change);
+  await button('保存联系方式').click();
+  const form = page.getByRole('dialog');
+  await expect.element(form.getByText('记录不存在或您没有权限。', { exact: true })).toBeVisible();
+  await expect.element(value).toHaveValue('13900004321');
+});
+
 test('whatever is not confirmed empties the panel until it is read again', async () => {
   const { book, gateway, mobile, onInvalidAccess, props } = await openPanel(staff.tenantAdmin);
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /contact-points$/ });

@@ -22,6 +22,7 @@ import type {
 } from '@/api/sales/contacts';
 import type { CustomerAccess } from '@/api/sales/customer-access';
 import { describeRecordWriteFailure } from '@/api/failures/record-failure';
+import { REQUEST_FAILURE_TEXTS } from '@/api/failures/request-error';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { createTurns } from '@/shared/late-answers';
 
@@ -250,9 +251,11 @@ export function useContactPrivacy(
 
   /** What the service refused can be corrected; any other outcome is open. */
   function settleFailure(error: unknown, restore: () => void) {
-    if (definiteFailureStatus(error) === undefined) return failClosed(error);
+    const status = definiteFailureStatus(error);
+    if (status === undefined) return failClosed(error);
     restore();
-    failure.value = describeRecordWriteFailure(error);
+    const text = describeRecordWriteFailure(error);
+    failure.value = status === 404 ? REQUEST_FAILURE_TEXTS.recordUnreadable : text;
   }
 
   function failClosed(error?: unknown) {
