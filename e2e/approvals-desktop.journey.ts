@@ -65,6 +65,24 @@ test('a decision whose answer got lost is sent again and counts once', async ({
   await expect(dialog(page, '申请详情').getByText(approval.title).first()).toBeVisible();
 });
 
+test('whoever decides on what was withdrawn meanwhile reads so', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
+  const { approval } = nearlyApproved(gateway);
+  await signIn('everything');
+  await open(page, '待我审批');
+  await row(page, approval.title).getByRole('button', { name: '查看并办理' }).click();
+  await page.getByRole('button', { name: '通过当前节点' }).click();
+  gateway.part(approvalBook).conclude(approval, 'CANCELED', null);
+  const decision = dialog(page, '通过审批节点');
+  await decision.getByRole('button', { name: '确认' }).click();
+  await expect(decision.getByText(/^操作未完成。/)).toBeVisible();
+  await decision.getByRole('button', { name: '取消' }).click();
+  await expect(page.getByText('这条申请已不需要您处理。')).toBeVisible();
+});
+
 test('a request whose answer got lost is only opened by the same text; the next one is new', async ({
   gateway,
   page,

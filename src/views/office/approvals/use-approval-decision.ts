@@ -23,8 +23,8 @@ export type ApprovalDecision = ReturnType<typeof useApprovalDecision>;
 /** Approving, rejecting or withdrawing the application in the drawer. */
 export function useApprovalDecision(context: {
   detail: ApprovalDetail;
-  /** Resolves when page and drawer show the application as it is stored. */
-  reread: (instanceId: string) => Promise<unknown>;
+  /** Resolves when page and drawer show the application as it is stored, and why a task was refused. */
+  reread: (instanceId: string, refusedTaskId?: string) => Promise<unknown>;
 }) {
   const { detail, reread } = context;
   const step = useStep({ describe: describeRecordWriteFailure });
@@ -65,7 +65,10 @@ export function useApprovalDecision(context: {
     if (busy.value || !open.value) return;
     open.value = false;
     // A failed decision may have taken effect, or the application has changed.
-    if (failure.value && detail.openId.value) void reread(detail.openId.value);
+    if (failure.value && detail.openId.value) {
+      const refused = !unconfirmed.value && kind.value !== 'withdraw';
+      void reread(detail.openId.value, refused ? target.value?.id : undefined);
+    }
     release();
   }
 

@@ -7,7 +7,12 @@ import { hasAdminRole } from '@/framework/access/admin-role';
 import { usePageTools } from '@/records/use-page-tools';
 import { asUuid } from '@/shared/random';
 
-import { approvalAbilities, approvalRecordLink, APPROVALS_PATH } from './approval-model';
+import {
+  approvalAbilities,
+  approvalRecordLink,
+  APPROVALS_PATH,
+  currentApprovalTask,
+} from './approval-model';
 import { explainHandledTask } from './approval-notices';
 import { useApprovalDecision } from './use-approval-decision';
 import { useApprovalDetail } from './use-approval-detail';
@@ -33,7 +38,13 @@ export function useApprovalsPage() {
   });
   const decision = useApprovalDecision({
     detail,
-    reread: (id) => Promise.all([lists.load(), detail.show(id)]),
+    async reread(id, refusedTaskId) {
+      const [reading] = await Promise.all([detail.show(id), lists.load()]);
+      if (!reading || !refusedTaskId || detail.openId.value !== id) return;
+      const current = currentApprovalTask(reading.instance, reading.tasks);
+      if (current?.id === refusedTaskId) return;
+      detail.notice.value = explainHandledTask(reading, refusedTaskId, selfId.value);
+    },
   });
   const handoff = useApprovalHandoff({
     onDone(text) {
