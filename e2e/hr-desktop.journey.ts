@@ -306,10 +306,9 @@ test('a file of punches is taken whole or not at all, and overwrites nothing', a
     .filter({ hasText: '林若溪' })
     .getByRole('button', { name: '查看' })
     .click();
-  await expect(
-    dialog(page, '查看打卡记录').getByText('2026年12月17日 08:40').first(),
-  ).toBeVisible();
-  await page.keyboard.press('Escape');
+  const punches = dialog(page, '查看打卡记录');
+  await expect(punches.getByText('2026年12月17日 08:40').first()).toBeVisible();
+  await punches.press('Escape');
 
   // Days of one employee never stand below the name of another.
   await button(page, '考勤汇总').click();
