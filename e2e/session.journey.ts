@@ -56,6 +56,24 @@ test('reads with an expired token share one refresh', async ({ gateway, page, si
   await expect.poll(() => refused.filter((url) => !read.includes(url))).toEqual([]);
   expect(refreshes).toHaveLength(1);
   await expect(page.getByText('登录认证过期')).toBeHidden();
+
+  // Loaded anew while the next one is on its way back: its new tokens never arrive.
+  gateway.tokens.expire(staff.everything.id);
+  const renewed = new Promise<void>((resolve) => {
+    void page.route(
+      '**/oauth/refresh',
+      async (route) => {
+        await route.fetch();
+        resolve();
+      },
+      { times: 1 },
+    );
+  });
+  await time.pass(30_000);
+  await renewed;
+  await page.reload();
+  await expect(page.getByRole('button', { name: /通知/ })).toBeVisible();
+  await expect(page.getByText('登录认证过期')).toBeHidden();
 });
 
 test('signing out in one tab covers the others, which go on after signing in again', async ({

@@ -102,6 +102,9 @@ describe('sessions', () => {
     const second = gateway.tokens.refresh(first.refresh_token);
     expect(await status(first.access_token)).toBe(401);
     expect(await status(second?.access_token)).toBe(200);
+    // The page was loaded anew before the answer reached it.
+    expect(gateway.tokens.refresh(first.refresh_token)).toEqual(second);
+    gateway.clock.advance(30_000);
     expect(gateway.tokens.refresh(first.refresh_token)).toBeUndefined();
 
     gateway.tokens.revoke(second?.access_token ?? '');
