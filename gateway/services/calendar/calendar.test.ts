@@ -7,6 +7,7 @@ import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { customerBook } from '../customers/customer-book';
+import { leadBook } from '../leads/lead-book';
 import { registerTrade } from '../trade';
 import { tradeBook } from '../trade/trade-book';
 import { eventBook } from './event-book';
@@ -178,18 +179,25 @@ it('gives what is overdue any time from now on', async () => {
     sourceState: 'AVAILABLE_UNCHANGED',
   });
 
-  // With its customer it leaves the calendar of the former owner, as an agreed contact does.
-  const { customerId } = visit.fields;
-  const contact = { entityId: customerId, entityType: 'CUSTOMER', type: 'FOLLOW_UP_DUE' } as const;
+  // With its customer it leaves the calendar of the former owner, and so do contacts agreed on.
+  const [book, leads] = [gateway.part(customerBook), gateway.part(leadBook)];
+  const customer = book.inTenant(visit.fields.customerId, manager);
+  const lead = leads
+    .ofTenant(colleague.tenantId)
+    .find((known) => known.lead.ownerUserId === colleague.id);
+  if (!lead) throw new Error('No lead to hand over');
+  customer.sources.push({ leadId: 'earlier', name: '展会咨询' });
   const calendar = gateway.part(eventBook);
-  const [agreed, own] = [contact, undefined].map((origin, day) =>
-    calendar.add(colleague, on(`0${day + 1}`, '01:00', '02:00'), origin as EventOrigin | undefined),
-  );
-  const book = gateway.part(customerBook);
+  const planned = [customer.id, 'earlier', lead.lead.id, ''].map((entityId, day) => {
+    const origin = { entityId, type: 'FOLLOW_UP_DUE' } as EventOrigin;
+    return calendar.add(colleague, on(`0${day + 1}`, '01:00', '02:00'), origin);
+  });
   const change = { ownerUserId: manager.id, reason: '片区调整', requestId: '' };
-  book.transfer(book.inTenant(customerId, manager), manager, change);
+  book.transfer(customer, manager, change);
   expect(visit.ownerUserId).toBe(manager.id);
-  expect([calendar.events.get(id), agreed, own].map((event) => event?.status)).toEqual([
-    ...['CANCELLED', 'CANCELLED', 'SCHEDULED'],
-  ]);
+  const states = () => [calendar.events.get(id), ...planned].map((event) => event?.status);
+  const off = 'CANCELLED';
+  expect(states()).toEqual([off, off, off, 'SCHEDULED', 'SCHEDULED']);
+  leads.handOver(lead, manager, { ...change, action: 'TRANSFERRED' });
+  expect(states()).toEqual([off, off, off, off, 'SCHEDULED']);
 });

@@ -16,6 +16,7 @@ import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
 import { tellOwners } from '../owner-news';
+import { successions } from '../successions';
 import { customerAccess, customerActions, stayOf } from './customer-rights';
 import { seedCustomers } from './customer-seed';
 
@@ -65,8 +66,6 @@ export function customerBook(gateway: Gateway) {
       move: () => undefined,
     },
   ];
-  /** Told of every customer that somebody goes on with in another's place. */
-  const successions: ((customerId: string, from: string) => void)[] = [];
 
   function accessOf(customer: StoredCustomer, user: GatewayUser): CustomerAccess {
     return customerAccess(customer, user, customers.accessOf(customer, user));
@@ -115,7 +114,7 @@ export function customerBook(gateway: Gateway) {
       const count = pass?.(id, from, to) ?? 0;
       return count > 0 ? [[kind, count] as const] : [];
     });
-    for (const tell of successions) tell(id, from);
+    for (const tell of gateway.part(successions)) tell(id, from);
     return Object.fromEntries(counts);
   }
 
@@ -329,7 +328,6 @@ export function customerBook(gateway: Gateway) {
     merge,
     recordOf,
     setShare,
-    successions,
     takeBack,
     transfer,
   };

@@ -103,6 +103,7 @@ function convert(
   customer.sources.push({ leadId: lead.id, name: lead.name });
   const files = gateway.part(fileBook);
   files.inherit(files.shelf('LEAD', lead.id), customer.id);
+  book.passOn(stored, customer.ownerUserId);
   customers.touch(customer);
   lead.status = 'CONVERTED';
   lead.convertedCustomerId = customer.id;

@@ -15,6 +15,7 @@ import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
 import { tellOwners } from '../owner-news';
+import { successions } from '../successions';
 import { seedLeads } from './lead-seed';
 
 export interface StoredLead {
@@ -102,8 +103,15 @@ export function leadBook(gateway: Gateway) {
     change: Parameters<typeof changeOwner>[2],
   ) {
     const from = stored.lead.ownerUserId;
+    passOn(stored, change.ownerUserId);
     changeOwner(stored, user, change);
     announce(stored, user, from);
+  }
+
+  /** Somebody else goes on with it, or with the customer that it becomes. */
+  function passOn({ lead: { id, ownerUserId: from } }: StoredLead, to?: null | string) {
+    if (!from || !to || from === to) return;
+    for (const tell of gateway.part(successions)) tell(id, from);
   }
 
   /** To whom it belongs by somebody else's doing, and to the former owner */
@@ -177,6 +185,7 @@ export function leadBook(gateway: Gateway) {
     handOver,
     isExpired,
     leads: records,
+    passOn,
     recordOf,
     remove,
     restore,
