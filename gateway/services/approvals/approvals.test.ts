@@ -146,7 +146,10 @@ test('an administrator decides in the place of somebody who has left, which is t
     'workflow-definitions',
   );
   const review = known.find(({ definitionCode }) => definitionCode === 'CONTRACT-REVIEW');
-  expect(review?.unavailableApprovers).toEqual([{ displayName: '何静怡', userId: manager.id }]);
+  const draft = known.find(({ definitionCode }) => definitionCode === 'SAMPLE-LOAN');
+  for (const workflow of [review, draft]) {
+    expect(workflow?.unavailableApprovers).toEqual([{ displayName: '何静怡', userId: manager.id }]);
+  }
 
   const { answer } = await call<ApprovalInstance>(sales, 'POST', start, review);
   const { approverUserId, id } = await taskOf(answer, tenantAdmin);

@@ -119,8 +119,13 @@ export function workflowBook(gateway: Gateway) {
   }
 
   function answerOf({ tenantId: _, ...workflow }: StoredWorkflow): WorkflowDefinition {
-    if (workflow.status !== 'ACTIVE') return workflow;
-    const gone = workflow.nodes.filter(({ approverUserId }) => !people.decides(approverUserId));
+    const { nodes, rootDepartmentId, status } = workflow;
+    if (status === 'RETIRED') return workflow;
+    // A draft is only published with members of its department.
+    const members = status === 'DRAFT' ? people.under(rootDepartmentId) : undefined;
+    const gone = nodes.filter(({ approverUserId: id }) =>
+      members ? !members.some(({ userId }) => userId === id) : !people.decides(id),
+    );
     const unavailableApprovers = [...new Set(gone.map((node) => node.approverUserId))].map(
       (userId) => ({ displayName: colleagues.nameOf(userId) ?? '', userId }),
     );

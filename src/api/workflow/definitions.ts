@@ -21,7 +21,7 @@ export interface WorkflowDefinition {
   /** Approvers are members of this department or of one below it. */
   rootDepartmentId: string;
   status: WorkflowDefinitionStatus;
-  /** Of a published one: who has left or was refused the right; administrators decide for them. */
+  /** Who can't approve any more. Administrators decide for them; a draft with one is not published. */
   unavailableApprovers?: Pick<WorkflowDirectoryMember, 'displayName' | 'userId'>[];
   updatedAt: string;
 }

@@ -36,10 +36,12 @@ export type WorkflowEditor = ReturnType<typeof useWorkflowEditor>;
 /** The draft of a new or a changed workflow. */
 export function useWorkflowEditor(context: {
   canManage: () => boolean;
+  /** The codes that are taken, as far as the page knows them. */
+  codes: () => ReadonlySet<string>;
   /** Resolves when the page shows the saved workflow. */
   onSaved: (id: string) => Promise<unknown>;
 }) {
-  const { canManage, onSaved } = context;
+  const { canManage, codes, onSaved } = context;
   const open = ref(false);
   /** None for a new one and for a copy */
   const editing = shallowRef<WorkflowDefinition>();
@@ -157,6 +159,8 @@ export function useWorkflowEditor(context: {
       if (!open.value) return;
     }
     fault.value = findDraftFault(draft.value, {
+      // An earlier try may have taken the code for this very draft.
+      codes: unconfirmed ? new Set() : codes(),
       departments: new Set(departments.value.map(({ departmentId }) => departmentId)),
       isNew: editing.value === undefined,
       members: new Set(directory.members.value.map(({ userId }) => userId)),

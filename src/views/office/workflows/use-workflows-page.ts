@@ -42,7 +42,11 @@ export function useWorkflowsPage() {
 
   const detail = useWorkflowDetail();
   const showAnew = (id: string) => Promise.all([load(), detail.show(id)]);
-  const editor = useWorkflowEditor({ canManage: () => canManage.value, onSaved: showAnew });
+  const editor = useWorkflowEditor({
+    canManage: () => canManage.value,
+    codes: () => new Set(definitions.value.map(({ definitionCode }) => definitionCode)),
+    onSaved: showAnew,
+  });
   const action = useWorkflowAction({ canManage: () => canManage.value, onChanged: showAnew });
   const { guarded } = useDropGuard({
     busy: () => editor.saving.value || action.running.value,

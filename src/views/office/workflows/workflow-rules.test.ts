@@ -5,7 +5,12 @@ import type { WorkflowDirectoryMember } from '@/api/workflow/definitions';
 import { mergeMemberPage } from './use-member-directory';
 import { findDraftFault, moveNode, newDraft, newNode } from './workflow-rules';
 
-const known = { departments: new Set(['d1']), isNew: true, members: new Set(['u1', 'u2']) };
+const known = {
+  codes: new Set(['TRAVEL']),
+  departments: new Set(['d1']),
+  isNew: true,
+  members: new Set(['u1', 'u2']),
+};
 const sound = () => ({
   definitionCode: ' SEAL-1 ',
   name: '用印审批',
@@ -17,6 +22,7 @@ test.each([
   [{ definitionCode: 'A' }, 'definitionCode'],
   [{ definitionCode: '.AB' }, 'definitionCode'],
   [{ definitionCode: '流程' }, 'definitionCode'],
+  [{ definitionCode: 'TRAVEL ' }, 'definitionCode'],
   [{ name: '  ' }, 'name'],
   [{ name: '名'.repeat(121) }, 'name'],
   [{ rootDepartmentId: 'd2' }, 'rootDepartmentId'],

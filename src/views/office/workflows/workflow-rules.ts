@@ -107,7 +107,13 @@ const contentOf = ({ name, nodes, rootDepartmentId }: WorkflowDefinitionCreate) 
 /** The first thing that is wrong with a draft. Only a new one has a code to choose. */
 export function findDraftFault(
   draft: WorkflowDraft,
-  known: { departments: ReadonlySet<string>; isNew: boolean; members: ReadonlySet<string> },
+  known: {
+    /** Of the other workflows */
+    codes: ReadonlySet<string>;
+    departments: ReadonlySet<string>;
+    isNew: boolean;
+    members: ReadonlySet<string>;
+  },
 ): DraftFault | undefined {
   const { definitionCode, name, nodes, rootDepartmentId } = trimmedDraft(draft);
   if (known.isNew && !/^[A-Za-z0-9][A-Za-z0-9._-]{1,63}$/.test(definitionCode)) {
@@ -115,6 +121,9 @@ export function findDraftFault(
       at: 'definitionCode',
       message: '流程编码需为2至64位字母、数字、点、下划线或短横线',
     };
+  }
+  if (known.isNew && known.codes.has(definitionCode)) {
+    return { at: 'definitionCode', message: '流程编码已被使用，请换一个' };
   }
   if (!name || name.length > NAME_LIMIT) {
     return { at: 'name', message: '请填写不超过120字的流程名称' };
