@@ -21,7 +21,7 @@ export function leftBehind(gateway: Gateway) {
     const gone = colleagues.accountsOf(tenantId).find((account) => account.staffId === staffId);
     if (!gone) return '';
     const { displayName, userId } = gone;
-    gateway.part(customerBook).takeBack(userId);
+    gateway.part(customerBook).takeBack(userId, by);
     gateway.part(projectBook).tellOfLeaver(userId, by);
     gateway.part(contentBook).tellOfLeaver(userId);
     const workflows = gateway

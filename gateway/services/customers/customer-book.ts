@@ -45,7 +45,7 @@ interface CustomerBelongings {
   /** What is still under way goes on with the customer's next owner; answers how much it was. */
   handOver?(customerId: string, from: string, to: string): number;
   kind: string;
-  move(fromCustomerId: string, toCustomerId: string): void;
+  move(fromCustomerId: string, toCustomerId: string, user: GatewayUser): void;
 }
 
 /** All customers of all tenants with what may be done to them; every service that touches one asks here. */
@@ -57,13 +57,12 @@ export function customerBook(gateway: Gateway) {
     refusal: '当前账号不能对该客户执行此操作。',
     seeds: seedCustomers(gateway),
   });
-  const { records, touch } = customers;
+  const { ofTenant, records, touch } = customers;
   const belongings: CustomerBelongings[] = [
     {
       count: (id) => records.get(id)?.shares.size ?? 0,
       kind: 'shares',
-      /** The merge writes down who did it. */
-      move: () => undefined,
+      move: moveShares,
     },
   ];
 
@@ -187,14 +186,30 @@ export function customerBook(gateway: Gateway) {
   ) {
     writeShare(customer, user, member, access);
     const known = gateway.users.find(({ id }) => id === member);
-    if (known && !accessOf(customer, known).canEdit) {
-      handOver(customer, member, customer.ownerUserId);
-    }
+    if (known && !accessOf(customer, known).canEdit) giveBack(customer, known, user);
   }
 
   /** What a leaver has under way with customers of colleagues goes on with these. */
-  function takeBack(leaver: string) {
-    for (const customer of records.values()) handOver(customer, leaver, customer.ownerUserId);
+  function takeBack(leaver: string, by: GatewayUser) {
+    const known = gateway.users.find(({ id }) => id === leaver);
+    if (!known) return;
+    for (const customer of ofTenant(known.tenantId)) giveBack(customer, known, by);
+  }
+
+  /** The owner goes on with what a colleague has under way; both hear of it. */
+  function giveBack(customer: StoredCustomer, member: GatewayUser, by: GatewayUser) {
+    const owner = gateway.users.find(({ id }) => id === customer.ownerUserId);
+    const handedOver = handOver(customer, member.id, owner?.id);
+    if (!owner || Object.keys(handedOver).length === 0) return;
+    const title = `${member.name}在客户“${customer.name}”的在办业务转由${owner.name}跟进`;
+    for (const concerned of [owner, member]) tellOf(customer, by, concerned, title);
+  }
+
+  function tellOf(customer: StoredCustomer, by: GatewayUser, reader: GatewayUser, title: string) {
+    const record = accessOf(customer, reader).canRead ? `?entityId=${customer.id}` : '';
+    const targetPath = `/sales/customers${record}`;
+    const { tell } = gateway.part(notificationBook);
+    tell(by.id, [reader.id], { category: 'TASK', targetPath, title });
   }
 
   /** Business that keeps a customer out of the pool. */
@@ -267,7 +282,9 @@ export function customerBook(gateway: Gateway) {
   }
 
   /** Nobody gets less than before, and the owner needs none. */
-  function moveShares(source: StoredCustomer, target: StoredCustomer, user: GatewayUser) {
+  function moveShares(from: string, to: string, user: GatewayUser) {
+    const [source, target] = [records.get(from), records.get(to)];
+    if (!source || !target) return;
     for (const [member, access] of source.shares) {
       const before = target.shares.get(member);
       if (member === target.ownerUserId || before === 'EDIT' || before === access) continue;
@@ -285,8 +302,7 @@ export function customerBook(gateway: Gateway) {
   ) {
     const counts = countBelongings(source.id);
     handOver(source, source.ownerUserId, target.ownerUserId);
-    for (const { move } of belongings) move(source.id, target.id);
-    moveShares(source, target, user);
+    for (const { move } of belongings) move(source.id, target.id, user);
     const entry: MergeHistoryEntry = {
       counts,
       mergedAt: gateway.clock.iso(),
@@ -305,11 +321,9 @@ export function customerBook(gateway: Gateway) {
     source.mergedAway = true;
     const title = `客户“${source.name}”已由${user.name}并入“${target.name}”`;
     const losers = source.ownerUserId === target.ownerUserId ? [] : [source];
-    for (const { id, ownerUserId = null } of [target, ...losers]) {
-      const targetPath = `/sales/customers?entityId=${id}`;
-      gateway
-        .part(notificationBook)
-        .tell(user.id, [ownerUserId], { category: 'TASK', targetPath, title });
+    for (const customer of [target, ...losers]) {
+      const owner = gateway.users.find(({ id }) => id === customer.ownerUserId);
+      if (owner) tellOf(customer, user, owner, title);
     }
   }
 

@@ -187,7 +187,7 @@ it('has somebody else decide about what an approver was given', async () => {
 it.each(['leaves', 'may no longer edit'])(
   'takes back what a colleague who %s has under way',
   async (end) => {
-    const { as, customer, gateway, trade } = open();
+    const { as, customer, gateway, told, trade } = open();
     const [opportunity] = gateway.part(opportunityBook).of(customer.id).filter(isOpen);
     gateway.part(customerBook).setShare(customer, sales, colleague.id, 'EDIT');
     const visit = trade.add(colleague, 'visits', {
@@ -202,6 +202,8 @@ it.each(['leaves', 'may no longer edit'])(
     } else await as(sales)('DELETE', `${accounts}/${customer.id}/shares/${colleague.id}`);
     expect(trade.actionsOf(visit, sales).COMPLETE).toBe(true);
     expect(gateway.part(opportunityBook).editable(opportunity?.id, sales)).toBeTruthy();
+    const title = `陈思远在客户“${customer.name}”的在办业务转由林若溪跟进`;
+    expect(told(end === 'leaves' ? sales.id : colleague.id)?.title).toBe(title);
   },
 );
 
