@@ -203,7 +203,7 @@ it.each(['leaves', 'may no longer edit'])(
     expect(trade.actionsOf(visit, sales).COMPLETE).toBe(true);
     expect(gateway.part(opportunityBook).editable(opportunity?.id, sales)).toBeTruthy();
     const title = `陈思远在客户“${customer.name}”的在办业务转由林若溪跟进`;
-    expect(told(end === 'leaves' ? sales.id : colleague.id)?.title).toBe(title);
+    expect(told(colleague.id)?.title).toBe(title);
   },
 );
 
