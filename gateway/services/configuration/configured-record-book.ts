@@ -57,7 +57,7 @@ export function configuredRecordBook(gateway: Gateway) {
       .effective(user.tenantId ?? '')
       .fields.filter((field) => field.entity === entity)
       .filter(({ teamKey }) => !teamKey || teams.includes(teamKey))
-      .filter(({ active, key }) => active || values.has(key));
+      .filter(({ active, key }) => active || values.get(key));
   }
 
   /** A record keeps an option that went out of use since, under its last name. */
@@ -132,11 +132,12 @@ export function configuredRecordBook(gateway: Gateway) {
       if (!field?.active || !field.writable) throw refuse(key, '包含未知或不可维护的字段。');
       const fault = faultOfValue(field, value, optionsOf(field, tenantId, stored));
       if (fault) throw refuse(key, fault);
-      if (value.trim()) values.set(key, value.trim());
+      // What was left blank on purpose does not take the default again.
+      if (value.trim() || field.defaultValue) values.set(key, value.trim());
       else values.delete(key);
     }
     const missing = fields.find(
-      (field) => field.active && field.required && !values.has(field.key),
+      (field) => field.active && field.required && !values.get(field.key),
     );
     if (missing) throw refuse(missing.key, `请填写“${missing.label}”。`);
 
@@ -169,6 +170,6 @@ export function configuredRecordBook(gateway: Gateway) {
 const refuse = (field: string, message: string) => invalid({ [field]: message }, message);
 
 function shownValue({ readMode }: ConfigFieldSpec, value: string | undefined): null | string {
-  if (!value || readMode === 'HIDDEN') return null;
-  return readMode === 'MASKED' ? maskValue(value) : value;
+  if (readMode === 'PLAIN') return value ?? null;
+  return value && readMode === 'MASKED' ? maskValue(value) : null;
 }

@@ -87,10 +87,12 @@ test('what somebody else saved meanwhile lies below what was typed, and can be s
   await expect.element(alert).not.toBeInTheDocument();
 });
 
-test('a field with a default cannot be left blank: it would take the default again', async () => {
+test('a field with a default that is left blank on purpose stays so', async () => {
   await openRecord();
-  await page.getByRole('combobox', { name: '需要驻场服务' }).click();
-  await expect.element(page.getByRole('listbox')).toHaveTextContent(/^\s*是\s*否\s*$/);
+  await choose('需要驻场服务', '未填写');
+  await save();
+  await expect.element(page.getByText(/扩展资料版本 2。/)).toBeVisible();
+  await expect.element(field('需要驻场服务')).toHaveTextContent('未填写');
 });
 
 test('an option that went out of use while it was chosen is chosen anew', async () => {

@@ -52,9 +52,9 @@ export function parseCustomFieldsFile(
   return values;
 }
 
-/** The stored value, else the one that a record takes while it has none. */
+/** The stored value, which may be blank on purpose, else the one that a record takes while it has none. */
 export function storedText({ defaultValue, value }: ConfiguredField): string {
-  return value || defaultValue || '';
+  return value ?? defaultValue ?? '';
 }
 
 function isMaintainable({ active, readMode, writable }: ConfiguredField): boolean {

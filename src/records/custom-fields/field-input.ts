@@ -23,7 +23,7 @@ export function valuesToSend(
   const sent = fields.filter(({ defaultValue, key, readMode, value, writable }) => {
     if (!writable) return false;
     if (readMode !== 'PLAIN' && !inputs.get(key)?.trim()) return false;
-    return changed.has(key) || (!value && Boolean(defaultValue));
+    return changed.has(key) || (typeof value !== 'string' && Boolean(defaultValue));
   });
   return Object.fromEntries(sent.map(({ key }) => [key, inputs.get(key) ?? '']));
 }
