@@ -18,7 +18,7 @@ export const reassigns = (user: GatewayUser) => isAdministrator(user) && decides
 /** Applications and tasks as the pages read them, with names and with what the reader may do. */
 export function approvalAnswers(gateway: Gateway) {
   const { nameOf } = gateway.part(directory);
-  const { isOwn } = gateway.part(approvalBook);
+  const { canWithdraw, isOwn } = gateway.part(approvalBook);
 
   return { handoffsOf, instanceOf, listedTaskOf, taskOf };
 
@@ -29,6 +29,7 @@ export function approvalAnswers(gateway: Gateway) {
     return {
       ...facts,
       applicantDisplayName: nameOf(approval.applicantUserId),
+      canWithdraw: canWithdraw(approval),
       createdAt: approval.submittedAt,
       currentApproverDisplayName: task && nameOf(task.approverUserId),
       currentNodeOrder: task?.nodeOrder ?? null,

@@ -27,6 +27,7 @@ export function approvalBook(gateway: Gateway) {
   trade.readers.push(isAskedAbout);
 
   return {
+    canWithdraw,
     conclude,
     find,
     handedOver,
@@ -135,6 +136,12 @@ export function approvalBook(gateway: Gateway) {
   /** Applied for by the user, or about a record that is the user's by now */
   function isOwn(approval: StoredApproval, userId: string): boolean {
     return [approval.applicantUserId, recordOf(approval)?.ownerUserId].includes(userId);
+  }
+
+  /** Not once the record is somebody else's: it would be refused for good. */
+  function canWithdraw(approval: StoredApproval): boolean {
+    const owner = recordOf(approval)?.ownerUserId ?? approval.applicantUserId;
+    return pendingTaskOf(approval) !== undefined && owner === approval.applicantUserId;
   }
 
   function mayDecide(userId: string, approval: StoredApproval): boolean {

@@ -120,10 +120,10 @@ export function registerApprovalRecords(gateway: Gateway): void {
     ({ body, params, user }) => {
       const approval = approvals.readable(params.id, user);
       if (approval.applicantUserId !== user.id) throw forbidden();
-      // It would be refused for good, and is somebody else's by now.
-      const owner = approvals.recordOf(approval)?.ownerUserId ?? user.id;
-      if (owner !== user.id) throw forbidden('该业务已移交他人负责，不能撤回审批。');
       if (!pendingTaskOf(approval)) throw changed();
+      if (!approvals.canWithdraw(approval)) {
+        throw forbidden('该业务已移交他人负责，不能撤回审批。');
+      }
       return answers.instanceOf(
         approvals.conclude(approval, 'CANCELED', textOf(body.reason) || null),
       );

@@ -113,7 +113,9 @@ test('whoever becomes the owner of a record can only pass its approval on', asyn
   const task = await taskOf(answer, manager);
   expect(task).toMatchObject({ canDecide: false, canTransfer: true });
   expect((await call(manager, 'POST', `approval-tasks/${task.id}/approve`, {})).status).toBe(403);
-  // Nor does the former owner end it any more.
+  // Nor does the former owner end it any more, nor is it offered.
+  const { answer: seen } = await call<ApprovalInstance>(sales, 'GET', `approvals/${answer.id}`);
+  expect([answer, seen].map(({ canWithdraw }) => canWithdraw)).toEqual([true, false]);
   expect((await call(sales, 'POST', `approvals/${answer.id}/withdraw`, {})).status).toBe(403);
 });
 

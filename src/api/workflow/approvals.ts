@@ -23,6 +23,8 @@ export interface ApprovalInstance {
   /** The record to approve; a free reference on office requests */
   businessId?: Optional<string>;
   businessType: ApprovalBusinessType;
+  /** Whether its applicant still may; not once the record is somebody else's */
+  canWithdraw?: Optional<boolean>;
   completedAt?: Optional<string>;
   createdAt: string;
   currentApproverDisplayName?: Optional<string>;

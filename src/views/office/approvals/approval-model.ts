@@ -58,12 +58,13 @@ export function approvalRights(
     instance && task && (task.canDecide ?? isMyCurrentApprovalStep(task, instance, selfId)),
   );
   const decides = asked && decide;
+  const own = Boolean(instance && selfId && isMyPendingApplication(instance, selfId));
   return {
     approve: decides,
     reassign: !decides && decide && task?.canReassign === true,
     reject: decides,
     transfer: decide && task?.canTransfer === true,
-    withdraw: Boolean(instance && selfId && submit && isMyPendingApplication(instance, selfId)),
+    withdraw: own && submit && instance?.canWithdraw !== false,
   };
 }
 

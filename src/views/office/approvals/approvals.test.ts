@@ -85,6 +85,7 @@ test.each([
   ['by an administrator', { canReassign: true }, {}, 'admin', may, { ...none, reassign: true }],
   ['by an administrator who decides it', { canReassign: true }, {}, 'me', may, deciding],
   ['by the applicant', {}, {}, 'applicant', may, { ...none, withdraw: true }],
+  ['about what the applicant gave away', {}, { canWithdraw: false }, 'applicant', may, none],
   [
     'of an ended application',
     { canDecide: true },
