@@ -4,6 +4,7 @@ import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
 import { customerBook, stayOf } from '../customers/customer-book';
+import { customerTalks } from '../customer-talks';
 import { followUpBook } from '../follow-ups';
 import { leadBook } from '../leads/lead-book';
 import { opportunityBook } from '../opportunities/opportunity-book';
@@ -40,6 +41,7 @@ export function metricRecords(gateway: Gateway) {
   const followUps = gateway.part(followUpBook);
   const leads = gateway.part(leadBook);
   const opportunities = gateway.part(opportunityBook);
+  const talksWith = gateway.part(customerTalks);
   const trade = gateway.part(tradeBook);
 
   return {
@@ -86,10 +88,7 @@ export function metricRecords(gateway: Gateway) {
     return customersOf(user)
       .filter(({ status }) => status === 'ACTIVE')
       .map((customer) => {
-        const days = followUps
-          .timelineOf({ subjectId: customer.entityId, subjectType: 'CUSTOMER' })
-          .filter(({ deletedAt }) => !deletedAt)
-          .map(({ occurredAt }) => dayOf(occurredAt));
+        const days = talksWith(customer.entityId).map(({ occurredAt }) => dayOf(occurredAt));
         return { ...customer, day: days.sort().at(-1) ?? customer.day };
       });
   }

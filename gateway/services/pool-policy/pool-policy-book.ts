@@ -9,8 +9,7 @@ import { conflict } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook, stayOf } from '../customers/customer-book';
 import type { StoredCustomer } from '../customers/customer-book';
-import { followUpBook } from '../follow-ups';
-import { opportunityBook } from '../opportunities/opportunity-book';
+import { customerTalks } from '../customer-talks';
 import { poolOutcome } from './pool-outcome';
 import { runKey, seedPoolPolicy } from './pool-policy-seed';
 
@@ -21,8 +20,7 @@ const day = 24 * 60 * 60 * 1000;
 /** The pool policy of every tenant, and the nightly scan that applies it. */
 export function poolPolicyBook(gateway: Gateway) {
   const customers = gateway.part(customerBook);
-  const followUps = gateway.part(followUpBook);
-  const opportunities = gateway.part(opportunityBook);
+  const talksWith = gateway.part(customerTalks);
   const policies = new Map<string, StoredPolicy>();
 
   gateway.every(day, () => {
@@ -85,12 +83,7 @@ export function poolPolicyBook(gateway: Gateway) {
   function judge(customer: StoredCustomer, policy = of(customer.tenantId).policy): PoolPreviewRow {
     const { id, name, ownerHistory, status } = customer;
     const now = gateway.clock.now();
-    const deals = opportunities.of(id).map((deal) => deal.id);
-    const contacts = [
-      ...followUps.timelineOf({ subjectId: id, subjectType: 'CUSTOMER' }),
-      ...deals.flatMap((deal) => followUps.of({ subjectId: deal, subjectType: 'OPPORTUNITY' })),
-    ]
-      .filter(({ deletedAt }) => !deletedAt)
+    const contacts = talksWith(id)
       .map(({ occurredAt }) => Date.parse(occurredAt))
       .filter((at) => at <= now);
     const activity = {
