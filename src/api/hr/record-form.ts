@@ -137,7 +137,7 @@ function fromHrDateTimeInput(text: string): null | string {
 }
 
 /** Metrics that are scored by hand have a name and a weight. */
-function normalizeHrMetrics(value: unknown): Pick<HrMetric, 'name' | 'weight'>[] {
+export function normalizeHrMetrics(value: unknown): Pick<HrMetric, 'name' | 'weight'>[] {
   const metrics = Array.isArray(value) ? (value as (null | Partial<HrMetric>)[]) : [];
   return metrics.map((metric) => ({
     name: String(metric?.name ?? ''),

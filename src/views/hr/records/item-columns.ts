@@ -1,5 +1,5 @@
 import type { HrMetric, SocialPolicyItem } from '@/api/hr/record-fields';
-import { newHrMetric, newSocialPolicyItem } from '@/api/hr/record-form';
+import { newHrMetric, newSocialPolicyItem, normalizeHrMetrics } from '@/api/hr/record-form';
 
 /** What a table of items holds: insurances, or metrics by the method of their record. */
 export type ItemMode = 'KPI' | 'LEGACY_MANUAL' | 'OKR' | 'SOCIAL';
@@ -120,6 +120,8 @@ export function itemTable(type: 'metrics' | 'policy-items', method: unknown) {
     columns: columns[mode],
     hint: hints[mode],
     most: ofPolicy ? 20 : 30,
+    /** Scored by hand, a metric that was changed keeps its name and weight alone. */
+    stored: (items: readonly Item[]): Item[] => (byHand ? normalizeHrMetrics(items) : [...items]),
     newItem: (): Item => (ofPolicy ? newSocialPolicyItem() : newHrMetric()),
   };
 }
