@@ -1,3 +1,5 @@
+import { staff } from '../gateway/core/people';
+import { opportunityBook } from '../gateway/services/opportunities/opportunity-book';
 import { expect, phone, test } from './fixtures';
 import { button } from './questions';
 
@@ -37,4 +39,20 @@ test('what the service writes for a stage is written once, though the answer was
   await expect(page.getByText(/结果未确认，请先核对最新内容再试。$/).last()).toBeVisible();
   await write.click();
   await expect(page.getByText(/^已AI生成正式报价单 .*（V1 /)).toBeVisible();
+
+  // Whoever gave the opportunity away meanwhile lacks no right, and keeps the text.
+  const details = page.getByRole('textbox', { name: '谈判内容' });
+  await details.fill('总价再降 3%，预付四成。');
+  const { opportunities } = gateway.part(opportunityBook);
+  for (const opportunity of opportunities.values()) opportunity.ownerUserId = staff.colleague.id;
+  const closed = page.getByText('这条记录现在已不能修改，您填写的内容没有保存。');
+  await memo.click();
+  await expect(closed.first()).toBeVisible();
+  await page.getByRole('radio', { name: /^失单/ }).check();
+  await expect(closed).toHaveCount(0);
+  await page.getByRole('textbox', { name: '变更说明' }).fill('预算推迟到明年');
+  await button(page, '确认推进').click();
+  await expect(closed.first()).toBeVisible();
+  await page.getByRole('radio', { name: /^商务谈判/ }).check();
+  await expect(details).toHaveValue('总价再降 3%，预付四成。');
 });

@@ -35,6 +35,10 @@ export class RecordClosed extends Error {
   override name = 'RecordClosed';
 }
 
+/** Whether a record that was read after a refusal is out of the user's hands: ended, or another's. */
+export const isClosedNow = (cause: unknown): boolean =>
+  cause instanceof RecordClosed || definiteFailureStatus(cause) === 404;
+
 /**
  * The status with which the server surely refused a write. None: the outcome is open, so the
  * screen keeps the request and offers to check on it.

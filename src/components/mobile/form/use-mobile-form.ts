@@ -11,7 +11,7 @@ import {
 import { describeMobileSubmitFailure } from '@/api/failures/mobile-failure';
 import type { MobileSubmitFailure } from '@/api/failures/mobile-failure';
 import { businessReasonOf } from '@/api/failures/request-failure';
-import { definiteFailureStatus, RecordClosed } from '@/api/failures/write-outcome';
+import { definiteFailureStatus, isClosedNow } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { fieldElementId } from '@/components/controls/form-fields';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
@@ -226,8 +226,8 @@ export function useMobileForm<Result = unknown>(
       );
       if (kept.length > 0) shown = { ...shown, detail: [about.detail ?? '', ...kept].join('') };
     } catch (cause) {
-      const closedNow = cause instanceof RecordClosed || definiteFailureStatus(cause) === 404;
-      shown = { ...shown, message: closedNow ? REQUEST_FAILURE_TEXTS.noLongerEditable : unread };
+      const text = isClosedNow(cause) ? REQUEST_FAILURE_TEXTS.noLongerEditable : unread;
+      shown = { ...shown, message: text };
     }
     if (!closed) alert.value = shown;
   }

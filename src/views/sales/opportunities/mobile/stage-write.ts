@@ -6,6 +6,7 @@ import {
   type OpportunityRecord,
   type OpportunityStage,
 } from '@/api/sales/opportunity-records';
+import { RecordClosed } from '@/api/failures/write-outcome';
 import { emptyStageEvidence } from '@/api/sales/stage-gate-rules';
 import {
   changeOpportunityStageApi,
@@ -41,7 +42,7 @@ export function useStageWrite(
     'onConflict' | 'submit' | 'unknownOnUnavailable' | 'verify' | 'verifyCopy'
   > = {
     async onConflict() {
-      record.value = await read();
+      record.value = await readOpen();
     },
     async submit() {
       const { stage } = model;
@@ -68,7 +69,7 @@ export function useStageWrite(
         moved = now.opportunity;
         return 'saved';
       }
-      if (now.opportunity.updatedAt !== sent?.updatedAt) record.value = now;
+      if (now.canEdit && now.opportunity.updatedAt !== sent?.updatedAt) record.value = now;
       return 'not-saved';
     },
     verifyCopy: {
@@ -78,7 +79,14 @@ export function useStageWrite(
     },
   };
 
-  return { moved: () => moved, options, record, reached: () => sent?.stage };
+  return { moved: () => moved, options, readOpen, record, reached: () => sent?.stage };
+
+  /** The opportunity as it is now; one that has ended, or is somebody else's, leaves the form alone. */
+  async function readOpen(): Promise<OpportunityRecord> {
+    const fresh = await read();
+    if (!fresh.canEdit) throw new RecordClosed();
+    return fresh;
+  }
 }
 
 function evidenceOf(model: StageFormModel): StageEvidence {

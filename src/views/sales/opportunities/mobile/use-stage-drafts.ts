@@ -1,7 +1,8 @@
-import { onBeforeUnmount, ref, shallowRef } from 'vue';
+import { onBeforeUnmount, ref, shallowRef, watch } from 'vue';
 
 import { describeMobileReadFailure } from '@/api/failures/mobile-failure';
-import { safeServerMessage } from '@/api/failures/request-error';
+import { REQUEST_FAILURE_TEXTS, safeServerMessage } from '@/api/failures/request-error';
+import { definiteFailureStatus, isClosedNow } from '@/api/failures/write-outcome';
 import { createStageDocumentApi } from '@/api/sales/sales-documents';
 import type { GeneratedStageDocument, StageDocumentRequest } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
@@ -26,9 +27,11 @@ interface DraftFile {
 export function useStageDrafts(options: {
   files: StageFiles;
   model: StageFormModel;
+  /** Fails once the opportunity takes no changes of the user any more. */
+  readOpen: () => Promise<unknown>;
   record: { value: OpportunityRecord };
 }) {
-  const { files, model, record } = options;
+  const { files, model, readOpen, record } = options;
   const running = ref<'' | DraftKey>('');
   const notice = ref('');
   /** For the customer to confirm, or to send to */
@@ -39,6 +42,14 @@ export function useStageDrafts(options: {
   });
   let closed = false;
   onBeforeUnmount(() => (closed = true));
+  // Said of what the stage left behind asks for
+  watch(
+    () => model.stage,
+    () => {
+      notice.value = '';
+      files.failure.value = '';
+    },
+  );
 
   return { notice, run, running, write, written };
 
@@ -51,14 +62,20 @@ export function useStageDrafts(options: {
     try {
       await job(() => !closed);
     } catch (error) {
-      const { message, situation } = describeMobileReadFailure(error);
-      const refused = situation === 'business-rejected';
-      const reason = refused ? safeServerMessage(error, message) : message;
-      const text = await tellFailedWrite(error, reason, files.reread);
+      const text = await tellFailedWrite(error, await reasonOf(error), files.reread);
       if (!closed) files.failure.value = text;
     } finally {
       running.value = '';
     }
+  }
+
+  async function reasonOf(error: unknown): Promise<string> {
+    const { message, situation } = describeMobileReadFailure(error);
+    if (situation === 'business-rejected') return safeServerMessage(error, message);
+    // The right to change an opportunity goes with its owner, who may be another by now.
+    if (![403, 404].includes(definiteFailureStatus(error) ?? 0)) return message;
+    const gone = await readOpen().then(() => false, isClosedNow);
+    return gone ? REQUEST_FAILURE_TEXTS.noLongerEditable : message;
   }
 
   function write(key: DocumentDraft): Promise<void> {

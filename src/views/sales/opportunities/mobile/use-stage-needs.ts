@@ -1,5 +1,6 @@
 import { computed, type Ref } from 'vue';
 
+import type { CrmRequestConfig } from '@/api/request';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
 import { validateStageChange } from '@/api/sales/opportunity-rules';
 import {
@@ -27,13 +28,15 @@ export function useStageNeeds(options: {
   record: Readonly<Ref<OpportunityRecord>>;
 }) {
   const { files, model, record } = options;
+  let known: Awaited<ReturnType<typeof prepare>> | undefined;
   const preparation = useBlockRead(async (config) => {
-    const [gates, contracts] = await Promise.all([
-      getStageGateSettingsApi(config),
-      listApprovedContractsApi(record.value.opportunity.id, config),
-      files.read(config),
-    ]);
-    return { contracts: Array.isArray(contracts) ? contracts : [], gates };
+    try {
+      known = await prepare(config);
+    } catch (error) {
+      // What is known keeps the fields in view, with all that was typed there.
+      if (!known) throw error;
+    }
+    return known;
   });
   void preparation.reload();
 
@@ -59,6 +62,15 @@ export function useStageNeeds(options: {
     rules: computed(rulesOf),
     slots: computed(() => stageFileSlots(model.stage, gates.value)),
   };
+
+  async function prepare(config: CrmRequestConfig) {
+    const [gates, contracts] = await Promise.all([
+      getStageGateSettingsApi(config),
+      listApprovedContractsApi(record.value.opportunity.id, config),
+      files.read(config),
+    ]);
+    return { contracts: Array.isArray(contracts) ? contracts : [], gates };
+  }
 
   function rulesOf() {
     const { demand, negotiation, reason, slots } = needs.value;
