@@ -1,4 +1,5 @@
 export * from './follow-up-labels';
+export * from './lead-targets';
 export * from './list-entry';
 export * from './member-picks';
 export * from './opportunity-stages';

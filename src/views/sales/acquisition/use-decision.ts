@@ -3,9 +3,8 @@ import type { Ref } from 'vue';
 
 import { validateAcquisitionDecision } from '@/api/sales/acquisition-rules';
 import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-operations';
-import { listLeadRecordsApi } from '@/api/sales/leads';
-
 import type { PageWork } from '@/records/desktop/use-page-work';
+import { findLeadTargets } from '@/records/sales';
 
 export type Decision = ReturnType<typeof useDecision>;
 
@@ -52,18 +51,7 @@ export function useDecision({
 
 /** Records that the user may change. */
 async function findTargets(action: string, keyword: string): Promise<Target[]> {
-  if (action === 'LINK_LEAD') {
-    const { items } = await listLeadRecordsApi({
-      deleted: false,
-      enabled: true,
-      keyword,
-      page: 1,
-      size: MOST_TARGETS,
-    });
-    return items
-      .filter(({ actions }) => actions.edit)
-      .map(({ lead: { id, name } }) => ({ label: name, value: id }));
-  }
+  if (action === 'LINK_LEAD') return findLeadTargets(keyword);
   if (action !== 'LINK_CUSTOMER') return [];
   const customers = (await listAccountsApi())
     .filter(({ name, status }) => status === 'ACTIVE' && name.includes(keyword))

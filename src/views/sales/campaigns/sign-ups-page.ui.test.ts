@@ -92,15 +92,18 @@ test('a customer that may only be read takes no sign-up; another one does', asyn
 test('a sign-up is tied to the lead of its company, whoever is named there', async () => {
   const { gateway, stored } = await openSignUps();
   const leads = gateway.part(leadBook);
-  const known = leads.ofTenant(staff.sales.tenantId).find((one) => {
+  const [known, other] = leads.ofTenant(staff.sales.tenantId).filter((one) => {
     const { edit } = leads.actionsOf(one, staff.sales);
     return edit && one.control.contactName !== waiting;
   });
-  if (!known) throw new Error('No lead to tie it to');
-  known.control.companyName = stored.submission.company ?? undefined;
+  if (!known || !other) throw new Error('No leads to choose from');
+  const companyName = stored.submission.company ?? undefined;
+  Object.assign(known.control, { companyName, contactName: '沈嘉禾' });
+  Object.assign(other.control, { companyName, contactName: '马骏' });
+  other.lead.name = known.lead.name;
   await act(waiting, '关联已有线索');
   await field('原因').fill('同一需求');
-  await choose('关联对象', known.lead.name);
+  await choose('关联对象', `${known.lead.name} · ${companyName} · 沈嘉禾`);
   await button('确认').click();
   await expect.element(row(waiting)).toHaveTextContent('已关联');
   expect(stored.submission.leadId).toBe(known.lead.id);

@@ -1,7 +1,6 @@
 import { computed, ref, shallowRef } from 'vue';
 
 import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-operations';
-import { listLeadRecordsApi } from '@/api/sales/leads';
 import { resolveSubmissionRecordApi } from '@/api/sales/marketing';
 import type {
   CampaignSubmission,
@@ -14,14 +13,15 @@ import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { PageWork } from '@/records/desktop/use-page-work';
 import { useRecordAction } from '@/records/desktop/use-record-action';
 import type { RecordDrawer } from '@/records/desktop/use-record-drawer';
+import { findLeadTargets } from '@/records/sales';
 import { usePageWrite } from '@/records/writes/use-page-write';
 import { useStep } from '@/records/use-step';
 
 import { readSignUp } from './campaign-answers';
 
 interface Candidate {
-  id: string;
-  name: string;
+  label: string;
+  value: string;
 }
 
 const SETTLED = '留资已处理或当前无维护权限，请刷新。';
@@ -76,7 +76,8 @@ export function useSignUpDecision(options: {
     const linked =
       action.value === 'LINK_CUSTOMER'
         ? confirmed.value
-        : action.value !== 'LINK_LEAD' || candidates.value.some(({ id }) => id === target.value);
+        : action.value !== 'LINK_LEAD' ||
+          candidates.value.some(({ value }) => value === target.value);
     const open = work.blocked.value || searching.value || fault.value !== '';
     return (
       linked &&
@@ -196,18 +197,14 @@ export function useSignUpDecision(options: {
 }
 
 const findFor = {
-  CREATE: ({ fullName }: CampaignSubmission) => findLeads(fullName),
-  LINK_CUSTOMER: async () => (await listAccountsApi()).filter(({ status }) => status === 'ACTIVE'),
+  CREATE: ({ fullName }: CampaignSubmission) => findLeadTargets(fullName),
+  LINK_CUSTOMER: async () =>
+    (await listAccountsApi())
+      .filter(({ status }) => status === 'ACTIVE')
+      .map(({ id, name }) => ({ label: name, value: id })),
   /** Whoever goes by another name in the lead is found by the company. */
   async LINK_LEAD({ company, fullName }: CampaignSubmission) {
-    const named = await findLeads(fullName);
-    return named.length > 0 || !company ? named : findLeads(company);
+    const named = await findLeadTargets(fullName);
+    return named.length > 0 || !company ? named : findLeadTargets(company);
   },
 };
-
-/** Leads that the user may change. */
-async function findLeads(keyword: string): Promise<Candidate[]> {
-  const query = { deleted: false, enabled: true, keyword, page: 1, size: 100 };
-  const { items } = await listLeadRecordsApi(query);
-  return items.filter(({ actions }) => actions.edit).map(({ lead }) => lead);
-}
