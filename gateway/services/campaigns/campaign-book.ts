@@ -7,6 +7,7 @@ import type {
   CampaignSubmissionRecord,
   SubmissionResolution,
 } from '../../../src/api/sales/marketing';
+import { isCampaignOver } from '../../../src/api/sales/marketing-rules';
 import { maskValue } from '../../core/mask';
 import { randomToken } from '../../core/random-token';
 import { answerableFor, holdsButton, isAdministrator } from '../../core/rights';
@@ -71,7 +72,8 @@ export function campaignBook(gateway: Gateway) {
     },
   });
 
-  function actionsOf({ campaign: { ownerUserId, status } }: StoredCampaign, user: GatewayUser) {
+  function actionsOf({ campaign }: StoredCampaign, user: GatewayUser) {
+    const { ownerUserId, status } = campaign;
     const manages =
       holdsButton(user, 'CRM_MARKETING_MANAGE') &&
       (isAdministrator(user) || ownerUserId === user.id);
@@ -80,7 +82,7 @@ export function campaignBook(gateway: Gateway) {
       edit: manages && status === 'DRAFT',
       end: manages && (status === 'ACTIVE' || status === 'PAUSED'),
       pause: manages && status === 'ACTIVE',
-      resume: manages && status === 'PAUSED',
+      resume: manages && status === 'PAUSED' && !isCampaignOver(campaign, gateway.clock.now()),
       rotateToken: manages && status !== 'ENDED',
     };
   }
@@ -92,8 +94,8 @@ export function campaignBook(gateway: Gateway) {
     };
   }
 
-  const hasEnded = ({ campaign: { endAt, status } }: StoredCampaign) =>
-    status === 'ENDED' || Date.parse(endAt) <= gateway.clock.now();
+  const hasEnded = ({ campaign }: StoredCampaign) =>
+    campaign.status === 'ENDED' || isCampaignOver(campaign, gateway.clock.now());
 
   /** Whether people can sign up right now. */
   function isOpen(stored: StoredCampaign): boolean {

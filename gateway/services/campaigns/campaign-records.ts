@@ -11,7 +11,11 @@ import type {
   CampaignStatus,
   CampaignWriteReceipt,
 } from '../../../src/api/sales/marketing';
-import { CAMPAIGN_ACTIONS } from '../../../src/api/sales/marketing-rules';
+import {
+  CAMPAIGN_ACTIONS,
+  CAMPAIGN_OVER_TEXT,
+  isCampaignOver,
+} from '../../../src/api/sales/marketing-rules';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { invalid } from '../../core/error';
@@ -143,8 +147,8 @@ export function registerCampaignRecords(gateway: Gateway): void {
       const stored = book.unchanged(params.id, user, flag, expectedUpdatedAt);
       const reason = checkedReason(body.reason);
       const { noted, status } = steps[action];
-      if (status === 'ACTIVE' && book.hasEnded(stored)) {
-        throw invalid({}, '活动的结束时间已过，不能再开放报名。');
+      if (action === 'ACTIVATE' && isCampaignOver(stored.campaign, gateway.clock.now())) {
+        throw invalid({}, CAMPAIGN_OVER_TEXT);
       }
       if (status) stored.campaign.status = status;
       book.note(stored, user, noted, reason);

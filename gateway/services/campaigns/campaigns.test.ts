@@ -123,5 +123,7 @@ it('a campaign is open while it runs, and its numbers tell who came', async () =
   stored.campaign.endAt = gateway.clock.iso();
   expect((await visit()).reason).toBe('MARKETING_CAMPAIGN_ENDED');
   await act('PAUSE');
-  expect((await act('RESUME')).status).toBe(400);
+  expect(book.recordOf(stored, owner)).toMatchObject({ end: true, resume: false });
+  stored.campaign.status = 'DRAFT';
+  expect((await act('ACTIVATE')).status).toBe(400);
 });

@@ -2,6 +2,7 @@ import { fieldsOf } from '@/shared/fields-of';
 
 import { composeFailureText, salesFailureReason, withDiagnosticId } from '../failures/failure-text';
 import type {
+  Campaign,
   CampaignAction,
   CampaignActionFlag,
   CampaignPayload,
@@ -72,6 +73,13 @@ export const CAMPAIGN_ACTIONS: readonly {
   { flag: 'end', key: 'END', label: '结束' },
   { flag: 'rotateToken', key: 'ROTATE_TOKEN', label: '轮换采集链接' },
 ]);
+
+/** Nobody can sign up for it any more, whatever its status. */
+export const isCampaignOver = ({ endAt }: Pick<Campaign, 'endAt'>, now = Date.now()): boolean =>
+  Date.parse(endAt) <= now;
+
+/** Why such a draft is not opened */
+export const CAMPAIGN_OVER_TEXT = '活动的结束时间已过，请先编辑结束时间。';
 
 /** Cannot be taken back: the campaign, or the link that people hold, ends with it. */
 export const isFinalStep = (action: unknown): boolean =>
