@@ -26,8 +26,9 @@ export function useDecision({
   const chosen = reactive({ action: 'CREATE', keyword: '', target: '' });
   const targets = shallowRef<readonly Target[]>([]);
 
+  /** That a reason is missing stands at its field. */
   const fault = computed(() =>
-    validateAcquisitionDecision(chosen.action, chosen.target, action.reason.value),
+    validateAcquisitionDecision(chosen.action, chosen.target, action.reason.value.trim() || '—'),
   );
 
   return { chosen, fault, find, start, targets };
