@@ -3,12 +3,14 @@ import type { Ref } from 'vue';
 
 import { onReturn } from '@/framework/kept-page';
 import { asUuid } from '@/shared/random';
+import { useMobileNavigator } from '@/shell/mobile-shell';
 
 import type { PageTools } from '../use-page-tools';
 
 /**
  * Opens the one record that a link names. What names it leaves the address with the record, so that
- * the same link works again.
+ * the same link works again; on the phone at once, where back closes the record and the address
+ * cannot change meanwhile.
  */
 export function useRecordLink(options: {
   key: string;
@@ -21,6 +23,7 @@ export function useRecordLink(options: {
 }): void {
   const { key, more = [], open, page, show } = options;
   const { dropQuery, onThisPage, route } = page;
+  const onPhone = useMobileNavigator() !== undefined;
 
   watch(() => route.query[key], follow, { immediate: true });
   onReturn(() => void follow());
@@ -30,7 +33,7 @@ export function useRecordLink(options: {
     const id = asUuid(route.query[key]);
     if (!id || !onThisPage()) return;
     await show(id);
-    if (!open.value) leave();
+    if (onPhone || !open.value) leave();
   }
 
   function leave(): void {
