@@ -33,15 +33,12 @@ test('what is learned is checked, published and then cited by new analyses', asy
   await page.getByRole('option', { name: /^企业/ }).click();
   await field(page, '正文').fill('先看现场供电与地基，再给正式报价。');
   await page.getByRole('checkbox', { name: /^已移除个人联系方式/ }).check();
-  const lasts = async (day: string) => {
-    await typeTime(page, '有效期', day);
-    await button(page, '保存草稿').click();
-  };
-  await lasts('2027-07-06');
-  await expect(page.getByText(/有效期最长180天。/)).toBeVisible();
-  await expect(field(page, '正文')).toHaveValue('先看现场供电与地基，再给正式报价。');
+  await typeTime(page, '有效期', '2027-07-06');
+  await expect(page.getByText('有效期最长180天。')).toBeVisible();
+  await expect(button(page, '保存草稿')).toBeDisabled();
+  await typeTime(page, '有效期', '2027-03-18');
   gateway.fail({ kind: 'lose-answer', method: 'PUT', path: /knowledge/ });
-  await lasts('2027-03-18');
+  await button(page, '保存草稿').click();
   await expect(page.getByText(/^草稿保存结果待核对，/)).toBeVisible();
   await button(page, '刷新核对').click();
   await expect(row(page, title)).toContainText('草稿');
@@ -53,9 +50,9 @@ test('what is learned is checked, published and then cited by new analyses', asy
   await button(page, '刷新核对').click();
   await expect(row(page, title)).toContainText('待审核');
 
-  await administrator.goto(address);
-  await tab(administrator, '销售方法与实战经验').click();
-  await row(administrator, title).getByRole('button', { name: '查看' }).click();
+  await administrator.goto('/?layout=desktop#/overview');
+  await button(administrator, /^通知/).click();
+  await button(administrator, '前往处理').first().click();
   await button(administrator, '确认审核并发布').click();
   await expect(administrator.getByText('请先查看当前知识正文，并填写审核意见。')).toBeVisible();
   await field(administrator, '审核意见').fill('来源可靠，已脱敏。');
@@ -90,6 +87,9 @@ test('of two administrators who publish a rule the later one is told, and keeps 
     await window.goto(address);
     await tab(window, '意向分级规则').click();
   }
+  await limit(page).fill('40');
+  await button(page, '比较发布前后分级').click();
+  await expect(page.getByText('须低于S级分数。')).toBeVisible();
   await limit(page).fill('80');
   await button(page, '确认发布规则').click();
   await expect(page.getByText('请先用手工样本预览当前规则，再确认发布。')).toBeVisible();
@@ -134,8 +134,8 @@ test.describe('on the phone', () => {
       scope: 'TEAM',
       title,
     };
-    const path = `${service}/knowledge/${crypto.randomUUID()}`;
-    await gateway.actFor(staff.sales)('PUT', path, draft);
+    const id = crypto.randomUUID();
+    await gateway.actFor(staff.sales)('PUT', `${service}/knowledge/${id}`, draft);
     const entry = page.getByRole('article').filter({ hasText: title });
     await signIn('sales');
     await page.goto('/#/agent/sales-intelligence');
@@ -160,9 +160,14 @@ test.describe('on the phone', () => {
     await dialog(page, '提交审核').getByRole('button', { name: '提交审核' }).click();
     await button(page, '刷新核对').click();
     await expect(entry).toContainText('待审核');
-    await button(page, `查看：${title}`).click();
+
+    // A link to it leads back to the list, and then to where it was followed.
+    await page.goto('/#/overview');
+    await page.goto(`/#/agent/sales-intelligence?knowledgeId=${id}`);
     await expect(page.getByText('先看现场供电与地基，再给正式报价。')).toBeVisible();
     await page.goBack();
     await expect(entry).toBeVisible();
+    await page.goBack();
+    await expect(page).toHaveURL(/overview/);
   });
 });

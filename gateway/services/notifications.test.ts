@@ -377,10 +377,11 @@ describe('whoever is concerned is told at once, with a way to the very record', 
       by: tenantAdmin,
       says: '已撤销您的销售知识“停产检修窗口前两周锁定交期”：工期已变',
       async step() {
-        const path = `/crm-agent/v1/intelligence/knowledge/${seedId('sales-knowledge', 1)}/review`;
+        const id = seedId('sales-knowledge', 1);
+        const path = `/crm-agent/v1/intelligence/knowledge/${id}/review`;
         const review = { action: 'REVOKE', expectedRevision: 3, note: '工期已变' };
         await send(tenantAdmin, 'POST', path, review);
-        return '/agent/sales-intelligence';
+        return id;
       },
       told: sales,
       what: 'sales knowledge that is reviewed',

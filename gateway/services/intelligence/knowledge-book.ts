@@ -5,6 +5,7 @@ import type {
   SalesKnowledgeReviewAction,
   SalesKnowledgeState,
 } from '../../../src/api/agent/intelligence';
+import { knowledgeFaults } from '../../../src/api/agent/intelligence-rules';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import { staff } from '../../core/people';
 import { administratorsOf, isAdministrator } from '../../core/rights';
@@ -20,7 +21,6 @@ interface StoredKnowledge extends Omit<Required<SalesKnowledge>, 'canEdit' | 'ca
 }
 
 const day = 24 * 60 * 60 * 1000;
-const longest = 180;
 
 const samples = [
   [
@@ -90,14 +90,8 @@ export function knowledgeBook(gateway: Gateway) {
     const before = entries.get(id);
     if (before && !answerOf(entry(id, user), user).canEdit) throw forbidden();
     expectVersion(before?.revision ?? 0, draft.expectedRevision);
-    const { content, deidentified, expiresAt, kind, scope, title } = draft;
-    const faults: Record<string, string> = {};
-    if (!title.trim()) faults.title = '请填写标题。';
-    if (!content.trim()) faults.content = '请填写正文。';
-    const lasts = (Date.parse(expiresAt) - gateway.clock.now()) / day;
-    if (lasts <= 0) faults.expiresAt = '有效期不能早于今天。';
-    else if (!(lasts <= longest + 1)) faults.expiresAt = `有效期最长${longest}天。`;
-    if (!deidentified) faults.deidentified = '请确认已移除个人联系方式和无权共享的客户信息。';
+    const { content, expiresAt, kind, scope, title } = draft;
+    const faults = knowledgeFaults(draft, gateway.clock.now());
     if (Object.keys(faults).length > 0) throw invalid(faults);
     entries.set(id, {
       authorId: user.id,
@@ -140,19 +134,19 @@ export function knowledgeBook(gateway: Gateway) {
 
   /** Reviewers hear what waits for them, the author what became of it, and why. */
   function tellOf(
-    { authorId, tenantId, title }: StoredKnowledge,
+    { authorId, id, tenantId, title }: StoredKnowledge,
     { action, note }: SalesKnowledgeReview,
-    { id, name }: GatewayUser,
+    user: GatewayUser,
   ): void {
     const submitted = action === 'SUBMIT';
     const done = action === 'PUBLISH' ? '发布' : '撤销';
     const concerned = submitted ? administratorsOf(gateway, tenantId) : [authorId];
-    gateway.part(notificationBook).tell(id, concerned, {
+    gateway.part(notificationBook).tell(user.id, concerned, {
       category: 'TASK',
-      targetPath: '/agent/sales-intelligence',
+      targetPath: `/agent/sales-intelligence?knowledgeId=${id}`,
       title: submitted
-        ? `${name}提交了销售知识“${title}”，待您审核`
-        : `${name}已${done}您的销售知识“${title}”：${note.trim()}`,
+        ? `${user.name}提交了销售知识“${title}”，待您审核`
+        : `${user.name}已${done}您的销售知识“${title}”：${note.trim()}`,
     });
   }
 }

@@ -1,3 +1,4 @@
+import { intentRuleFaults } from '../../../src/api/agent/intelligence-rules';
 import type { IntentRule } from '../../../src/api/agent/intelligence-terms';
 import { expectVersion, invalid } from '../../core/error';
 
@@ -39,25 +40,7 @@ export function ruleBook() {
   return { check, current, inForce, of, publish };
 
   function check(rule: IntentRule): void {
-    const { aThreshold, bThreshold, conditions, effectiveFrom, effectiveUntil, sThreshold } = rule;
-    const faults: Record<string, string> = {};
-    if (!(sThreshold > aThreshold && aThreshold > bThreshold)) {
-      faults.sThreshold = '各级分数须由高到低依次降低。';
-    }
-    if (conditions.length === 0 || conditions.length > 8) faults.conditions = '请设置1至8个条件。';
-    if (conditions.reduce((sum, { weight }) => sum + weight, 0) > 100) {
-      faults.conditions = '条件权重合计不能超过100。';
-    }
-    if (new Set(conditions.map(({ field }) => field)).size < conditions.length) {
-      faults.conditions = '每个字段只能设置一个条件。';
-    }
-    if (conditions.some(({ expected, operator }) => operator !== 'PRESENT' && !expected.trim())) {
-      faults.conditions = '请填写条件的对照内容。';
-    }
-    if (rule.sourceKinds?.length === 0) faults.sourceKinds = '请选择适用沟通来源。';
-    if (effectiveFrom && effectiveUntil && effectiveFrom >= effectiveUntil) {
-      faults.effectiveUntil = '生效终点须晚于起点。';
-    }
+    const faults = intentRuleFaults(rule);
     if (Object.keys(faults).length > 0) throw invalid(faults);
   }
 

@@ -1,5 +1,5 @@
 import type { IntentRule, IntentRuleCondition, IntentRuleOperator } from '@/api/agent/intelligence';
-import { COMMUNICATION_SOURCE_OPTIONS, intentProfileFieldLabel } from '@/api/agent/intelligence';
+import { COMMUNICATION_SOURCE_OPTIONS, INTENT_PROFILE_FIELDS } from '@/api/agent/intelligence';
 import { toShanghaiDateTimeInput } from '@/shared/date-time-input';
 import { copyContent } from '@/shared/same-content';
 import { shanghaiLocalToIso } from '@/shared/shanghai-time';
@@ -24,8 +24,6 @@ export const GRADE_LIMITS = [
   { key: 'bThreshold', label: 'B级至少', most: 98 },
   { key: 'minimumCoverage', label: '最低资料覆盖率%', most: 100 },
 ] as const;
-
-export const MOST_CONDITIONS = 8;
 
 export const newCondition = (): IntentRuleCondition => ({
   expected: '',
@@ -71,10 +69,11 @@ export function ruleFacts(rule: IntentRuleForm) {
     { label: 'A级至少', value: `${rule.aThreshold}分` },
     { label: 'B级至少', value: `${rule.bThreshold}分` },
     { label: '最低资料覆盖率', value: `${rule.minimumCoverage}%` },
-    ...rule.conditions.map((condition) => ({
-      label: intentProfileFieldLabel(condition.field),
-      value: `${conditionText(condition)}，${condition.weight}分`,
-    })),
+    ...INTENT_PROFILE_FIELDS.flatMap(({ label, value }) => {
+      const own = rule.conditions.filter(({ field }) => field === value);
+      const told = own.map((condition) => `${conditionText(condition)}，${condition.weight}分`);
+      return told.length > 0 ? [{ label, value: told.join('；') }] : [];
+    }),
   ];
 }
 

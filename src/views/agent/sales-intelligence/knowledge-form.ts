@@ -30,7 +30,7 @@ export const KNOWLEDGE_FIELDS: readonly FormField<KnowledgeForm>[] = [
     type: 'lines',
   },
   { key: 'expiresOn', label: '有效期（最长180天）', required: true, type: 'date' },
-  { key: 'deidentified', label: '脱敏确认', own: true },
+  { key: 'deidentified', label: '已移除个人联系方式和无权共享的客户信息', type: 'tick' },
 ];
 
 export const KNOWLEDGE_TITLES = {
@@ -40,7 +40,6 @@ export const KNOWLEDGE_TITLES = {
 };
 
 export const KNOWLEDGE_TEXTS = Object.freeze({
-  deidentified: '已移除个人联系方式和无权共享的客户信息',
   notInForce: '该记录当前不作为有效的企业知识供分析检索。',
   reviewHint: '请说明来源、适用范围和脱敏核对结果，或撤销原因',
   submission: '提交后由审核人核对来源、脱敏和有效期，发布前不能再修改。',

@@ -13,10 +13,12 @@ import type {
   IntentRulePreview,
   IntentRuleWrite,
 } from '@/api/agent/intelligence';
+import { intentRuleFaults } from '@/api/agent/intelligence-rules';
 import { answered } from '@/api/failures/answered';
 import type { CommunicationSourceKind } from '@/api/channels/communication-rules';
 import { failingWith } from '@/api/failures/failure-text';
 import { definiteFailureStatus, describeWriteFailure, openOr } from '@/api/failures/write-outcome';
+import { leadToFault } from '@/components/desktop/drawer/first-field';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
 import { onReturn } from '@/framework/kept-page';
 import { keepTyped } from '@/records/writes/keep-typed';
@@ -100,6 +102,13 @@ export function useIntentRule(configures: () => boolean) {
     recordKeys: [],
     reset: () => published.value && hold(published.value),
   });
+  /** Somebody has tried it: what is wrong is marked until it is right. */
+  const tried = ref(false);
+  const faults = computed(() =>
+    tried.value && form.value ? intentRuleFaults(ruleIn(form.value)) : {},
+  );
+  let fields: HTMLElement | null = null;
+
   // What it showed belongs to the rule and the sample as they were.
   watch([form, sample], () => (preview.value = undefined), { deep: true });
 
@@ -110,8 +119,13 @@ export function useIntentRule(configures: () => boolean) {
     busy,
     compare,
     failure,
+    faults,
     form,
     history,
+    /** Takes the element with the rule's fields. */
+    holdFields: (element: unknown) => {
+      fields = element instanceof HTMLElement ? element : null;
+    },
     load,
     locked: computed(() => busy.value || pending.value !== undefined),
     pending,
@@ -148,6 +162,7 @@ export function useIntentRule(configures: () => boolean) {
   function hold(next: IntentRule): void {
     published.value = next;
     form.value = ruleFormOf(next);
+    tried.value = false;
   }
 
   /** Somebody else has published: their rule now lies below what was edited here. */
@@ -171,6 +186,8 @@ export function useIntentRule(configures: () => boolean) {
   async function compare(): Promise<void> {
     const { value: edited } = form;
     if (!edited || busy.value || pending.value || !configures()) return;
+    tried.value = true;
+    if (Object.keys(faults.value).length > 0) return leadToFault(fields);
     const confirmed = Object.fromEntries(
       Object.entries(sample.values)
         .map(([field, value]) => [field, value.trim()])

@@ -11,6 +11,7 @@ import type {
   SalesKnowledgeReview,
   SalesKnowledgeReviewAction,
 } from '@/api/agent/intelligence';
+import { knowledgeFaults } from '@/api/agent/intelligence-rules';
 import { failingWith } from '@/api/failures/failure-text';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
 import { definiteFailureStatus, openOr } from '@/api/failures/write-outcome';
@@ -19,6 +20,8 @@ import type { Reread } from '@/records/desktop/use-page-work';
 import { usePageWrite } from '@/records/writes/use-page-write';
 import { useRecordAction } from '@/records/desktop/use-record-action';
 import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
+import { useRecordLink } from '@/records/desktop/use-record-link';
+import { usePageTools } from '@/records/use-page-tools';
 import { createUuid } from '@/shared/random';
 import { addDays, shanghaiDayOf, shanghaiLocalToIso, shanghaiToday } from '@/shared/shanghai-time';
 
@@ -123,6 +126,12 @@ export function useSalesKnowledge(options: {
     work,
   });
   const noted = computed(() => note.value.trim() !== '');
+  useRecordLink({
+    key: 'knowledgeId',
+    open: drawer.open,
+    page: usePageTools('/agent/sales-intelligence'),
+    show: (id) => drawer.show(id, false),
+  });
 
   return {
     drawer,
@@ -156,11 +165,12 @@ export function useSalesKnowledge(options: {
   }
 
   function faults(): Partial<Record<keyof KnowledgeForm, string>> {
-    return {
-      ...(!form.title.trim() && { title: '请填写标题。' }),
-      ...(!form.content.trim() && { content: '请填写正文。' }),
-      ...(!form.expiresOn && { expiresOn: '请选择有效期。' }),
-    };
+    const { expiresAt, ...found } = knowledgeFaults({ ...form, expiresAt: end() }, Date.now());
+    return { ...found, ...(expiresAt && { expiresOn: expiresAt }) };
+  }
+
+  function end(): string {
+    return shanghaiLocalToIso(`${form.expiresOn}T23:59:59`) ?? '';
   }
 
   function fault(): string {
@@ -168,12 +178,11 @@ export function useSalesKnowledge(options: {
   }
 
   async function save(): Promise<void> {
+    if (fault()) return;
     const { expiresOn, ...fields } = form;
-    const expiresAt = shanghaiLocalToIso(`${expiresOn}T23:59:59`);
-    if (fault() || !expiresAt) return;
     const { id = newId, revision: expectedRevision = 0 } = record.value ?? {};
     await drawer.save(
-      () => saving.send({ ...fields, expectedRevision, expiresAt, id }),
+      () => saving.send({ ...fields, expectedRevision, expiresAt: end(), id }),
       '已保存私有草稿；企业范围仍需提交和审核后才可检索。',
     );
   }
