@@ -142,13 +142,20 @@ describe('documents of the local gateway', () => {
       subjectType: 'OPPORTUNITY',
       visibility: 'TEAM',
     });
+    const lines = [{ productId: world.product('CP-1001'), quantity: '1' }];
+    const quotations = `${api}/opportunities/${own.id}/quotations`;
+    const round = (await as(sales)('POST', quotations, { lines, requestId: 'q' }))
+      .answer as QuotationSnapshot;
     const body = { includeXlsx: false, requestId: 'a', stageCode };
     const { answer } = await as(sales)('POST', `${api}/${path}`, body);
     const { docx } = answer as GeneratedStageDocument;
     const { preview } = await read<DocumentPreviewResult>(`${path}/${docx.id}/preview`);
     const text = JSON.stringify(preview);
     expect(text.includes('2026-12-18 底价还能让 8%')).toBe(told);
-    expect(text.includes(own.expectedAmountText)).toBe(told);
+    expect(text.includes(groupedAmount(own.expectedAmountText))).toBe(told);
+    // The memo for the customer says when they talked, and what was offered.
+    expect(text.includes('2026-12-18 电话')).toBe(!told);
+    expect(text.includes(round.quotationNumber)).toBe(!told);
   });
 
   it('a master is read whatever its runs, and its words stand in the contract', async () => {

@@ -1,4 +1,9 @@
-import type { DocumentPreviewResult, DocumentSection } from '../../../src/api/document-preview';
+import type {
+  DocumentPreviewResult,
+  DocumentSection,
+  SheetPreview,
+} from '../../../src/api/document-preview';
+import type { FollowUpRecord } from '../../../src/api/sales/follow-up-operations';
 import type {
   GeneratedStageDocument,
   StageDocument,
@@ -6,9 +11,11 @@ import type {
   StageDocumentRequest,
 } from '../../../src/api/sales/sales-documents';
 import type { OpportunityStage } from '../../../src/api/sales/opportunity-records';
+import { activityTypeLabel } from '../../../src/records/sales/follow-up-labels';
 import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
+import { groupedAmount } from '../../core/money';
 import type { Gateway } from '../../core/types';
-import type { Sheet } from '../../core/workbook';
+import { sheetPreviewOf, type Sheet } from '../../core/workbook';
 import { customerBook } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
 import { opportunityBook, type StoredOpportunity } from '../opportunities/opportunity-book';
@@ -34,7 +41,7 @@ const titles: Readonly<Record<OpportunityStage, string>> = {
   WON: '项目交付交接单',
   LOST: '赢输单复盘报告',
 };
-/** Sent to the customer: what colleagues noted and expect is no part of them. */
+/** Sent to the customer: what colleagues noted and expect is no part of them, at most when they talked. */
 const shownToCustomer: ReadonlySet<OpportunityStage> = new Set([
   'QUALIFICATION',
   'PROPOSAL',
@@ -91,8 +98,12 @@ export function registerStageDocuments(gateway: Gateway): void {
       const facts = factsOf(stored, stageCode);
       const nameOf = (name: string) => `${stored.name}-${name}-V${versionNo}`;
       const reason = `生成${stageNames[stageCode]}阶段文档`;
-      const talks = shownToCustomer.has(stageCode) ? [] : talksOf(stored);
-      const sections = sectionsOf(title, facts, note, talks, body);
+      const sections = sectionsOf(title, facts, {
+        ...body,
+        note,
+        rounds: stageCode === 'NEGOTIATION' ? sheetPreviewOf(roundsOf(stored)) : undefined,
+        talks: shownToCustomer.has(stageCode) ? [] : talksOf(stored).map(told),
+      });
       const text = files.text({ facts: { title }, name: nameOf(title) }, sections);
       const docx = await book.archive(text, stored, user, reason);
       const made = [docx];
@@ -138,49 +149,60 @@ export function registerStageDocuments(gateway: Gateway): void {
 
   function factsOf(stored: StoredOpportunity, stage: OpportunityStage): [string, string][] {
     const customer: [string, string] = ['客户', customers.get(stored.customerId)?.name ?? ''];
-    if (shownToCustomer.has(stage)) return [customer, ['项目', stored.name]];
+    if (!shownToCustomer.has(stage)) {
+      return [
+        customer,
+        ['商机', stored.name],
+        ['预计金额', `${groupedAmount(stored.expectedAmountText)} ${stored.currency}`],
+        ['预计成交日期', stored.expectedCloseDate],
+      ];
+    }
+    const contacts = talksOf(stored).filter(({ activityType }) => activityType !== 'NOTE');
+    const telling = stage === 'NEGOTIATION' && contacts.length > 0;
     return [
       customer,
-      ['商机', stored.name],
-      ['预计金额', `${stored.expectedAmountText} ${stored.currency}`],
-      ['预计成交日期', stored.expectedCloseDate],
+      ['项目', stored.name],
+      ...(telling
+        ? [['沟通记录', contacts.map(whenContacted).join('\n')] as [string, string]]
+        : []),
     ];
   }
 
-  function talksOf({ id }: StoredOpportunity): string[] {
+  function talksOf({ id }: StoredOpportunity): FollowUpRecord[] {
     return followUps
       .of({ subjectId: id, subjectType: 'OPPORTUNITY' })
-      .filter(({ deletedAt, visibility }) => !deletedAt && visibility === 'TEAM')
-      .map(({ content, occurredAt }) => `${shanghaiDayOf(occurredAt)} ${content}`);
+      .filter(({ deletedAt, visibility }) => !deletedAt && visibility === 'TEAM');
+  }
+
+  function roundsOf({ id, name }: StoredOpportunity): Sheet {
+    return {
+      banners: [`${name} 多轮报价对比`],
+      headers: ['轮次', '报价编号', '原价合计（元）', '优惠减免（元）', '含税总额（元）'],
+      name: '多轮报价对比',
+      rows: quotations
+        .of(id)
+        .filter(({ snapshotStatus }) => snapshotStatus !== 'VOIDED')
+        .map((round) => [
+          `V${round.versionNo}`,
+          round.quotationNumber,
+          { money: true, value: round.originalAmount },
+          { money: true, value: round.discountAmount },
+          { money: true, value: round.totalAmount },
+        ]),
+    };
   }
 
   function companionOf(
-    { id, name }: StoredOpportunity,
+    stored: StoredOpportunity,
     stage: OpportunityStage,
     facts: readonly [string, string][],
     note: string,
   ): Sheet {
-    if (stage === 'NEGOTIATION') {
-      return {
-        banners: [`${name} 多轮报价对比`],
-        headers: ['轮次', '报价编号', '原价合计（元）', '优惠减免（元）', '含税总额（元）'],
-        name: '多轮报价对比',
-        rows: quotations
-          .of(id)
-          .filter(({ snapshotStatus }) => snapshotStatus !== 'VOIDED')
-          .map((round) => [
-            `V${round.versionNo}`,
-            round.quotationNumber,
-            { money: true, value: round.originalAmount },
-            { money: true, value: round.discountAmount },
-            { money: true, value: round.totalAmount },
-          ]),
-      };
-    }
+    if (stage === 'NEGOTIATION') return roundsOf(stored);
     const demand = stage === 'QUALIFICATION';
     const title = demand ? '需求确认清单' : '评估矩阵';
     return {
-      banners: [`${name} ${title}`, `客户：${facts[0]?.[1] ?? ''}`],
+      banners: [`${stored.name} ${title}`, `客户：${facts[0]?.[1] ?? ''}`],
       headers: ['序号', '确认项', '内容', demand ? '客户确认' : '评估'],
       name: title,
       rows: [...facts, ['需求说明', note || '待补充']].map(([label = '', value = ''], nth) => [
@@ -197,15 +219,22 @@ export function registerStageDocuments(gateway: Gateway): void {
 function sectionsOf(
   title: string,
   facts: readonly [string, string][],
-  note: string,
-  talks: readonly string[],
-  { pendingHypothesesAndActions = [], supplementalVerifiedNotes = [] }: StageDocumentRequest,
+  {
+    note,
+    pendingHypothesesAndActions = [],
+    rounds,
+    supplementalVerifiedNotes = [],
+    talks,
+  }: StageDocumentRequest & { note: string; rounds?: SheetPreview; talks: readonly string[] },
 ): DocumentSection[] {
   const verified = supplementalVerifiedNotes.map((line) => ['补充核实', line]);
   return [
     { heading: title, kind: 'HEADING' },
     { heading: '一、已验证事实', kind: 'HEADING' },
     { headers: ['项目', '内容'], kind: 'TABLE', rows: [...facts, ...verified] },
+    ...(rounds?.rows?.length
+      ? [{ headers: rounds.headers, kind: 'TABLE' as const, rows: rounds.rows }]
+      : []),
     ...listed(`二、本阶段说明${talks.length > 0 ? '与跟进记录' : ''}`, [
       ...(note ? [note] : []),
       ...talks,
@@ -216,6 +245,11 @@ function sectionsOf(
     ),
   ];
 }
+
+const whenContacted = ({ activityType, occurredAt }: FollowUpRecord) =>
+  `${shanghaiDayOf(occurredAt)} ${activityTypeLabel(activityType)}`;
+
+const told = ({ content, occurredAt }: FollowUpRecord) => `${shanghaiDayOf(occurredAt)} ${content}`;
 
 function listed(heading: string, lines: readonly string[]): DocumentSection[] {
   if (lines.length === 0) return [];
