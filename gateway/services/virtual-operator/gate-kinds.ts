@@ -7,7 +7,7 @@ import type { ComplianceWorkbench } from '../../../src/api/sales/contract-compli
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
 import { formatMoney } from '../../../src/shared/money';
 import { formatSalesDateTime } from '../../../src/shared/shanghai-time';
-import { forbidden, invalid } from '../../core/error';
+import { invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { campaignBook } from '../campaigns/campaign-book';
 import { customerBook } from '../customers/customer-book';
@@ -33,6 +33,8 @@ export interface GateTarget {
 
 export interface GateKind {
   approve: (targetId: string, decision: OperatorDecision, user: GatewayUser) => Promise<unknown>;
+  /** Whoever is responsible for the record leaves the decision to somebody else. */
+  forOthers?: boolean;
   /** The address of a record, up to its id */
   page: string;
   /** The records of a tenant that wait for such a decision now */
@@ -82,9 +84,10 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
         const ask = gateway.actFor(user);
         const path = `${api}/contracts/${id}/compliance-checks`;
         const { latestCheck } = await ask<ComplianceWorkbench>('GET', path);
-        const comment = decisionNote ?? '已在虚拟运营专员门禁中人工复核通过。';
+        const comment = `已在虚拟运营专员门禁中人工复核通过。${decisionNote ?? ''}`;
         return ask('POST', `${path}/${latestCheck?.id}/review`, { approved: true, comment });
       },
+      forOthers: true,
       page: '/sales/commercial?tab=contracts&entityId=',
       targets: (tenantId) =>
         trade
@@ -109,9 +112,6 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
     CONFIRM_BANK_REMITTANCE: {
       async approve(id, { bankSerialNo }, user) {
         const payment = trade.find('payments', id);
-        if (payment?.ownerUserId === user.id) {
-          throw forbidden('不能审批本人负责的业务，请转交其他同事。');
-        }
         const serial = bankSerialNo?.trim();
         if (!serial) throw invalid({ bankSerialNo: '请填写银行对公到账流水号。' });
         if (!payment) return;
@@ -136,6 +136,7 @@ export function gateKinds(gateway: Gateway): Readonly<Record<OperatorGateType, G
         payment.fields.remark = [...linesOf(payment), line].join('\n');
         trade.setStatus(payment, 'APPROVED', '对公到账核销');
       },
+      forOthers: true,
       page: '/sales/commercial?tab=payments&entityId=',
       targets: (tenantId) =>
         trade

@@ -8,7 +8,7 @@ import type {
   OperatorRun,
 } from '../../../src/api/agent/operator-orchestration';
 import { addDays, shanghaiToday } from '../../../src/shared/date-range';
-import { conflict, GatewayError } from '../../core/error';
+import { conflict, forbidden, GatewayError } from '../../core/error';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { factVersion } from '../../core/version';
@@ -125,15 +125,19 @@ export function operatorBook(gateway: Gateway) {
     });
   }
 
-  function workspaceOf({ tenantId }: GatewayUser): OperatorOrchestrationWorkspace {
-    const desk = deskOf(tenantId ?? '');
-    const pending = pendingOf(desk, tenantId ?? '');
+  function workspaceOf(user: GatewayUser): OperatorOrchestrationWorkspace {
+    const tenantId = user.tenantId ?? '';
+    const desk = deskOf(tenantId);
+    const pending = pendingOf(desk, tenantId);
     return {
       actionLedger: desk.ledger,
       controlledManifestVersion: '2.0.2',
       controlledSkillId: 'crm-operator-specialist',
       operatorAuthorized: true,
-      pendingApprovals: pending.map(approvalOf),
+      pendingApprovals: pending.map((one) => ({
+        ...approvalOf(one),
+        obstacle: obstacleOf(one, user),
+      })),
       recentRuns: desk.runs,
       stages: operatorStages.map(({ gates, ...stage }) => {
         const pendingCount = pending.filter(({ gate }) => gates.includes(gate.actionType)).length;
@@ -179,6 +183,12 @@ export function operatorBook(gateway: Gateway) {
     return found;
   }
 
+  function obstacleOf({ gate, target }: PendingGate, user: GatewayUser): string | undefined {
+    return kinds[gate.actionType].forOthers && target.ownerUserId === user.id
+      ? '这项业务由您负责，请由其他管理员审批。'
+      : undefined;
+  }
+
   function draft(id: string | undefined, user: GatewayUser, hint: string): OperatorDraft {
     const { gate, target } = gateOf(id, user);
     const desk = deskOf(user.tenantId ?? '');
@@ -197,8 +207,11 @@ export function operatorBook(gateway: Gateway) {
     user: GatewayUser,
     decision: OperatorDecision,
   ): Promise<string> {
-    const { gate, target } = gateOf(id, user);
+    const pending = gateOf(id, user);
+    const { gate, target } = pending;
     const { actionType } = gate;
+    const obstacle = obstacleOf(pending, user);
+    if (obstacle) throw forbidden(obstacle);
     if (decision.factVersion !== versionOf(target)) {
       throw conflict('该门禁事项的资料有变化，请核对最新内容后再决定。');
     }

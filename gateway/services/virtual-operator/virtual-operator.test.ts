@@ -178,5 +178,6 @@ it('tells what the records say, and leaves one’s own payments to colleagues', 
   await call('POST', `${root}/runs`, { requestId: crypto.randomUUID() });
   const own = await gateOf('CONFIRM_BANK_REMITTANCE');
   Object.assign(trade.find('payments', own?.targetId) ?? {}, { ownerUserId: staff.tenantAdmin.id });
+  expect((await gateOf('CONFIRM_BANK_REMITTANCE'))?.obstacle).toMatch(/由您负责/);
   expect((await decide(own, { bankSerialNo: '202612188814' })).status).toBe(403);
 });

@@ -46,6 +46,8 @@ export interface OperatorGateApproval {
   /** Another one once the record says something else */
   factVersion?: string;
   id: string;
+  /** Why this user cannot decide about it */
+  obstacle?: string;
   rationaleSummary: string;
   targetId: string;
   title: string;
