@@ -51,7 +51,7 @@ export function useStageDrafts(options: {
     },
   );
 
-  return { notice, run, running, write, written };
+  return { noteFor, notice, run, running, write, written };
 
   /** Runs one draft; what it throws is told in the place of the files' own failures. */
   async function run(key: DraftKey, job: (isHere: () => boolean) => Promise<void>): Promise<void> {
