@@ -1,16 +1,17 @@
 import type { IntakeFields } from './submission-book';
 
-const longest: Readonly<Record<keyof IntakeFields, number>> = {
-  name: 160,
-  companyName: 160,
-  contactName: 160,
-  mobile: 40,
-  email: 254,
-  intention: 1000,
-  sourceNote: 500,
+/** How long each may be, with what it is called where many are told of at once */
+const limits: Readonly<Record<keyof IntakeFields, readonly [label: string, most: number]>> = {
+  name: ['名称', 160],
+  companyName: ['公司', 160],
+  contactName: ['联系人', 160],
+  mobile: ['手机号', 40],
+  email: ['邮箱', 254],
+  intention: ['需求说明', 1000],
+  sourceNote: ['来源说明', 500],
 };
 
-export const intakeFieldNames = Object.keys(longest) as (keyof IntakeFields)[];
+export const intakeFieldNames = Object.keys(limits) as (keyof IntakeFields)[];
 
 /** The fields that somebody sent, and what is wrong with them by field. */
 export function readIntakeFields(sent: Readonly<Record<string, unknown>>): {
@@ -26,7 +27,8 @@ export function readIntakeFields(sent: Readonly<Record<string, unknown>>): {
   ) as unknown as IntakeFields;
   const faults: Partial<Record<keyof IntakeFields, string>> = {};
   for (const name of intakeFieldNames) {
-    if (fields[name].length > longest[name]) faults[name] = `最多${longest[name]}字`;
+    const [label, most] = limits[name];
+    if (fields[name].length > most) faults[name] = `${label}最多${most}字`;
   }
   const { email, mobile, name } = fields;
   if (!name) faults.name = '名称不能为空';
