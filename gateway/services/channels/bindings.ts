@@ -1,6 +1,8 @@
 import {
   CHANNEL_BINDING_KIND_LABELS,
   CHANNEL_BINDING_PLATFORMS,
+  isSameApplication,
+  KNOWN_APPLICATION_TEXT,
 } from '../../../src/api/channels/binding-rules';
 import type {
   ChannelBinding,
@@ -122,16 +124,12 @@ export function registerChannelBindings(gateway: Gateway): void {
 
     const platform = CHANNEL_BINDING_PLATFORMS[kind];
     const tenantId = user.tenantId ?? '';
-    // Each message would arrive twice, and be answered twice. Other accounts may use it, too.
+    const application = { agentId, applicationKey, externalIdentity, kind };
     const isKnown = [...book.bindings.values()].some(
       ({ binding, tenantId: owner }) =>
-        owner === tenantId &&
-        binding.kind === kind &&
-        binding.applicationKey === applicationKey &&
-        binding.externalIdentity === externalIdentity &&
-        binding.agentId === agentId,
+        owner === tenantId && isSameApplication(binding, application),
     );
-    if (isKnown) throw conflict('该应用已登记，请勿重复登记；更换密钥请到原账号办理。');
+    if (isKnown) throw conflict(KNOWN_APPLICATION_TEXT);
     if (!book.accounts.has(accountId)) {
       const registeredBy = user.id;
       book.accounts.set(accountId, {

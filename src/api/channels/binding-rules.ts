@@ -5,6 +5,11 @@ import type {
   ChannelPlatform,
 } from './channel-management';
 
+type ApplicationIdentity = Pick<
+  ChannelBinding,
+  'agentId' | 'applicationKey' | 'externalIdentity' | 'kind'
+>;
+
 /** In the order in which they are offered. */
 export const CHANNEL_BINDING_KIND_LABELS: Readonly<Record<ChannelBindingKind, string>> =
   Object.freeze({
@@ -76,6 +81,15 @@ export const canVerifyBinding = (
   binding.credentialConfigured &&
   !isVerifiedElsewhere(binding) &&
   binding.refreshState !== 'REFRESHING';
+
+/** Registered twice, each message would arrive twice. Other accounts may use the application, too. */
+export const isSameApplication = (one: ApplicationIdentity, other: ApplicationIdentity): boolean =>
+  one.kind === other.kind &&
+  one.applicationKey === other.applicationKey &&
+  one.externalIdentity === other.externalIdentity &&
+  (one.agentId || null) === (other.agentId || null);
+
+export const KNOWN_APPLICATION_TEXT = '该应用已登记，请勿重复登记；更换密钥请到原账号办理。';
 
 /** What can take over the reception from an application: of another account, and ready for it. */
 export function replacementCandidates(

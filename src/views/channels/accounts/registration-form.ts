@@ -1,4 +1,8 @@
-import { CHANNEL_BINDING_PLATFORMS } from '@/api/channels/binding-rules';
+import {
+  CHANNEL_BINDING_PLATFORMS,
+  isSameApplication,
+  KNOWN_APPLICATION_TEXT,
+} from '@/api/channels/binding-rules';
 import type {
   ChannelAccount,
   ChannelBinding,
@@ -45,6 +49,7 @@ export function kindFor(platform: ChannelPlatform, chosen: ChannelBindingKind): 
 export function registrationFault(
   form: RegistrationForm,
   accounts: readonly KnownAccount[],
+  bindings: readonly ChannelBinding[],
 ): string {
   const isWecom = form.kind === 'WECOM_SELF_APP';
   const joined = accounts.find(({ id }) => id === form.accountId);
@@ -55,8 +60,21 @@ export function registrationFault(
   if (!form.applicationKey.trim()) return isWecom ? '请填写企业ID。' : '请填写应用标识。';
   if (!form.externalIdentity.trim()) return '请填写外部账号标识。';
   if (isWecom && !/^\d{1,12}$/.test(form.agentId.trim())) return 'AgentId须为1至12位数字。';
+  const application = applicationOf(form);
+  if (bindings.some((known) => isSameApplication(known, application))) {
+    return KNOWN_APPLICATION_TEXT;
+  }
   if (!form.secret.trim()) return '请填写应用Secret。';
   return form.reason.trim() ? '' : '请填写操作理由。';
+}
+
+function applicationOf({ agentId, applicationKey, externalIdentity, kind }: RegistrationForm) {
+  return {
+    agentId: (kind === 'WECOM_SELF_APP' && agentId.trim()) || null,
+    applicationKey: applicationKey.trim(),
+    externalIdentity: externalIdentity.trim(),
+    kind,
+  };
 }
 
 /** The ids are those of what is new: they stay the same for as long as the form is open. */
@@ -64,15 +82,11 @@ export function toRegistration(
   form: RegistrationForm,
   ids: { accountId: string; bindingId: string },
 ): Omit<ChannelBindingRegistration, 'requestId'> {
-  const agentId = form.kind === 'WECOM_SELF_APP' ? form.agentId.trim() : '';
   return {
+    ...applicationOf(form),
     accountId: form.accountId || ids.accountId,
-    agentId: agentId || null,
-    applicationKey: form.applicationKey.trim(),
     bindingId: ids.bindingId,
     displayName: form.displayName.trim(),
-    externalIdentity: form.externalIdentity.trim(),
-    kind: form.kind,
     reason: form.reason.trim(),
     secret: form.secret,
   };

@@ -59,7 +59,7 @@ export function useRegistration(work: ChannelWork) {
   });
 
   const accounts = computed(() => accountsToJoin(list.bindings.value, registered.value));
-  const fault = computed(() => registrationFault(form, accounts.value));
+  const fault = computed(() => registrationFault(form, accounts.value, list.bindings.value));
   watch(() => form.accountId, suitAccount);
   const dirty = computed(
     () =>

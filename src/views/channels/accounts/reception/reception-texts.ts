@@ -10,6 +10,10 @@ export const WECOM_PURPOSE_LABELS: Readonly<Record<WecomCallbackPurpose, string>
   SELF_APP: '自建应用员工消息/通知',
 };
 
+/** Stands where nothing can be changed. */
+export const READ_ONLY_TEXT =
+  '接收配置由账号管理员修改；企业管理员可先在“设置账号范围”中将本人设为账号管理员。';
+
 export function wecomCallbackStateText(configuration: WecomCallbackConfiguration): string {
   const { configured, receivingState, verifiedAt } = configuration;
   if (!configured) return '尚未配置';
