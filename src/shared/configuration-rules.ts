@@ -50,7 +50,7 @@ interface PublishedConfiguration {
   publishedVersion?: null | number;
 }
 
-const KEY_PATTERN = /^[a-z][a-z0-9_]{1,39}$/;
+export const isConfigurationKey = (key: string) => /^[a-z][a-z0-9_]{1,39}$/.test(key);
 
 export const emptyConfiguration = (): BusinessConfiguration => ({
   dictionaries: [],
@@ -90,7 +90,7 @@ function faultOfField(
   { dictionaries }: BusinessConfiguration,
   seen: ReadonlySet<string>,
 ): string {
-  if (!KEY_PATTERN.test(field.key) || !field.label.trim()) {
+  if (!isConfigurationKey(field.key) || !field.label.trim()) {
     return '字段键须为小写字母开头的字母、数字或下划线，名称必填。';
   }
   if (seen.has(`${field.entity} ${field.key}`)) return '同一业务域的字段键不能重复。';
@@ -105,7 +105,7 @@ function faultOfField(
 }
 
 function faultOfDictionary({ key, label, options }: ConfigDictionary): string {
-  if (!KEY_PATTERN.test(key) || !label.trim()) return '字典键与名称必填。';
+  if (!isConfigurationKey(key) || !label.trim()) return '字典键与名称必填。';
   if (new Set(options.map(({ value }) => value)).size < options.length) {
     return '字典选项值不能重复。';
   }

@@ -1,11 +1,13 @@
 import type {
   BusinessConfiguration,
   ConfigFieldSpec,
-  NumberingRule,
 } from '../../../src/shared/business-configuration';
-import { validateConfiguration } from '../../../src/shared/configuration-rules';
+import { entryFaults } from '../../../src/shared/configuration-faults';
+import {
+  CONFIG_ENTITY_LABELS,
+  validateConfiguration,
+} from '../../../src/shared/configuration-rules';
 import type { PublishedVersion } from './configuration-book';
-import { faultOfValue } from './field-values';
 
 export const configurationLimits = { dictionaryLimit: 100, fieldLimit: 200 };
 
@@ -17,14 +19,7 @@ export function faultOfDraft(
   const { dictionaryLimit, fieldLimit } = configurationLimits;
   if (draft.fields.length > fieldLimit) return `自定义字段不能超过 ${fieldLimit} 个。`;
   if (draft.dictionaries.length > dictionaryLimit) return `字典不能超过 ${dictionaryLimit} 个。`;
-  return (
-    validateConfiguration(draft) ||
-    faultOfChange(draft, versions) ||
-    firstFault(draft.fields, (field) => faultOfField(field, draft)) ||
-    firstFault(draft.numbering, (rule) => faultOfRule(rule, draft)) ||
-    faultOfTeams(draft) ||
-    (hasTwice(draft.dictionaries) ? '字典键不能重复。' : '')
-  );
+  return validateConfiguration(draft) || faultOfChange(draft, versions) || faultOfEntries(draft);
 }
 
 /** Records hold values of whatever was published once. */
@@ -39,54 +34,14 @@ function faultOfChange(draft: BusinessConfiguration, versions: readonly Publishe
   return changed ? `已发布字段“${changed.label}”的类型不能修改。` : '';
 }
 
-function faultOfField(field: ConfigFieldSpec, { dictionaries, teams }: BusinessConfiguration) {
-  const { defaultValue, dictionaryKey, label, maximum, maxLength, minimum, teamKey } = field;
-  if (teamKey && !teams.some(({ key }) => key === teamKey)) {
-    return `“${label}”引用的部门范围不存在。`;
+/** The entry is named: it need not be the one that was changed. */
+function faultOfEntries(draft: BusinessConfiguration): string {
+  for (const kind of ['fields', 'numbering', 'teams', 'dictionaries'] as const) {
+    for (const [index, entry] of draft[kind].entries()) {
+      const fault = Object.values(entryFaults(draft, kind, index)).find(Boolean);
+      const name = 'label' in entry ? entry.label || entry.key : CONFIG_ENTITY_LABELS[entry.entity];
+      if (fault) return `“${name}”：${fault}`;
+    }
   }
-  if (maxLength && !(Number.isInteger(maxLength) && maxLength > 0)) {
-    return `“${label}”的长度上限须为正整数。`;
-  }
-  const bounds = [minimum, maximum].map((bound) => Number(bound || 0));
-  if (bounds.some(Number.isNaN)) return `“${label}”的最小值和最大值须为数字。`;
-  if (minimum && maximum && Number(minimum) > Number(maximum)) {
-    return `“${label}”的最小值不能大于最大值。`;
-  }
-  const options = dictionaries.find(({ key }) => key === dictionaryKey)?.options ?? [];
-  const fault = faultOfValue(field, defaultValue ?? '', options);
-  return fault && `默认值不可用：${fault}`;
+  return '';
 }
-
-function faultOfRule(rule: NumberingRule, { numbering }: BusinessConfiguration): string {
-  const { entity, prefix, timeZone, width } = rule;
-  if (numbering.filter((other) => other.entity === entity).length > 1) {
-    return '同一业务域只能有一条编号规则。';
-  }
-  if (!/^[\w-]{0,20}$/.test(prefix)) return '编号前缀须为 20 个以内的字母、数字、下划线或连字符。';
-  if (!Number.isInteger(width) || width < 1 || width > 12) {
-    return '流水号位数须为 1 至 12 的整数。';
-  }
-  return isTimeZone(timeZone) ? '' : '编号时区不存在。';
-}
-
-function faultOfTeams({ teams }: BusinessConfiguration): string {
-  if (teams.some(({ key, label }) => !/^[a-z][a-z0-9_]{1,39}$/.test(key) || !label.trim())) {
-    return '部门范围的键须为小写字母开头的字母、数字或下划线，名称必填。';
-  }
-  return hasTwice(teams) ? '部门范围的键不能重复。' : '';
-}
-
-/** Fields find what they refer to by its key. */
-const hasTwice = (entries: readonly { key: string }[]) =>
-  new Set(entries.map(({ key }) => key)).size < entries.length;
-
-function isTimeZone(timeZone: string): boolean {
-  try {
-    return Boolean(new Intl.DateTimeFormat('zh-CN', { timeZone }));
-  } catch {
-    return false;
-  }
-}
-
-const firstFault = <T>(entries: readonly T[], faultOf: (entry: T) => string) =>
-  entries.map(faultOf).find(Boolean) ?? '';

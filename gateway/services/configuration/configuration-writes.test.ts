@@ -88,7 +88,7 @@ test('what was published keeps its key and type; numbers and scopes must make se
     [({ fields }) => fields[2] && (fields[2].type = 'DATE'), '“主营产品”的类型不能修改'],
     [({ fields }) => fields[2] && (fields[2].maxLength = -5), '长度上限须为正整数'],
     [({ fields }) => fields[3] && (fields[3].minimum = '2000000'), '最小值不能大于最大值'],
-    [({ fields }) => fields[6] && (fields[6].defaultValue = '否'), '默认值不可用'],
+    [({ fields }) => fields[6] && (fields[6].defaultValue = '否'), '“默认值”须为是或否'],
     [({ numbering }) => numbering.push(...numbering.slice(0, 1)), '只能有一条编号规则'],
     [({ numbering }) => numbering[0] && (numbering[0].timeZone = 'Mars'), '编号时区不存在'],
     [({ dictionaries }) => dictionaries.push(...dictionaries.slice(0, 1)), '字典键不能重复'],

@@ -14,7 +14,7 @@ import { customerBook } from '../customers/customer-book';
 import { customerNumbering } from '../customers/numbering';
 import { configurationBook } from './configuration-book';
 import { seedCustomerValues } from './customer-values-seed';
-import { faultOfValue } from './field-values';
+import { faultOfValue } from '../../../src/shared/custom-field-value';
 import { ownNumberOf } from './own-number';
 
 interface StoredValues {

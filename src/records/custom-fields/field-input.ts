@@ -1,4 +1,5 @@
 import type { ConfiguredField } from '@/api/configuration/configured-records';
+import { faultOfValue } from '@/shared/custom-field-value';
 
 import { storedText } from './custom-fields-file';
 
@@ -6,6 +7,10 @@ import { storedText } from './custom-fields-file';
 export function startingInput(field: ConfiguredField): string {
   return field.readMode === 'PLAIN' ? storedText(field) : '';
 }
+
+/** What the service refuses in any case; how long or large a value may be only it knows. */
+export const inputFault = ({ label, options, type }: ConfiguredField, typed = '') =>
+  faultOfValue({ label, maxLength: Infinity, type }, typed, options ?? []);
 
 /** Whether what was chosen is no longer among the options of its field. */
 export const lacksOption = ({ options, type }: ConfiguredField, chosen = '') =>

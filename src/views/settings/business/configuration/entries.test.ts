@@ -57,6 +57,13 @@ test('a new entry is trimmed, an emptied number means no limit, and the draft st
   expect(draft.fields).toHaveLength(2);
 });
 
+test('a new numbering rule is for records that have none yet', () => {
+  const rule = { ...emptyEntryForm(), entity: 'LEAD' as const };
+  const numbered = draftWithEntry(draft, 'numbering', -1, rule);
+  expect(entryFormOf(numbered, 'numbering', -1).entity).toBe('CAMPAIGN');
+  expect(entryFormOf(numbered, 'numbering', 0).entity).toBe('LEAD');
+});
+
 test('only a field that was published as it stands keeps its key', () => {
   expect(isPublishedField(published, draft.fields[0])).toBe(true);
   expect(isPublishedField(published, draft.fields[1])).toBe(false);

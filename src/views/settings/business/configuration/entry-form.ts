@@ -7,7 +7,7 @@ import type {
   FieldReadMode,
   NumberingRule,
 } from '@/shared/business-configuration';
-import { cloneConfiguration } from '@/shared/configuration-rules';
+import { cloneConfiguration, CONFIG_ENTITY_LABELS } from '@/shared/configuration-rules';
 
 import type { EntryKind } from './entry-rows';
 
@@ -64,7 +64,12 @@ export const emptyEntryForm = (): EntryForm => ({
   writable: true,
 });
 
-/** The form filled from the entry at this place of the draft; with its defaults for a new one. */
+const entities = Object.keys(CONFIG_ENTITY_LABELS) as ConfiguredEntity[];
+
+/**
+ * The form filled from the entry at this place of the draft; with its defaults for a new one. A new
+ * numbering rule is for records that have none yet.
+ */
 export function entryFormOf(
   draft: BusinessConfiguration,
   kind: EntryKind,
@@ -78,7 +83,10 @@ export function entryFormOf(
       typeof value === 'number' ? String(value) : (value ?? ''),
     ]),
   );
-  return { ...emptyEntryForm(), ...filled };
+  const form = { ...emptyEntryForm(), ...filled };
+  if (kind !== 'numbering' || index >= 0) return form;
+  const numbered = new Set(draft.numbering.map(({ entity }) => entity));
+  return { ...form, entity: entities.find((entity) => !numbered.has(entity)) ?? form.entity };
 }
 
 /** Where the draft has the entry of the same key and kind of records, or -1. */

@@ -3,6 +3,7 @@ import { computed, reactive, ref } from 'vue';
 import type { TenantConfiguration } from '@/api/configuration/tenant-configuration';
 import { ask } from '@/components/desktop/confirm';
 import { keepTyped } from '@/records/writes/keep-typed';
+import { entryFaults, type EntryFaults } from '@/shared/configuration-faults';
 import { validateConfiguration } from '@/shared/configuration-rules';
 
 import {
@@ -50,6 +51,7 @@ export function useEntryEditor(options: {
     editOption,
     editable,
     failure: computed(() => (tried.value ? options.configuration().error.value : '')),
+    faults: computed(() => (open.value && editable.value ? currentFaults() : {})),
     form,
     hasOpenWrite: computed(
       () => tried.value && options.configuration().pending.value?.publishes === false,
@@ -99,6 +101,17 @@ export function useEntryEditor(options: {
       options.configuration().error.value = '';
     }
     tried.value = false;
+  }
+
+  /** What is still to be filled in is no fault before the first try. */
+  function currentFaults(): EntryFaults {
+    const { draft } = options.configuration().configuration.value ?? {};
+    if (!draft) return {};
+    const spec = draftWithEntry(draft, kind.value, index.value, form);
+    const at = index.value < 0 ? spec[kind.value].length - 1 : index.value;
+    const faults = entryFaults(spec, kind.value, at);
+    if (tried.value) return faults;
+    return { ...faults, key: (form.key && faults.key) ?? '', label: '' };
   }
 
   function save() {
