@@ -45,9 +45,9 @@ const candidateKept = { ANONYMIZE: keeps, REVEAL: keeps };
 const candidateOpen = { EDIT: keeps, REJECT: keeps, WITHDRAW: keeps, ...candidateKept };
 const applies = either(manages, reviews, (access, { kind }) => access.owns && isOwnRequest(kind));
 
-/** A leave that was taken counts; its employee alone can't have it forgotten. */
-const notYetAway: Test = (access, { data }) =>
-  access.owns && Date.parse(String(data.startsAt)) > access.now;
+/** A leave that was taken counts; its employee can't have it forgotten, not even one of HR. */
+const callsOff: Test = (access, { data }) =>
+  access.owns ? Date.parse(String(data.startsAt)) > access.now : access.manages || access.reviews;
 
 /** What can be done with a record in each status, and by whom. */
 const steps: Record<HrRecordKind, Steps> = {
@@ -80,7 +80,7 @@ const steps: Record<HrRecordKind, Steps> = {
     COMPLETE: { REVEAL: either(keeps, concerned) },
     SCHEDULED: { CANCEL: manages, EDIT: manages, FEEDBACK: concerned },
   },
-  LEAVE: { ...drafted(owns), APPROVED: { CANCEL_APPROVED: either(manages, reviews, notYetAway) } },
+  LEAVE: { ...drafted(owns), APPROVED: { CANCEL_APPROVED: callsOff } },
   // An error that is found before the employee sees it can still be put right.
   PAYROLL: { ...drafted(keeps), APPROVED: { PUBLISH: keeps, WITHDRAW: keeps } },
   PERFORMANCE: {
