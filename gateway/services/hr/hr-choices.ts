@@ -2,6 +2,7 @@ import { HR_FIELD_SCHEMAS } from '../../../src/api/hr/record-fields';
 import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
 import { hrManageCode, hrSensitiveCode } from '../../../src/api/hr/record-rights';
 import type { HrDirectoryEntry, HrRecordPage } from '../../../src/api/hr/records';
+import { shanghaiToday } from '../../../src/shared/date-range';
 import { asked } from '../../core/asked';
 import { directory } from '../../core/directory';
 import { forbidden } from '../../core/error';
@@ -46,7 +47,14 @@ export function registerHrChoices(gateway: Gateway): void {
     }
     const own = access.subjectOf(user.id);
     const offered = () => {
-      if (target === 'SHIFT') return attendance.shiftsOf(tenantId, own);
+      if (target === 'SHIFT') {
+        const shifts = attendance.shiftsOf(tenantId, own);
+        const today = shanghaiToday(gateway.clock.now());
+        // Who comes now comes in a shift of today.
+        return base === 'ATTENDANCE'
+          ? shifts.filter((shift) => attendance.appliesOn(shift, today))
+          : shifts;
+      }
       if (target === 'ATTENDANCE') return attendance.ofSubject(tenantId, own);
       if (!holdsOn(user, base, hrManageCode(base)) || !mayName(base, target)) throw forbidden();
       const statuses = linkable[target];

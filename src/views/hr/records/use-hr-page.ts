@@ -94,7 +94,7 @@ export function useHrPage(options: {
   const reveal = useHrReveal(work);
   const history = useHrHistory(work);
   const picker = useLinkPicker(kind);
-  const punch = useHrPunch(work);
+  const punch = useHrPunch({ personal: () => personal.value, work });
   const importer = useHrImport(work);
   const summary = useHrSummary({ anyone: () => holds('CRM_HR_ATTENDANCE_MANAGE'), lookups, work });
 

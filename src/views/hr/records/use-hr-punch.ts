@@ -1,7 +1,7 @@
 import { computed, ref } from 'vue';
 
 import { punchAttendanceApi } from '@/api/hr/attendance';
-import type { Punch, PunchAction } from '@/api/hr/attendance';
+import type { HrPersonalState, Punch, PunchAction } from '@/api/hr/attendance';
 import { takeOver } from '@/api/client/failure-marks';
 import { failingWith } from '@/api/failures/failure-text';
 import { listHrChoicesApi, listHrRecordsApi } from '@/api/hr/records';
@@ -12,10 +12,12 @@ import { usePageWrite } from '@/records/writes/use-page-write';
 import { shanghaiToday } from '@/shared/shanghai-time';
 
 const NOTHING_TO_PUNCH_TEXT = '今天没有可办理的下班卡，请检查上班记录、班次或已打下班卡状态。';
+const HERE_ALREADY_TEXT = '今天已有上班记录。';
 const describeDay = failingWith('当天打卡记录未加载，请刷新。');
 
 /** Coming or going, on the clock of the service. */
-export function useHrPunch(work: PageWork) {
+export function useHrPunch(options: { personal: () => HrPersonalState; work: PageWork }) {
+  const { personal, work } = options;
   const action = ref<PunchAction>();
   const shift = ref({ id: '', name: '' });
   const expectedVersion = ref<number>();
@@ -23,6 +25,7 @@ export function useHrPunch(work: PageWork) {
 
   return {
     action,
+    arrive,
     chooseShift,
     clear,
     confirm,
@@ -42,10 +45,27 @@ export function useHrPunch(work: PageWork) {
 
   /** Only looks: sent again, it would count at the time of looking. */
   async function reread(): ReturnType<Reread> {
+    const day = await readToday();
+    return day && (action.value === 'IN' || day.data.effectiveOut) ? TOOK_EFFECT : undefined;
+  }
+
+  /** Those of colleagues are among them, too, for whoever has entered these. */
+  async function readToday(): Promise<HrRecord | undefined> {
     const query = { keyword: '', page: 1, scope: 'SELF', size: 100 } as const;
     const { items } = await listHrRecordsApi('ATTENDANCE', query);
-    const day = items.find(({ data }) => data.day === shanghaiToday());
-    return day && (action.value === 'IN' || day.data.effectiveOut) ? TOOK_EFFECT : undefined;
+    const today = shanghaiToday();
+    const { subjectId } = personal();
+    return items.find(
+      ({ data, subjectUserId }) => data.day === today && subjectUserId === subjectId,
+    );
+  }
+
+  /** Nobody comes twice a day. */
+  async function arrive(): Promise<void> {
+    const stands = await work.read(async () => {
+      if (await readToday().catch(takeOver)) throw new KnownReason(HERE_ALREADY_TEXT);
+    });
+    if (stands) await start();
   }
 
   /** With the record of the day for who is leaving. */
@@ -78,15 +98,10 @@ export function useHrPunch(work: PageWork) {
   async function findOpenDay(): Promise<void> {
     let found: HrRecord | undefined;
     const stands = await work.read(async () => {
-      const query = { keyword: '', page: 1, scope: 'SELF', size: 100 } as const;
-      const { items } = await listHrRecordsApi('ATTENDANCE', query).catch((error: unknown) => {
+      found = await readToday().catch((error: unknown) => {
         throw new KnownReason(describeDay(error));
       });
-      const today = shanghaiToday();
-      found = items.find(
-        ({ actions, data }) => data.day === today && actions.includes('PUNCH_OUT'),
-      );
-      if (!found) throw new KnownReason(NOTHING_TO_PUNCH_TEXT);
+      if (!found?.actions.includes('PUNCH_OUT')) throw new KnownReason(NOTHING_TO_PUNCH_TEXT);
     });
     if (stands) await start(found);
   }
