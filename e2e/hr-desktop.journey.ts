@@ -137,6 +137,7 @@ test('an approved change of employment waits for its day', async ({
   page,
   server,
   signIn,
+  time,
 }) => {
   await signIn('hrClerk');
   await page.goto('/#/hr/employees');
@@ -161,11 +162,11 @@ test('an approved change of employment waits for its day', async ({
   await button(page, '刷新').click();
   await act(page, '陈思远', '执行生效');
   const step = dialog(page, '执行生效');
-  await field(page, '操作说明').fill('按期生效');
-  await button(page, '确认执行生效').click();
   await expect(step.getByText('生效日期为2026-12-19，到期前不能执行生效。')).toBeVisible();
-  await expect(field(page, '操作说明')).toHaveValue('按期生效');
-  gateway.clock.advance(day);
+  await expect(button(page, '确认执行生效')).toBeDisabled();
+  await page.keyboard.press('Escape');
+  await time.pass(day);
+  await act(page, '陈思远', '执行生效');
   await button(page, '确认执行生效').click();
   await expect(row(page, '陈思远')).toContainText('已生效');
 

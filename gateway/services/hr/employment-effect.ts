@@ -1,4 +1,5 @@
 import { hrCodeLabel } from '../../../src/api/hr/record-labels';
+import { hrEffectFault } from '../../../src/api/hr/record-rules';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -23,9 +24,8 @@ export function employmentEffect(gateway: Gateway) {
   return ({ stored, user }: { stored: StoredHrRecord; user: GatewayUser }): undefined => {
     const { data } = stored;
     const profile = linked(stored, 'EMPLOYEE', data.profileId, '员工档案');
-    if (String(data.effectiveDate) > shanghaiToday(gateway.clock.now())) {
-      throw refused(`生效日期为${String(data.effectiveDate)}，到期前不能执行生效。`);
-    }
+    const tooEarly = hrEffectFault(data, shanghaiToday(gateway.clock.now()));
+    if (tooEarly) throw refused(tooEarly);
     if (profile.version !== data.expectedProfileVersion) {
       throw refused('员工档案在申请后已有变化，请取消已通过事项后重新申请。');
     }

@@ -1,7 +1,7 @@
 import { HR_RECORD_KIND_LABELS } from '../../../src/api/hr/record-kinds';
 import { HR_ACTION_LABELS } from '../../../src/api/hr/record-labels';
 import { hrDomainOf, hrReviewCode, hrSensitiveCode } from '../../../src/api/hr/record-rights';
-import type { HrActionInput } from '../../../src/api/hr/records';
+import type { HrActionInput, HrSensitiveValues } from '../../../src/api/hr/records';
 import { directory } from '../../core/directory';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -10,8 +10,9 @@ import { correctionEffect } from './correction-effect';
 import { employmentEffect } from './employment-effect';
 import { holdsOn, hrAccess } from './hr-access';
 import { hrBook } from './hr-book';
-import { expectFreeTime } from './leave-times';
 import { linkedRecord } from './linked-record';
+import { valuesOf } from './performance-score';
+import { expectSingle } from './single-record';
 import { amountsOf } from './social-statement';
 import type { StoredHrRecord } from './stored-record';
 import { interviewTitle, refused } from './stored-record';
@@ -79,7 +80,7 @@ export function hrActions(gateway: Gateway) {
   const told = gateway.part(notificationBook);
   const applyCorrection = gateway.part(correctionEffect);
   const applyEmployment = gateway.part(employmentEffect);
-  const expectFree = gateway.part(expectFreeTime);
+  const expectFree = gateway.part(expectSingle);
 
   const effects: Record<string, Effect> = {
     ANONYMIZE: anonymize,
@@ -94,20 +95,9 @@ export function hrActions(gateway: Gateway) {
       const profile = linked(stored, 'EMPLOYEE', input.targetId, '员工档案');
       return { subjectUserId: profile.subjectUserId };
     },
-    OFFER({ stored }) {
-      if (!interviewsOf(stored).some(({ status }) => status === 'COMPLETE')) {
-        throw refused('至少需要一次已完成的面试反馈，才能拟录用。');
-      }
-      return undefined;
-    },
     REOPEN({ stored }) {
       if (stored.kind === 'LEAVE') expectFree(stored);
-      const payslips = book.ofKind(stored.tenantId, 'PAYROLL');
-      if (payslips.some(({ data }) => data.socialStatementId === stored.id)) {
-        throw refused('工资单已引用此社保明细，请先在工资单中清空引用。');
-      }
-      // Whoever reviews it next gives scores of their own.
-      const { reviewComment: _comment, score: _score, scores: _scores, ...secret } = stored.secret;
+      const secret = stored.kind === 'PERFORMANCE' ? unreviewed(stored) : stored.secret;
       return { reviewerUserId: '', secret };
     },
     SUBMIT({ input, stored, user }) {
@@ -153,16 +143,17 @@ export function hrActions(gateway: Gateway) {
 
   /** Nobody else decides on what was submitted to somebody who leaves, or holds their interviews. */
   function tellOfLeaver({ subjectUserId, tenantId }: StoredHrRecord): void {
-    const gone = people
-      .accountsOf(tenantId)
-      .find(({ userId }) => subjectOf(userId) === subjectUserId);
-    if (!gone) return;
-    const user = { id: gone.userId };
-    for (const stored of book.awaiting(user.id)) {
-      tell({ stored, user }, [stored.ownerUserId], '的审核人已离职，请撤回后另选审核人');
+    // Some have several accounts.
+    for (const { userId: id } of people.accountsOf(tenantId)) {
+      if (subjectOf(id) !== subjectUserId) continue;
+      for (const stored of book.awaiting(id)) {
+        const news = '的审核人已离职，请撤回后另选审核人';
+        tell({ stored, user: { id } }, [stored.ownerUserId], news);
+      }
     }
     for (const stored of book.ofKind(tenantId, 'INTERVIEW')) {
       if (stored.status !== 'SCHEDULED' || stored.subjectUserId !== subjectUserId) continue;
+      const user = { id: String(stored.data.interviewerUserId) };
       tell({ stored, user }, [stored.ownerUserId], '的面试员工已离职，请取消后另行安排');
     }
   }
@@ -246,4 +237,12 @@ export function hrActions(gateway: Gateway) {
     // Whoever was hired would be known by the profile.
     return { data: left, secret: {}, subjectUserId: '', title: name };
   }
+}
+
+/** Whoever reviews it next scores it anew; what employee and colleagues have registered stays. */
+function unreviewed({ data, secret }: StoredHrRecord): Record<string, unknown> {
+  const { progressHistory = [], selfSummary } = secret as HrSensitiveValues;
+  const registered = [...progressHistory].reverse().map(({ values }) => values);
+  const actualValues = valuesOf(data.metrics, Object.assign({}, ...registered) as object);
+  return { actualValues, progressHistory, ...(selfSummary ? { selfSummary } : {}) };
 }

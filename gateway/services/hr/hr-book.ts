@@ -67,8 +67,25 @@ export function hrBook(gateway: Gateway) {
   ): StoredHrRecord {
     const stored = readable(id, user);
     expectVersion(stored.version, expectedVersion);
-    if (!access.actionsOf(stored, user).includes(action)) throw forbidden();
+    if (!actionsOf(stored, user).includes(action)) throw forbidden();
     return stored;
+  }
+
+  /** What can be done with it now, as far as other records let it. */
+  function actionsOf(stored: StoredHrRecord, user: GatewayUser): string[] {
+    return access.actionsOf(stored, user).filter((action) => !isHeldUp(stored, action));
+  }
+
+  function isHeldUp({ id, kind, tenantId }: StoredHrRecord, action: string): boolean {
+    if (action === 'OFFER') {
+      const interviews = ofKind(tenantId, 'INTERVIEW');
+      return !interviews.some(
+        ({ data, status }) => data.candidateId === id && status === 'COMPLETE',
+      );
+    }
+    // A payslip is made of it.
+    if (kind !== 'SOCIAL_STATEMENT' || action !== 'REOPEN') return false;
+    return ofKind(tenantId, 'PAYROLL').some(({ data }) => data.socialStatementId === id);
   }
 
   function profileOf(subjectId: string, tenantId: string): StoredHrRecord | undefined {
@@ -134,7 +151,7 @@ export function hrBook(gateway: Gateway) {
     const { tenantId: _tenant, ...facts } = record;
     return {
       ...facts,
-      actions: access.actionsOf(stored, user),
+      actions: actionsOf(stored, user),
       data: { ...stored.data, ...factsFor(stored, user) },
       ownerName: people.nameOf(ownerUserId) ?? '',
       reviewerName: people.nameOf(reviewerUserId) ?? '',

@@ -1,3 +1,4 @@
+import type { HrFormData } from '../../../src/api/hr/record-form';
 import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { attendanceKinds } from './attendance-kinds';
@@ -11,6 +12,8 @@ import { refused } from './stored-record';
 export interface KindInput {
   before: StoredHrRecord | undefined;
   data: Record<string, unknown>;
+  /** The same as the form holds it, for the rules that both of them know */
+  form: HrFormData;
   secret: Record<string, unknown>;
   /** As it came, with the versions of linked records */
   sent: Record<string, unknown>;

@@ -185,7 +185,12 @@ export function registerHrRecords(gateway: Gateway): void {
       if (faulty) throw refused(`${faulty}须为非负数，最多4位小数。`);
       const { actualValues, progressHistory = [] } = stored.secret as HrSensitiveValues;
       const given = Object.fromEntries(own.map((name) => [name, textOf(values[name])]));
-      const entry = { actorName: user.name, at: gateway.clock.iso(), evidence: text };
+      const entry = {
+        actorName: user.name,
+        at: gateway.clock.iso(),
+        evidence: text,
+        values: given,
+      };
       const secret = {
         ...stored.secret,
         actualValues: { ...actualValues, ...given },

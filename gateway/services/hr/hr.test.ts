@@ -96,6 +96,12 @@ test('a leave is decided by somebody else, and counts in the summary once it is 
   expect((await act(sales, planned.id, 'CANCEL_APPROVED')).answer.status).toBe('CANCELLED');
   expect(newsOf(hrManager)[0]).toBe('林若溪的请假申请已取消');
 
+  // Nor can one of HR.
+  const { answer: ofHr } = await create(hrManager, 'LEAVE', data);
+  await act(hrManager, ofHr.id, 'SUBMIT', { reviewerUserId: hrClerk.id });
+  await act(hrClerk, ofHr.id, 'APPROVE');
+  expect((await act(hrManager, ofHr.id, 'CANCEL_APPROVED')).status).toBe(403);
+
   // One that was refused does not come back beside the one that took its place.
   const { answer: refused } = await create(sales, 'LEAVE', { ...data, ...later });
   await act(sales, refused.id, 'SUBMIT', { reviewerUserId: hrManager.id });
@@ -331,7 +337,7 @@ test('a payslip adds up exactly, takes only its own statement, and keeps what is
   await act(hrManager, payslip.id, 'WITHDRAW');
   expect((await act(hrManager, payslip.id, 'REOPEN')).answer.status).toBe('DRAFT');
   const reopen = () => act(hrManager, statementOf('林若溪', '2026-12')?.id ?? '', 'REOPEN');
-  expect((await reopen()).status).toBe(400);
+  expect((await reopen()).status).toBe(403);
   await save(null);
   expect((await reopen()).answer.status).toBe('DRAFT');
 });
@@ -347,7 +353,11 @@ test('candidates are for who may read them, and no longer than was agreed', asyn
   const named = (title: string) => candidates.find((candidate) => candidate.title === title);
   expect(named('薛景川')?.actions).toEqual(['ANONYMIZE']);
   const { id = '' } = named('苏晓岚') ?? {};
-  expect((await act(hrManager, id, 'OFFER')).status).toBe(400);
+  expect(named('苏晓岚')?.actions).not.toContain('OFFER');
+  const planning = (await list(hrManager, 'INTERVIEW')).find(({ data }) => data.candidateId === id);
+  const feedback = { expectedVersion: 1, notes: '可录用', score: 80 };
+  await call(everything, 'POST', `records/${planning?.id}/feedback`, feedback);
+  expect((await call(hrManager, 'GET', `records/${id}`)).answer.actions).toContain('OFFER');
   await act(hrManager, id, 'ANONYMIZE');
   const interviews = await list(hrManager, 'INTERVIEW');
   expect(interviews.filter(({ data }) => data.candidateId === id)).toMatchObject([
@@ -443,9 +453,10 @@ test('performance is scored by the rules that were set, and only then approved',
   });
   expect(values).toMatchObject({ score: '90.00' });
 
-  // Sent back and submitted anew, it is scored anew.
+  // Sent back and submitted anew, it is scored anew; progress goes on from the employee's own values.
   await act(everything, review.id, 'REJECT');
   await act(hrManager, review.id, 'REOPEN');
+  expect(await registeredFor(sales)).toEqual(progress.values);
   await act(hrManager, review.id, 'SUBMIT', { reviewerUserId: everything.id });
   expect((await act(everything, review.id, 'APPROVE')).status).toBe(403);
   const { answer: again } = await call(everything, 'GET', `records/${review.id}`);

@@ -22,6 +22,12 @@ export function checkMetrics(value: unknown, method: unknown): HrMetric[] {
   return metrics;
 }
 
+/** Of values by name those whose metric is still there */
+export function valuesOf(metrics: unknown, values: object): Record<string, string> {
+  const names = (metrics as HrMetric[]).map(({ name }) => name);
+  return Object.fromEntries(Object.entries(values).filter(([name]) => names.includes(name)));
+}
+
 /** Each metric's score and all of them by weight, under the rules that the record was set up with. */
 export function scoresOf(
   method: unknown,

@@ -1,12 +1,15 @@
 import { HR_FIELD_SCHEMAS } from '../../../src/api/hr/record-fields';
 import type { HrFieldSpec } from '../../../src/api/hr/record-fields';
+import { hrFormDataOf } from '../../../src/api/hr/record-form';
+import { hrValueFaults } from '../../../src/api/hr/record-rules';
 import type { HrRecordWrite } from '../../../src/api/hr/records';
-import { isDateText } from '../../../src/shared/date-range';
+import { isDateText, shanghaiClock } from '../../../src/shared/date-range';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { hrKinds } from './hr-kinds';
+import { expectSingle } from './single-record';
 import type { StoredHrRecord } from './stored-record';
-import { refused } from './stored-record';
+import { refused, refuseFaults } from './stored-record';
 
 /** What cannot be changed in a stored record. */
 const fixed = new Set([
@@ -21,6 +24,7 @@ const fixed = new Set([
 /** What a save may write, by the fields of the kind first and then by its own rules. */
 export function recordInput(gateway: Gateway) {
   const kinds = gateway.part(hrKinds);
+  const expectRoom = gateway.part(expectSingle);
 
   return { checked };
 
@@ -41,18 +45,24 @@ export function recordInput(gateway: Gateway) {
     }
     const title = textOf(sent.title);
     if (!title || title.length > 200) throw refused('请填写不超过200字的名称。');
+    const subjectUserId = before?.subjectUserId ?? textOf(sent.subjectUserId);
+    const form = { ...hrFormDataOf({ data, kind }), ...secret, subjectUserId };
+    refuseFaults(hrValueFaults(kind, form, shanghaiClock(gateway.clock.now())));
     const input = {
       before,
       data,
+      form,
       id: before?.id,
+      kind,
       secret,
       sent: sent.data,
-      subjectUserId: before?.subjectUserId ?? textOf(sent.subjectUserId),
+      subjectUserId,
       tenantId: user.tenantId ?? '',
       title,
       user,
     };
     kinds[kind](input);
+    expectRoom(input);
     return {
       data: input.data,
       kind,
@@ -77,6 +87,9 @@ function valueOf({ label, type }: HrFieldSpec, value: unknown): unknown {
       if (!Array.isArray(value) || !value.every(isDateText)) {
         throw refused(`${label}须为YYYY-MM-DD日期。`);
       }
+      return value;
+    case 'days':
+      if (!Array.isArray(value)) throw refused(`请重新选择${label}。`);
       return value;
     case 'datetime':
       if (Number.isNaN(Date.parse(String(value)))) throw refused(`${label}不是有效时刻。`);

@@ -1,4 +1,3 @@
-import { shanghaiToday } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import type { Gateway } from '../../core/types';
 import { hrAccess } from './hr-access';
@@ -12,9 +11,7 @@ export function recruitmentKinds(gateway: Gateway) {
   const people = gateway.part(directory);
   const linked = gateway.part(linkedRecord);
 
-  const POSITION: KindRule = ({ data }) => {
-    if (Number(data.headcount) < 1) throw refused('招聘人数至少为1。');
-  };
+  const POSITION: KindRule = () => undefined;
 
   const CANDIDATE: KindRule = (input) => {
     const { before, data } = input;
@@ -26,18 +23,19 @@ export function recruitmentKinds(gateway: Gateway) {
       '招聘职位',
       kept ? undefined : ['OPEN'],
     );
-    if (String(data.retentionUntil) < shanghaiToday(gateway.clock.now())) {
-      throw refused('保留截止日不能早于今天。');
-    }
     data.positionName = position.title;
   };
 
   const INTERVIEW: KindRule = (input) => {
-    const { data, tenantId } = input;
-    const candidate = linked(input, 'CANDIDATE', data.candidateId, '候选人', [
-      'SCREENING',
-      'INTERVIEW',
-    ]);
+    const { before, data, tenantId } = input;
+    const kept = before?.data.candidateId === data.candidateId;
+    const candidate = linked(
+      input,
+      'CANDIDATE',
+      data.candidateId,
+      '候选人',
+      kept ? undefined : ['SCREENING', 'INTERVIEW'],
+    );
     const interviewer = people
       .membersOf(tenantId)
       .find(({ userId }) => userId === data.interviewerUserId && mayInterview(userId));

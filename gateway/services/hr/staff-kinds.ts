@@ -1,19 +1,11 @@
+import { hrLinkFaults } from '../../../src/api/hr/related-rules';
 import { directory } from '../../core/directory';
 import type { Gateway } from '../../core/types';
 import { hrBook } from './hr-book';
 import type { KindInput, KindRule } from './hr-kinds';
 import { linkedRecord } from './linked-record';
-import { checkMetrics } from './performance-score';
-import { refused } from './stored-record';
-
-/** From where each change of employment starts. */
-const changesFrom: Readonly<Record<string, readonly string[]>> = {
-  // Who has left may come back.
-  ENTRY: ['EXITED', 'PRE_ENTRY'],
-  EXIT: ['PROBATION', 'REGULAR'],
-  REGULAR: ['PROBATION'],
-  TRANSFER: ['PROBATION', 'REGULAR'],
-};
+import { checkMetrics, valuesOf } from './performance-score';
+import { refused, refuseFaults } from './stored-record';
 
 /** Profiles, changes of employment, and reviews of performance. */
 export function staffKinds(gateway: Gateway) {
@@ -26,9 +18,6 @@ export function staffKinds(gateway: Gateway) {
     const person = people.staffMember(String(data.staffId));
     if (person?.tenantId !== tenantId) throw refused('请选择用户中心的有效员工。');
     input.subjectUserId = `staff:${person.id}`;
-    if (!before && book.profileOf(input.subjectUserId, tenantId)) {
-      throw refused('该员工已有任职档案。');
-    }
     if (before && before.data.employmentState !== 'PRE_ENTRY') {
       // From here on only an approved change of employment moves these.
       const { departmentId, entryDate, postId, workType } = before.data;
@@ -44,19 +33,13 @@ export function staffKinds(gateway: Gateway) {
   };
 
   const EMPLOYMENT: KindRule = (input) => {
-    const { before, data, sent } = input;
+    const { before, data, form, sent } = input;
     const profile = linked(input, 'EMPLOYEE', data.profileId, '员工档案');
     // The profile of a stored draft stays; saving it again accepts the profile as it is now.
     if (!before && sent.expectedProfileVersion !== profile.version) {
       throw refused('员工档案已有变化，请重新选择后再保存。');
     }
-    const change = String(data.changeType);
-    if (!changesFrom[change]?.includes(String(profile.data.employmentState))) {
-      throw refused('该员工目前的任职状态不能办理此项变更。');
-    }
-    if (change === 'TRANSFER' && !data.departmentId && !data.postId) {
-      throw refused('调动须选择新的任职部门或岗位。');
-    }
+    refuseFaults(hrLinkFaults('EMPLOYMENT', form, { profileId: profile }));
     input.subjectUserId = profile.subjectUserId;
     Object.assign(data, placeOf(input), { expectedProfileVersion: profile.version });
   };
@@ -64,18 +47,10 @@ export function staffKinds(gateway: Gateway) {
   const PERFORMANCE: KindRule = (input) => {
     const { data, secret, subjectUserId, tenantId } = input;
     if (!book.profileOf(subjectUserId, tenantId)) throw refused('请选择已有任职档案的员工。');
-    if (String(data.periodEnd) < String(data.periodStart)) {
-      throw refused('周期结束不能早于周期开始。');
+    data.metrics = checkMetrics(data.metrics, data.method);
+    if (secret.actualValues) {
+      secret.actualValues = valuesOf(data.metrics, secret.actualValues);
     }
-    const metrics = checkMetrics(data.metrics, data.method);
-    data.metrics = metrics;
-    const { actualValues } = secret;
-    if (!actualValues) return;
-    // What was registered so far stays with the metrics that are still there.
-    const kept = Object.entries(actualValues).filter(([name]) =>
-      metrics.some((metric) => metric.name === name),
-    );
-    secret.actualValues = Object.fromEntries(kept);
   };
 
   return { EMPLOYEE, EMPLOYMENT, PERFORMANCE };

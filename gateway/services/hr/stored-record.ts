@@ -1,3 +1,4 @@
+import type { HrFaults } from '../../../src/api/hr/record-rules';
 import type { HrHistoryEntry, HrRecord } from '../../../src/api/hr/records';
 import { GatewayError } from '../../core/error';
 
@@ -22,3 +23,9 @@ export const interviewTitle = (candidateName: unknown) => `${String(candidateNam
 /** Input that the service does not take; the form shows the words. */
 export const refused = (message: string) =>
   new GatewayError(400, { code: 'VALIDATION_FAILED', message });
+
+/** The same for what the form could have said at its fields */
+export function refuseFaults(faults: HrFaults): void {
+  const [fault] = Object.values(faults);
+  if (fault) throw refused(fault);
+}

@@ -62,11 +62,19 @@ export interface SocialItemLine {
   personalBase: string;
 }
 
+interface HrProgress {
+  actorName: string;
+  at: string;
+  evidence: string;
+  /** What was registered, by the names of the metrics */
+  values?: Record<string, string>;
+}
+
 /** Values in plain by key, and some tables. */
 export interface HrSensitiveValues {
   [key: string]: unknown;
   actualValues?: Record<string, string>;
-  progressHistory?: { actorName: string; at: string; evidence: string }[];
+  progressHistory?: HrProgress[];
   scores?: Record<string, string>;
   socialItems?: SocialItemLine[];
 }

@@ -79,11 +79,24 @@ export function rowActions({ actions, kind, status }: HrRecord): ListAction[] {
     : [...usual, { ...feedback, disabled: true, hint: '由面试员工录入' }];
 }
 
-/** The menu behind them. */
-export function rowMenu({ actions, kind }: Pick<HrRecord, 'actions' | 'kind'>): ListAction[] {
+/** What cannot be done yet says why, to those who keep the records. */
+function waiting({ actions, kind, status }: HrRecord): ListAction[] {
+  const later = (key: string, hint: string) =>
+    actions.includes(key) ? [] : [{ disabled: true, hint, key, label: hrActionLabel(kind, key) }];
+  if (kind === 'CANDIDATE' && status === 'INTERVIEW' && actions.includes('EDIT')) {
+    return later('OFFER', '至少完成一次面试反馈后才能拟录用');
+  }
+  if (kind !== 'SOCIAL_STATEMENT' || status !== 'CONFIRMED') return [];
+  return later('REOPEN', '工资单已引用，须先在工资单中清空关联');
+}
+
+/** The menu behind them; `keeps` is true for those who may add such records. */
+export function rowMenu(record: HrRecord, keeps: boolean): ListAction[] {
+  const { actions, kind } = record;
   const steps = actions.filter((key) => key !== 'EDIT');
   return [
     { key: 'history', label: '管理历史', looks: true },
+    ...(keeps ? waiting(record) : []),
     ...steps.map((key) => ({
       danger: DANGEROUS.includes(key),
       key,

@@ -4,6 +4,8 @@ import { buildHrRecordPayload, defaultHrFormData, hrFormDataOf } from '@/api/hr/
 import type { HrFormData } from '@/api/hr/record-form';
 import { HR_RECORD_KIND_LABELS } from '@/api/hr/record-kinds';
 import type { HrRecordKind } from '@/api/hr/record-kinds';
+import { hrValueFaults } from '@/api/hr/record-rules';
+import type { HrFaults } from '@/api/hr/record-rules';
 import type { HrRecord, HrRecordWrite } from '@/api/hr/records';
 
 /** The fields of the kind, and what belongs to every record. */
@@ -88,36 +90,17 @@ export function nameOfChosen({ data, subjectName }: HrRecord, key: string, id: u
   return name ? `${name}（已离职）` : '';
 }
 
-/** What is protected of payslips and enrolments, but for a payslip's note */
-export const isAmount = (kind: HrRecordKind, { sensitive, type }: HrFieldSpec): boolean =>
-  kind !== 'CANDIDATE' && Boolean(sensitive) && type === 'text';
-
-/** What is wrong with a text that stands for a month or an amount. */
-function textFault(kind: HrRecordKind, field: HrFieldSpec, text: string): string {
-  const isMonth = field.type === 'text' && field.key.startsWith('period');
-  if (isMonth && !/^\d{4}-(0[1-9]|1[0-2])$/.test(text)) return '月份须为YYYY-MM，例如2026-12。';
-  if (!isAmount(kind, field) || /^\d{1,15}(\.\d{1,2})?$/.test(text)) return '';
-  return `${field.label}须为非负数，最多2位小数。`;
-}
-
 /** What keeps the form from being saved, by field; empty when nothing does. */
-export function hrFormFaults(
-  kind: HrRecordKind,
-  form: HrForm,
-  record?: HrRecord,
-): Record<string, string> {
-  const faults: Record<string, string> = {};
+export function hrFormFaults(kind: HrRecordKind, form: HrForm, record?: HrRecord): HrFaults {
+  const faults = hrValueFaults(kind, form);
   if (!form.title.trim() && TYPED_NAMES[kind]) faults.title = '请填写名称。';
   if (asksEmployee(kind) && !form.subjectUserId) faults.subjectUserId = '请选择关联员工。';
-  for (const field of HR_FIELD_SCHEMAS[kind]) {
-    const { hidden, key, label, required } = field;
+  for (const { hidden, key, label, required } of HR_FIELD_SCHEMAS[kind]) {
     const excused =
       (record && key === 'staffId') ||
       (hasEntered(record) && ['departmentId', 'postId'].includes(key));
     const value = form[key];
     const missing = value === null || value === undefined || String(value).trim() === '';
-    const fault = missing ? '' : textFault(kind, field, String(value).trim());
-    if (fault) faults[key] = fault;
     if (!required || hidden || excused || !missing || Array.isArray(value)) continue;
     if (fromStatement(kind, key, form)) faults.socialStatementId = statementFault(form);
     else faults[key] = `请填写${label}。`;

@@ -7,6 +7,7 @@ import type { HrPersonalState } from '@/api/hr/attendance';
 import { HR_KIND_STATUSES } from '@/api/hr/record-kinds';
 import type { HrRecordKind } from '@/api/hr/record-kinds';
 import { isOwnRequest } from '@/api/hr/record-rights';
+import type { HrFaults } from '@/api/hr/record-rules';
 import { getHrRecordApi, saveHrRecordApi } from '@/api/hr/records';
 import type { HrRecord, HrRecordWrite } from '@/api/hr/records';
 import { KnownReason } from '@/records/desktop/use-page-work';
@@ -21,6 +22,7 @@ import { linkLabel, shownLink, valuesOfLink, valuesWithoutLink } from './hr-link
 import type { LinkLabels } from './hr-links';
 import { isStored, wasDoneByMe } from './own-step';
 import type { HrLookups } from './use-hr-lookups';
+import { useRelatedRecords } from './use-related-records';
 
 const UNREAD_TEXT = '资料或员工目录未加载，请刷新。';
 const UNREADABLE_TEXT = '请核对日期、时刻、指标和数值。';
@@ -47,6 +49,7 @@ export function useHrDrawer(options: {
     given: () => (isOwnRequest(kind) ? { subjectUserId: ownSubject() } : {}),
     idOf: ({ id }) => id,
     labels: textLabels(kind),
+    onOpened: () => isOwnRequest(kind) && related.readOf('', work.isCurrent()),
     prepare: () => lookups.load().catch(unread),
     read: (id) => getHrRecordApi(id).catch(unread),
     refusal: UNREAD_TEXT,
@@ -54,15 +57,18 @@ export function useHrDrawer(options: {
     work,
   });
   const { editable, form, mode, record } = drawer;
+  const related = useRelatedRecords(kind, form);
   const creation = usePageWrite<HrRecordWrite>({
     send: (body) => saveHrRecordApi(body),
     work,
   });
 
   const edited = computed(() => (mode.value === 'edit' ? record.value : undefined));
-  const faults = computed(() =>
-    tried.value ? hrFormFaults(kind, form, edited.value) : ({} as Record<string, string>),
-  );
+  const faults = computed((): HrFaults => ({
+    // What is known from the choice alone is told before anything else is typed.
+    ...(editable.value && related.faults(edited.value)),
+    ...(tried.value && hrFormFaults(kind, form, edited.value)),
+  }));
 
   return {
     ...drawer,
@@ -88,6 +94,7 @@ export function useHrDrawer(options: {
   function clear() {
     drawer.clear();
     creation.discard();
+    related.clear();
     tried.value = false;
     for (const key of Object.keys(labels)) delete labels[key];
   }
@@ -104,7 +111,7 @@ export function useHrDrawer(options: {
     }
     const staff = key === 'staffId' && staffs.value.find(({ id }) => id === value);
     if (!staff) return;
-    const { departmentName, deptId = '', postId = '', staffNo = '' } = staff.fields;
+    const { departmentName, deptId = '', postId = '', staffName = '', staffNo = '' } = staff.fields;
     Object.assign(form, {
       businessDepartment: departmentName ?? deptId,
       departmentId: deptId,
@@ -113,24 +120,29 @@ export function useHrDrawer(options: {
       postId,
       subjectUserId: `staff:${value}`,
     });
+    void related.readOf(staffName, work.isCurrent());
   }
 
   function chooseEmployee(chosen: HrRecord) {
     form.subjectUserId = chosen.subjectUserId;
     labels.subjectUserId = chosen.subjectName;
+    void related.readOf(chosen.subjectName, work.isCurrent());
   }
 
   function link(key: string, chosen: HrRecord) {
     Object.assign(form, { [key]: chosen.id, ...valuesOfLink(key, chosen).values });
     nameLink(key, chosen);
+    if (key === 'enrollmentId') void related.readOf(chosen.subjectName, work.isCurrent());
   }
 
   function nameLink(key: string, chosen: HrRecord) {
+    related.linked[key] = chosen;
     Object.assign(labels, { [key]: linkLabel(chosen), ...valuesOfLink(key, chosen).labels });
   }
 
   function unlink(key: string) {
     Object.assign(form, { [key]: '', ...valuesWithoutLink(key) });
+    related.linked[key] = undefined;
     delete labels[key];
   }
 
