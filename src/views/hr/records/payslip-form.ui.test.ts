@@ -13,15 +13,13 @@ test('a month that has its payslip already is told before any amount is typed', 
   await openPage(payslips, { path: '/hr/payroll', user: staff.hrManager });
   await button('新增').click();
   await button('选择员工').click();
-  await page.getByLabelText('关键词').last().fill('林若溪');
+  await field('关键词').last().fill('林若溪');
   await button('查询').last().click();
-  await page
-    .getByRole('row', { name: /林若溪 人事档案/ })
-    .getByRole('button')
-    .click();
-  const month = page.getByLabelText('工资月份');
+  await row('林若溪 人事档案').getByRole('button').click();
+  const month = field('工资月份');
+  const taken = text('该员工当月已有工资单。');
   await month.fill('2026-12');
-  await expect.element(page.getByText('该员工当月已有工资单。')).toBeVisible();
+  await expect.element(taken).toBeVisible();
   await month.fill('2026-10');
-  await expect.element(page.getByText('该员工当月已有工资单。')).not.toBeInTheDocument();
+  await expect.element(taken).not.toBeInTheDocument();
 });
