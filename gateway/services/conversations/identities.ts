@@ -5,6 +5,7 @@ import type {
   IdentityOperationReceipt,
   IdentityTarget,
 } from '../../../src/api/channels/manual-communication';
+import { haveSameCustomer, OTHER_CUSTOMER_TEXT } from '../../../src/api/channels/identity-rules';
 import { checkedReason } from '../../core/checked-reason';
 import { directory } from '../../core/directory';
 import { conflict, expectVersion, invalid } from '../../core/error';
@@ -124,9 +125,7 @@ export function registerIdentities(gateway: Gateway): void {
       const target = book.conversation(targetConversationId, user);
       if (target === stored) throw invalid({ targetConversationId: '请选择另一个会话。' });
       expectVersion(target.revision, targetRevision);
-      if (!stored.customerId || stored.customerId !== target.customerId) {
-        throw conflict('两个会话须先关联到同一客户，再合并身份。');
-      }
+      if (!haveSameCustomer(stored, target)) throw conflict(OTHER_CUSTOMER_TEXT);
       const group = target.identityGroup ?? stored.identityGroup ?? newGroup();
       const joined = stored.identityGroup;
       for (const other of book.conversations.values()) {

@@ -68,8 +68,9 @@ test('an agent is assigned although a colleague was faster; a lost answer is loo
   // Who looks after it now no longer looks after the account.
   const agent = assigning.getByRole('combobox', { name: 'CRM客服（账号维护范围内）' });
   await expect.element(agent).toHaveTextContent('韩临风');
-  await choose('CRM客服（账号维护范围内）', '何静怡');
   await assigning.getByLabelText('操作理由').fill('按区域接待');
+  await expect.element(assigning.getByText('请选择账号维护范围内的客服。')).toBeVisible();
+  await choose('CRM客服（账号维护范围内）', '何静怡');
   stored.displayName = '张婉清（云杉）';
   stored.revision += 1;
   await assigning.getByRole('button', { name: '确认' }).click();
@@ -93,6 +94,8 @@ test('identities merge once the other conversation is known as it is now', async
   const merging = dialog('人工合并外部身份');
   await merging.getByLabelText('操作理由').fill('客户本人说明');
   await expect.element(merging.getByRole('button', { name: '确认' })).toBeDisabled();
+  await choose('有权渠道中的目标身份', '企业微信 / 澄海智能装备客户服务 · 孙浩然');
+  await expect.element(merging.getByText(/^两个会话须先关联到同一客户/)).toBeVisible();
   await field('候选客户名称筛选').fill('云杉');
   await button('查询候选身份').click();
   await choose('有权渠道中的目标身份', '抖音企业号 / 澄海智能装备抖音号 · 云杉精密采购');

@@ -129,5 +129,5 @@ function withCurrent(
   name: null | string | undefined,
 ) {
   const isMissing = value && name && !offered.some((option) => option.value === value);
-  return isMissing ? [{ label: name, value }, ...offered] : offered;
+  return isMissing ? [{ disabled: true, label: name, value }, ...offered] : offered;
 }

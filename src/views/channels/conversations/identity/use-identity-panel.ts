@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
+import { haveSameCustomer, OTHER_CUSTOMER_TEXT } from '@/api/channels/identity-rules';
 import {
   conversationCommunicationApi,
   identityOperationApi,
@@ -100,8 +101,30 @@ export function useIdentityPanel(
   );
   /** What keeps the operation from being sent, or the empty text */
   const fault = computed(() => {
-    if (action.value === 'MERGE_IDENTITY' && !choices.target.value) return '请选择目标身份。';
-    return form.reason.trim() ? '' : '请填写操作理由。';
+    const { value: target } = choices.target;
+    if (action.value === 'MERGE_IDENTITY' && !target) return '请选择目标身份。';
+    if (target && record.value && !haveSameCustomer(record.value, target)) {
+      return OTHER_CUSTOMER_TEXT;
+    }
+    if (!form.reason.trim()) return '请填写操作理由。';
+    switch (action.value) {
+      case 'ASSIGN': {
+        return isOffered(choices.agentOptions.value, form.agentId)
+          ? ''
+          : '请选择账号维护范围内的客服。';
+      }
+      case 'CORRECT_NAME': {
+        return form.displayName.trim() ? '' : '请填写客户显示名称。';
+      }
+      case 'LINK_CUSTOMER': {
+        return isOffered(choices.customerOptions.value, form.customerId)
+          ? ''
+          : '请选择有权查看的启用客户。';
+      }
+      default: {
+        return '';
+      }
+    }
   });
 
   useUnsavedSection(() => dirty.value);
@@ -229,6 +252,9 @@ export function useIdentityPanel(
     Object.assign(form, emptyForm());
   }
 }
+
+const isOffered = (options: readonly { disabled?: boolean; value: string }[], chosen: string) =>
+  options.some(({ disabled, value }) => value === chosen && !disabled);
 
 const valuesIn = ({ agentId, customerId, displayName }: ReturnType<typeof emptyForm>) => ({
   agentId,
