@@ -22,8 +22,8 @@ const path = '/sales/leads';
 const name = '台州黄岩模具产线改造咨询';
 const row = rowOf(name).first();
 
-async function openLeads() {
-  const opened = await openPage(LeadsPage, { path });
+async function openLeads(user: GatewayUser = staff.sales) {
+  const opened = await openPage(LeadsPage, { path, user });
   const leads = opened.gateway.part(leadBook);
   const stored = leads.ofTenant(staff.sales.tenantId).find(({ lead }) => lead.name === name);
   if (!stored) throw new Error('The lead to work with is missing');
@@ -107,6 +107,16 @@ test('a transfer that never arrived is sent again with its request id', async ()
   const sent = await sentTo(workflow);
   expect(sent).toHaveLength(2);
   expect(sent[0]).toEqual(sent[1]);
+});
+
+test('the reason typed for a transfer does not open the form of the lead behind it', async () => {
+  await openLeads(staff.tenantAdmin);
+  await act(name, '移交');
+  await choose('目标成员', '何静怡');
+  await page.getByLabelText('原因').fill('华东区域调整');
+  await button('确认').click();
+  await expect.element(text('线索负责人已更新。').first()).toBeVisible();
+  await expect.element(dialog('线索详情').getByRole('button', { name: '移交' })).toBeVisible();
 });
 
 test('a share whose answer was lost is found, also when the first look fails', async () => {

@@ -44,13 +44,13 @@ export function useLeadWrite(options: {
   /** After a write that took effect: says so, then reads the list and the lead again. */
   async function settle(done: string, leadId = drawer.record.value?.lead.id): Promise<void> {
     const isHere = work.isHere();
-    const edit = work.sectionsHoldInput();
     closeDialogs();
     drawer.settle();
     const stands = await work.settle(done);
     if (!isHere() || !stands) return;
     if (leadId && (list.has(leadId) || focusId() === leadId)) {
-      await drawer.show(leadId, { edit });
+      // What was typed into a section stays in reach; the dialogs are gone by now.
+      await drawer.show(leadId, { edit: work.sectionsHoldInput() });
     } else if (drawer.open.value) {
       work.reset();
     }
