@@ -1,3 +1,4 @@
+import { isOutdatedConsent } from '../../../src/api/channels/consent-rules';
 import type {
   ConsentChange,
   ConversationConsent,
@@ -174,9 +175,9 @@ export function registerGovernance(gateway: Gateway): void {
         throw invalid({ [key]: '请提供告知版本与证据引用。' });
       }
     }
-    // What the customer said last counts, whenever it is written down.
-    const before = governance.consents.get(purpose)?.effectiveAt;
-    if (before && Date.parse(before) > at) return { result: 'NOT_APPLIED' };
+    if (isOutdatedConsent(effectiveAt, governance.consents.get(purpose))) {
+      return { result: 'NOT_APPLIED' };
+    }
     const consent = { evidenceReference, noticeVersion, purpose, state };
     governance.consents.set(purpose, { ...consent, effectiveAt });
     return { consent, result: state };

@@ -1,5 +1,6 @@
 import { computed, onDeactivated, reactive, ref } from 'vue';
 
+import { isOutdatedConsent } from '@/api/channels/consent-rules';
 import type {
   ConsentChange,
   ConsentPurpose,
@@ -10,6 +11,7 @@ import { askToDrop } from '@/components/desktop/confirm';
 import { LEAVE_QUESTION } from '@/records/channels/channel-failures';
 import { useUnsavedSection } from '@/components/desktop/unsaved-sections';
 import { localInputToIso, toLocalSecondsInput } from '@/shared/date-time-input';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 import type { ConversationGovernanceWork, GovernanceWish } from './use-conversation-governance';
 
@@ -70,7 +72,11 @@ export function useGovernanceForm(work: ConversationGovernanceWork) {
     const proven = noticeVersion.trim() && evidenceReference.trim();
     if (!effectiveAt || (consentState === 'GRANTED' && !proven)) return INCOMPLETE;
     const instant = localInputToIso(effectiveAt);
-    return instant && Date.parse(instant) <= Date.now() ? '' : '同意发生时间无效或在未来。';
+    if (!instant || Date.parse(instant) > Date.now()) return '同意发生时间无效或在未来。';
+    const known = work.snapshot.value?.consents.find(({ purpose }) => purpose === form.purpose);
+    return isOutdatedConsent(instant, known)
+      ? `客户在${formatSalesDateTime(known?.effectiveAt)}已有新的表示，更早的意愿不会改变记录。`
+      : '';
   }
 
   function wishFor(wanted: NonNullable<typeof action.value>): GovernanceWish {
