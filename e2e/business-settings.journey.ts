@@ -143,6 +143,9 @@ test('the pool policy is published with an exemption; without an answer it stays
   await page.keyboard.press('Enter');
   await exemption.getByRole('button', { name: '确认' }).click();
   await expect(row(page, '年度框架协议谈判中')).toContainText('宁波港联供应链管理有限公司');
+  await expect(exemption).toBeHidden();
+  await button(page, '关闭').click();
+  await dialog(page, /^放弃/).getByRole('button', { name: '取消' }).click();
 
   gateway.fail({ kind: 'lose-answer', method: 'PUT', path: /customer-pool\/publish$/ });
   await page.getByLabel('开启客户自动公海').check();

@@ -1,3 +1,5 @@
+import { wholeDaysFault } from './whole-days';
+
 /** When customers without sales activity go back into the public pool by themselves. */
 export interface PoolPolicy {
   enabled: boolean;
@@ -20,15 +22,27 @@ export interface PoolExemption {
 
 const UUID = /^[\da-f]{8}(?:-[\da-f]{4}){3}-[\da-f]{12}$/i;
 
+/** What is wrong with each period, or empty texts. */
+export function periodFaults({
+  inactiveDays,
+  ownershipProtectionDays,
+  warningDays,
+}: Omit<PoolPolicy, 'exemptions'>) {
+  return {
+    inactiveDays: wholeDaysFault(inactiveDays, 7, 3650),
+    ownershipProtectionDays: wholeDaysFault(ownershipProtectionDays, 1, 365),
+    warningDays:
+      wholeDaysFault(warningDays, 1, 90) ||
+      (warningDays < inactiveDays ? '' : '须小于无有效跟进期限。'),
+  };
+}
+
 /** The text of the first rule that a policy breaks, or an empty one. */
 export function validatePoolPolicy(policy: PoolPolicy): string {
-  const { exemptions, inactiveDays, ownershipProtectionDays, warningDays } = policy;
-  const sound =
-    isDays(inactiveDays, 7, 3650) &&
-    isDays(ownershipProtectionDays, 1, 365) &&
-    isDays(warningDays, 1, 90) &&
-    warningDays < inactiveDays;
-  if (!sound) return '请检查无跟进期限、归属保护期和预警期；预警期须小于回收期限。';
+  const { exemptions } = policy;
+  if (Object.values(periodFaults(policy)).some(Boolean)) {
+    return '请检查无跟进期限、归属保护期和预警期；预警期须小于回收期限。';
+  }
   if (exemptions.length > 1000) return '豁免不能超过1000条。';
 
   const seen = new Set<string>();
@@ -41,6 +55,3 @@ export function validatePoolPolicy(policy: PoolPolicy): string {
   }
   return '';
 }
-
-const isDays = (value: number, least: number, most: number) =>
-  Number.isInteger(value) && value >= least && value <= most;

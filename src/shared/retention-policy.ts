@@ -1,3 +1,5 @@
+import { wholeDaysFault } from './whole-days';
+
 /** How many whole days a tenant keeps what was deleted or written down. */
 export interface RetentionPolicy {
   attachmentRetentionDays: number;
@@ -22,9 +24,11 @@ export const INITIAL_RETENTION: Readonly<RetentionPolicy> = {
   channelRecoveryDays: 30,
 };
 
-export function isValidRetention(policy: RetentionPolicy): boolean {
-  return (Object.keys(RANGES) as (keyof RetentionPolicy)[]).every((name) => {
-    const [least, most] = RANGES[name];
-    return Number.isInteger(policy[name]) && policy[name] >= least && policy[name] <= most;
-  });
-}
+/** What is wrong with a period, or an empty text. */
+export const retentionFault = (policy: RetentionPolicy, period: keyof RetentionPolicy): string =>
+  wholeDaysFault(policy[period], ...RANGES[period]);
+
+export const isValidRetention = (policy: RetentionPolicy): boolean =>
+  (Object.keys(RANGES) as (keyof RetentionPolicy)[]).every(
+    (period) => !retentionFault(policy, period),
+  );

@@ -11,13 +11,15 @@ import { useUnsavedSection } from './unsaved-sections';
  */
 export function useTypedDrawer(options: {
   close: () => void;
+  /** Whether something was added to the form in a dialog above it */
+  filled?: () => boolean;
   /** What was typed is on its way, or kept elsewhere. */
   kept: () => boolean;
   open: Readonly<Ref<boolean>>;
 }) {
-  const { close, kept, open } = options;
+  const { close, filled = () => false, kept, open } = options;
   const typed = useTypedText();
-  const holdsText = () => open.value && !kept() && typed.holds();
+  const holdsText = () => open.value && !kept() && (typed.holds() || filled());
   const question = useUnsavedSection(holdsText) ?? (['放弃尚未保存的内容？'] as const);
   watch(open, typed.forget);
 

@@ -1,10 +1,12 @@
-import { computed, reactive, ref } from 'vue';
+import { computed, reactive, ref, shallowRef } from 'vue';
 
 import type { TenantConfiguration } from '@/api/configuration/tenant-configuration';
 import { ask } from '@/components/desktop/confirm';
 import { keepTyped } from '@/records/writes/keep-typed';
+import type { DictionaryOption } from '@/shared/business-configuration';
 import { entryFaults, type EntryFaults } from '@/shared/configuration-faults';
 import { validateConfiguration } from '@/shared/configuration-rules';
+import { sameContent } from '@/shared/same-content';
 
 import {
   draftWithEntry,
@@ -44,6 +46,8 @@ export function useEntryEditor(options: {
   /** Whether the page's failure text and its open write are about what was done here. */
   const tried = ref(false);
 
+  /** Of a dictionary, as the editor opened */
+  const openedWith = shallowRef<readonly DictionaryOption[]>([]);
   const option = reactive({ index: -1, label: '', open: false, sort: '', value: '' });
 
   return {
@@ -53,6 +57,7 @@ export function useEntryEditor(options: {
     failure: computed(() => (tried.value ? options.configuration().error.value : '')),
     faults: computed(() => (open.value && editable.value ? currentFaults() : {})),
     form,
+    hasNewOptions: () => !sameContent(form.options, openedWith.value),
     hasOpenWrite: computed(
       () => tried.value && options.configuration().pending.value?.publishes === false,
     ),
@@ -76,6 +81,7 @@ export function useEntryEditor(options: {
     index.value = at;
     editable.value = edits;
     Object.assign(form, entryFormOf(draft, kind.value, at), preset);
+    openedWith.value = [...form.options];
     published.value = kind.value === 'fields' && isPublishedField(effective, draft.fields[at]);
     tried.value = false;
     open.value = true;

@@ -1,7 +1,7 @@
 import { reactive, ref } from 'vue';
 
 import { keepTyped } from '@/records/writes/keep-typed';
-import { INITIAL_RETENTION } from '@/shared/retention-policy';
+import { INITIAL_RETENTION, retentionFault } from '@/shared/retention-policy';
 import type { RetentionPolicy } from '@/shared/retention-policy';
 
 import type { Governance } from './use-governance';
@@ -23,12 +23,19 @@ const inputOf = (policy: RetentionPolicy) => ({
   reason: '',
 });
 
+const policyOf = (input: ReturnType<typeof inputOf>): RetentionPolicy => ({
+  attachmentRetentionDays: Number(input.attachmentRetentionDays),
+  auditRetentionDays: Number(input.auditRetentionDays),
+  channelMessageRetentionDays: Number(input.channelMessageRetentionDays),
+  channelRecoveryDays: Number(input.channelRecoveryDays),
+});
+
 /** The retention rules as typed; they become numbers when they are published. */
 export function useRetentionForm(options: { governance: () => Governance }) {
   const open = ref(false);
   const input = reactive(inputOf(INITIAL_RETENTION));
 
-  return { close, input, open, publish, renew, show };
+  return { close, faultOf, input, open, publish, renew, show };
 
   function show() {
     const { error, locked, mayPublish, record } = options.governance();
@@ -46,13 +53,11 @@ export function useRetentionForm(options: { governance: () => Governance }) {
     open.value = false;
   }
 
+  function faultOf(period: keyof RetentionPolicy): string {
+    return retentionFault(policyOf(input), period);
+  }
+
   function publish() {
-    const policy = {
-      attachmentRetentionDays: Number(input.attachmentRetentionDays),
-      auditRetentionDays: Number(input.auditRetentionDays),
-      channelMessageRetentionDays: Number(input.channelMessageRetentionDays),
-      channelRecoveryDays: Number(input.channelRecoveryDays),
-    };
-    return options.governance().publish(policy, input.reason);
+    return options.governance().publish(policyOf(input), input.reason);
   }
 }

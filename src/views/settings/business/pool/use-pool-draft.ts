@@ -5,6 +5,7 @@ import { keepTyped } from '@/records/writes/keep-typed';
 import { slicePage } from '@/shared/paging';
 import { validatePoolPolicy } from '@/shared/pool-policy';
 import type { PoolExemption, PoolPolicy } from '@/shared/pool-policy';
+import { sameContent } from '@/shared/same-content';
 
 import { draftOf, emptyDraft, policyOf } from './pool-policy-draft';
 import { useCustomerNames } from './use-customer-names';
@@ -46,6 +47,7 @@ export function usePoolDraft(options: { policy: () => PoolPolicyState }) {
     editExemption,
     editing,
     exemption,
+    hasNewExemptions,
     names,
     open,
     place,
@@ -69,6 +71,11 @@ export function usePoolDraft(options: { policy: () => PoolPolicyState }) {
 
   function renew(before: PoolPolicy, now: PoolPolicy): string {
     return keepTyped({ base: draftOf(before), form: draft, labels: LABELS, latest: draftOf(now) });
+  }
+
+  function hasNewExemptions(): boolean {
+    const { policy } = options.policy().record.value ?? {};
+    return policy !== undefined && !sameContent(draft.exemptions, draftOf(policy).exemptions);
   }
 
   function close() {
