@@ -3,6 +3,7 @@ import { shanghaiToday } from '../../../src/shared/date-range';
 import { asked } from '../../core/asked';
 import { forPages } from '../../core/page-rights';
 import type { Gateway } from '../../core/types';
+import { lineDecimalsOf } from '../trade/product-seed';
 import { availabilityOf, tradeBook } from '../trade/trade-book';
 import { registerContractDocuments } from './contract-documents';
 import { registerContractScans } from './contract-scans';
@@ -37,14 +38,11 @@ export function registerDocuments(gateway: Gateway): void {
       .seenBy(user, 'products')
       .filter(({ status }) => asked(query).is('status', status))
       .filter((it) => availabilityOf(it, shanghaiToday(gateway.clock.now())) === 'AVAILABLE')
-      .map(({ fields, id, status }) => ({
-        code: fields.code,
-        currency: fields.currency,
-        id,
-        name: fields.name,
-        standardPrice: fields.standardPrice,
-        status,
-        unitName: fields.unitName,
-      })),
+      .map((product) => {
+        const { fields, id, status } = product;
+        const { code, currency, name, standardPrice, unitName } = fields;
+        const quantityPrecision = lineDecimalsOf(product);
+        return { code, currency, id, name, quantityPrecision, standardPrice, status, unitName };
+      }),
   );
 }

@@ -1,5 +1,5 @@
 import type { QuotationDraft, QuotationSnapshot } from '../../../src/api/sales/sales-documents';
-import { validUntilFault } from '../../../src/api/sales/quotation-line';
+import { discountFault, typedNumber, validUntilFault } from '../../../src/api/sales/quotation-line';
 import type { TradeFields } from '../../../src/api/sales/trade-records';
 import { isDateText, shanghaiToday } from '../../../src/shared/date-range';
 import { capitalAmount } from '../../core/capital-amount';
@@ -77,11 +77,9 @@ export function quotationBook(gateway: Gateway) {
   ): QuotedLine[] {
     if (!lines?.length) throw refusal('报价至少包含一项产品。');
     const sent = lines.map(({ discountRate, productId, quantity }) => {
-      const paid = discountRate || '100';
-      const valid = /^\d{1,3}(?:\.\d{1,2})?$/.test(paid) && centsOf(paid) <= 10_000n;
-      if (!valid || centsOf(paid) === 0n) {
-        throw refusal('折扣率需大于 0 且不超过 100，最多2位小数。');
-      }
+      const paid = typedNumber(discountRate ?? '') || '100';
+      const fault = discountFault(paid);
+      if (fault) throw refusal(fault);
       return {
         discountRate: plainNumber(moneyText(10_000n - centsOf(paid))),
         productId,

@@ -9,12 +9,22 @@ test.each([
   ['1e3', '数量只填数字，不带单位。'],
   ['0', '报价数量必须大于 0。'],
   ['', '报价数量必须大于 0。'],
-])('the quantity "%s" is told: %s', (quantity, fault) => {
-  expect(quantityFault(quantity)).toBe(fault);
+  ['2.00', '', 0],
+  ['2.5', '该产品的数量须为整数。', 0],
+])('the quantity "%s" is told: %s', (quantity, fault, decimals?: number) => {
+  expect(quantityFault(quantity, decimals)).toBe(fault);
 });
 
-test('a discount is a number, and none means the full price', () => {
-  expect(['', '９５', '9.5折'].map(discountFault)).toEqual(['', '', '折扣率只填数字，100为原价。']);
+test('a discount is a part of the price, and none means all of it', () => {
+  const range = '折扣率需大于 0 且不超过 100，最多2位小数。';
+  expect(['', '９５', '9.5折', '0', '105', '99.999'].map(discountFault)).toEqual([
+    '',
+    '',
+    '折扣率只填数字，100为原价。',
+    range,
+    range,
+    range,
+  ]);
   const line = quotedLine({ discountRate: ' ', productId: 'p', quantity: '２' });
   expect(line).toEqual({ discountRate: '100', productId: 'p', quantity: '2' });
   const until = (day: string) => validUntilFault(day, '2026-12-18');

@@ -13,6 +13,8 @@ export interface ActiveProduct {
   currency: string;
   id: string;
   name: string;
+  /** Decimal places of its quantities, as far as the service names them */
+  quantityPrecision?: number;
   /** Decimal text */
   standardPrice: string;
   status: string;

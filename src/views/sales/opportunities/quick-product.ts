@@ -8,6 +8,10 @@ import { sameDecimal } from '@/shared/display-format';
 export const offeredPrice = ({ expectedAmountText, opportunity }: OpportunityRecord): string =>
   opportunity.currency === 'CNY' ? expectedAmountText || '1000' : '';
 
+/** A product that is made here is counted by the piece. */
+export const decimalsOf = (products: readonly ActiveProduct[], productId: string) =>
+  productId ? products.find(({ id }) => id === productId)?.quantityPrecision : 0;
+
 type QuickProduct = Pick<ActiveProduct, 'name' | 'standardPrice' | 'unitName'>;
 
 /**

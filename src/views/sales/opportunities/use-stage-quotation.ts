@@ -22,7 +22,7 @@ import type { PageWork } from '@/records/desktop/use-page-work';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import type { Identified } from '@/records/writes/use-pending-write';
 
-import { offeredPrice, useQuickProduct, withProduct } from './quick-product';
+import { decimalsOf, offeredPrice, useQuickProduct, withProduct } from './quick-product';
 import { quotationTerms } from './quotation-terms';
 import type { StageChangeDraft } from './use-stage-change';
 import type { StageDocuments } from './use-stage-documents';
@@ -66,6 +66,7 @@ export function useStageQuotation(options: {
     step: documents.step,
   });
   const quick = computed(() => quickWanted.value || products.value.length === 0);
+  const decimals = computed(() => decimalsOf(products.value, quick.value ? '' : entries.productId));
 
   return {
     canManageProducts,
@@ -143,7 +144,7 @@ export function useStageQuotation(options: {
     if (!wanted || !current || !documents.begin('QUOTATION')) return;
     const quantity = entries.quantity.trim() || '1';
     const fault =
-      quantityFault(quantity) ||
+      quantityFault(quantity, decimals.value) ||
       discountFault(entries.discountRate) ||
       validUntilFault(entries.validUntil);
     if (fault) return refuse(fault);

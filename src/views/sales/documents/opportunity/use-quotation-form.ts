@@ -104,6 +104,19 @@ export function useQuotationForm(options: {
     saved.value = content.value;
   }
 
+  /** Of quantity, discount and product; without a product a line is none. */
+  function faultsIn(line: Line): string[] {
+    const { discountRate, productId, quantity } = line;
+    if (!productId) return [];
+    const product = workspace.written.value?.products.find(({ id }) => id === productId);
+    const first = lines.value.find((other) => other.productId === productId);
+    return [
+      quantityFault(quantity, product?.quantityPrecision),
+      discountFault(discountRate),
+      first === line ? '' : '同一产品不能重复添加。',
+    ];
+  }
+
   async function submit(): Promise<void> {
     if (workspace.writing.value || !allowed.value) return;
     checked.value = true;
@@ -126,11 +139,6 @@ export function useQuotationForm(options: {
       ...given('validUntil', fields.validUntil),
     });
   }
-}
-
-/** Of quantity and discount; without a product a line is none. */
-function faultsIn({ discountRate, productId, quantity }: Line): string[] {
-  return productId ? [quantityFault(quantity), discountFault(discountRate)] : [];
 }
 
 function toldOf({ quotationNumber, totalAmount, versionNo }: QuotationSnapshot): string {

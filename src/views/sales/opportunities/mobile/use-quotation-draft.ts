@@ -17,7 +17,7 @@ import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatMoney } from '@/shared/money';
 import { useOpenRequest } from '@/records/writes/use-open-request';
 
-import { offeredPrice, useQuickProduct, withProduct } from '../quick-product';
+import { decimalsOf, offeredPrice, useQuickProduct, withProduct } from '../quick-product';
 import { quotationTerms } from '../quotation-terms';
 import type { StageFormModel } from './stage-form';
 import type { StageDrafts } from './use-stage-drafts';
@@ -85,7 +85,8 @@ export function useQuotationDraft(options: {
     if (!wanted) return Promise.resolve();
     return drafts.run(wanted, async (isHere) => {
       const quantity = form.quantity.trim() || '1';
-      const fault = quantityFault(quantity) || discountFault(form.discountRate);
+      const decimals = decimalsOf(products.value, quick.value ? '' : form.productId);
+      const fault = quantityFault(quantity, decimals) || discountFault(form.discountRate);
       if (fault) return refuse(fault);
       if (quick.value) {
         const missing = await makeProduct();
