@@ -90,7 +90,7 @@ test('a closing document says nothing of a check that it did not pass', async ({
   await expect(drawer.getByText(/^赢单交付交接建议：/)).toBeVisible();
   await expect(drawer.getByText('格式：DOCX · 事实校验：待核对')).toBeVisible();
   await expect(drawer.getByText(/校验通过/)).toBeHidden();
-  await drawer.getByRole('button', { name: '关闭' }).click();
+  await drawer.getByRole('button', { exact: true, name: '关闭' }).click();
   await expect(drawer).toBeHidden();
 });
 
