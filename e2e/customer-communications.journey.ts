@@ -288,10 +288,15 @@ test('of a long talk in a group the follow-up holds the beginning, and says so',
     occurredAt: '2026-12-17T08:00:00Z',
     segments: ['m1', 'm2'].map((id) => ({ ...segment, id })),
   };
-  const chooser = page.waitForEvent('filechooser');
-  await button(page, '选择JSON群文件').click();
-  const buffer = Buffer.from(JSON.stringify(group));
-  await (await chooser).setFiles({ buffer, mimeType: 'application/json', name: 'group.json' });
+  const choose = async (file: object) => {
+    const chooser = page.waitForEvent('filechooser');
+    await button(page, '选择JSON群文件').click();
+    const buffer = Buffer.from(JSON.stringify(file));
+    await (await chooser).setFiles({ buffer, mimeType: 'application/json', name: 'group.json' });
+  };
+  await choose({ ...group, authorizedUntil: group.occurredAt });
+  await expect(page.getByText('群文件的授权已到期。')).toBeVisible();
+  await choose(group);
   await page.getByRole('checkbox', { name: /^我确认已告知相关人员，并获准/ }).check();
   await button(page, '确认导入群文件').click();
   await expect(page.getByText(/跟进内容只取了前4000字/)).toBeVisible();

@@ -6,6 +6,7 @@ import type {
   LinkedConversation,
 } from '../../../src/api/channels/communications';
 import { checkTranscriptSegments } from '../../../src/api/channels/communication-rules';
+import { GROUP_EXPIRED_TEXT, isGroupExpired } from '../../../src/api/channels/group-communication';
 import { sameContent } from '../../../src/shared/same-content';
 import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
 import { conflict, invalid } from '../../core/error';
@@ -111,8 +112,8 @@ export function registerImports(
     ({ body, user }) => {
       checkIntake(body, user);
       const { authorizedUntil, customerId, occurredAt, segments } = body;
-      if (Date.parse(authorizedUntil) <= gateway.clock.now()) {
-        throw invalid({ authorizedUntil: '群文件的授权已到期。' });
+      if (isGroupExpired(body, gateway.clock.now())) {
+        throw invalid({ authorizedUntil: GROUP_EXPIRED_TEXT });
       }
       return take(
         {

@@ -189,8 +189,6 @@ export function registerCommunications(gateway: Gateway): void {
       if (!isSame || segments.length !== stored.original.length) {
         throw invalid({ segments: '校对不能增减或移动分段。' });
       }
-      if (segments.some(({ text }) => !text.trim()))
-        throw invalid({ segments: '请填写校对文本。' });
       if (!sameContent(stored.corrected, segments)) stored.textRevision += 1;
       stored.corrected = segments;
       stored.proofread = true;

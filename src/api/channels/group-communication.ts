@@ -34,6 +34,14 @@ export function parseGroupCommunicationFile(text: string): GroupCommunicationFil
   return { authorizedUntil, format: FORMAT, groupKey, groupLabel, occurredAt, segments: read };
 }
 
+export const GROUP_EXPIRED_TEXT = '群文件的授权已到期。';
+
+/** Its words may no longer be taken in. */
+export const isGroupExpired = (
+  { authorizedUntil }: Pick<GroupCommunicationFile, 'authorizedUntil'>,
+  now: number,
+): boolean => Date.parse(authorizedUntil) <= now;
+
 /** A file to be filled in, which can already be read. */
 export function groupCommunicationTemplate(now = Date.now()): string {
   const template = {

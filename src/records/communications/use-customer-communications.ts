@@ -108,7 +108,7 @@ export function useCustomerCommunications(options: {
     if (next.id !== draftId.value) return;
     const { corrected, id, revision, status } = next;
     const ready = status === 'READY' || status === 'REVIEWABLE';
-    const text = ready ? corrected.map((segment) => segment.text).join('\n') : '';
+    const text = ready ? textOf(corrected) : '';
     const cut = text.length > MOST_LETTERS;
     onDraft({ cut, id, ready, revision, text: text.slice(0, MOST_LETTERS) });
   }
@@ -137,3 +137,10 @@ export function useCustomerCommunications(options: {
     if (id) await open(id);
   }
 }
+
+/** What is left of it after proofreading */
+const textOf = (segments: Communication['corrected']): string =>
+  segments
+    .map(({ text }) => text)
+    .filter((text) => text.trim())
+    .join('\n');

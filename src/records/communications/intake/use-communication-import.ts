@@ -14,6 +14,8 @@ import type {
 import {
   groupCommunicationTemplate,
   parseGroupCommunicationFile,
+  GROUP_EXPIRED_TEXT,
+  isGroupExpired,
 } from '@/api/channels/group-communication';
 import type { GroupCommunicationFile } from '@/api/channels/group-communication';
 import { failingWith } from '@/api/failures/failure-text';
@@ -108,10 +110,11 @@ export function useCommunicationImport(options: {
       const read = fits ? parseGroupCommunicationFile(await chosen.text()) : undefined;
       if (!isCurrent()) return;
       if (!read) throw new Error('Another kind of file');
-      file.value = read;
+      const expired = isGroupExpired(read, Date.now());
+      file.value = expired ? undefined : read;
       // It is given for the file that was chosen.
       consent.value = false;
-      step.failure.value = '';
+      step.failure.value = expired ? GROUP_EXPIRED_TEXT : '';
     } catch {
       if (!isCurrent()) return;
       file.value = undefined;
