@@ -488,6 +488,8 @@ test('the enterprise’s rules are published for all', async ({ browser, page, s
   await expect(rules.getByText('未发布的草稿：v2')).toBeVisible();
   await page.keyboard.press('Escape');
   await button(page, '管理企业智能体作业规范').click();
+  await expect(text).toHaveValue(/同名客户/);
+  await rules.getByRole('button', { name: '载入未发布的草稿 v2' }).click();
   await expect(text).toHaveValue('1. 金额以最新报价为准。');
   await rules.getByRole('button', { name: '保存并立即发布' }).click();
   await expect(page.getByText('已发布企业智能体作业规范 v3。').first()).toBeVisible();

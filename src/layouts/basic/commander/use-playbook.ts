@@ -1,11 +1,11 @@
-import { ref } from 'vue';
+import { computed, ref, shallowRef } from 'vue';
 
 import {
   getCommanderPlaybookApi,
   publishCommanderPlaybookApi,
   saveCommanderPlaybookApi,
 } from '@/api/agent/commander';
-import type { CommanderPlaybook } from '@/api/agent/commander';
+import type { CommanderPlaybook, CommanderPlaybooks } from '@/api/agent/commander';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
@@ -27,7 +27,7 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
   const content = ref(DEFAULT_PLAYBOOK_CONTENT);
   const activeRevision = ref<number>();
   /** Saved since, and not published yet */
-  const draftRevision = ref<number>();
+  const draft = shallowRef<CommanderPlaybook>();
   /** What the service has, or what there was to begin with */
   let stored = '';
   const typed = () => JSON.stringify([title.value, content.value]);
@@ -35,7 +35,13 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
   return {
     activeRevision,
     content,
-    draftRevision,
+    draft,
+    /** Something else than the draft is in the fields. */
+    draftWaits: computed(
+      () =>
+        draft.value !== undefined &&
+        (draft.value.title !== title.value.trim() || draft.value.content !== content.value),
+    ),
     failure,
     leave,
     open,
@@ -43,6 +49,7 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
     savePlaybook,
     saving,
     openPlaybook,
+    takeDraft,
     title,
   };
 
@@ -58,12 +65,9 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
       const { active, versions = [] } = await getCommanderPlaybookApi();
       if (!isCurrent()) return;
       const [newest] = versions;
-      const draft = newest && newest.revision > (active?.revision ?? 0) ? newest : undefined;
       activeRevision.value = active?.revision;
-      draftRevision.value = draft?.revision;
-      const known = [draft, active, newest].find((version) => version?.content.trim());
-      title.value = known?.title.trim() || DEFAULT_PLAYBOOK_TITLE;
-      content.value = known?.content ?? DEFAULT_PLAYBOOK_CONTENT;
+      draft.value = newest && newest.revision > (active?.revision ?? 0) ? newest : undefined;
+      hold([active, newest].find((version) => version?.content.trim()));
     } catch (error) {
       if (!isCurrent()) return;
       failure.value = safeServerMessage(
@@ -78,10 +82,24 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
     }
   }
 
+  function hold(version?: CommanderPlaybook | null): void {
+    title.value = version?.title.trim() || DEFAULT_PLAYBOOK_TITLE;
+    content.value = version?.content ?? DEFAULT_PLAYBOOK_CONTENT;
+  }
+
+  async function mayDrop(): Promise<boolean> {
+    return reading.value || typed() === stored || askToDrop('放弃尚未保存的作业规范？');
+  }
+
   async function leave(): Promise<void> {
-    if (saving.value) return;
-    const changed = !reading.value && typed() !== stored;
-    if (!changed || (await askToDrop('放弃尚未保存的作业规范？'))) close();
+    if (!saving.value && (await mayDrop())) close();
+  }
+
+  /** What is in force comes first; whoever saved a draft goes on with it here. */
+  async function takeDraft(): Promise<void> {
+    if (saving.value || !(await mayDrop())) return;
+    hold(draft.value);
+    stored = typed();
   }
 
   function close(): void {
@@ -92,51 +110,52 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
   async function savePlaybook(publishes: boolean): Promise<void> {
     if (reading.value || saving.value) return;
     const isCurrent = turns.current();
+    const text = { content: content.value, title: title.value };
+    let saved: CommanderPlaybook | undefined;
     saving.value = true;
     failure.value = '';
     try {
-      const version = await send(publishes);
+      saved = await settle(
+        () => saveCommanderPlaybookApi({ ...text, requestId: createUuid() }),
+        ({ versions = [] }) => versions.slice(0, 1).find(isOf(text)),
+      );
       if (!isCurrent()) return;
       stored = typed();
-      if (!publishes) {
-        draftRevision.value = version.revision;
-        return options.tell(`已保存作业规范草稿 v${version.revision}。`);
-      }
-      activeRevision.value = version.revision;
-      options.tell(`已发布企业智能体作业规范 v${version.revision}。`);
+      draft.value = saved;
+      if (!publishes) return options.tell(`已保存作业规范草稿 v${saved.revision}。`);
+      const { playbookId } = saved;
+      const { revision } = await settle(
+        () => publishCommanderPlaybookApi({ playbookId, requestId: createUuid() }),
+        ({ active }) => (active?.playbookId === playbookId ? active : undefined),
+      );
+      if (!isCurrent()) return;
+      options.tell(`已发布企业智能体作业规范 v${revision}。`);
       close();
       options.onPublished();
     } catch (error) {
       if (!isCurrent()) return;
       failure.value = safeServerMessage(error, '保存或发布企业智能体作业规范失败。');
+      if (saved) failure.value += `草稿 v${saved.revision} 已保存，尚未发布。`;
     } finally {
       if (isCurrent()) saving.value = false;
     }
   }
+}
 
-  async function send(publishes: boolean): Promise<CommanderPlaybook> {
-    const draft = { content: content.value, title: title.value };
-    try {
-      const saved = await saveCommanderPlaybookApi({ ...draft, requestId: createUuid() });
-      if (!publishes) return saved;
-      const { playbookId } = saved;
-      return await publishCommanderPlaybookApi({ playbookId, requestId: createUuid() });
-    } catch (error) {
-      const done = definiteFailureStatus(error) === undefined && (await findDone(draft, publishes));
-      if (done) return done;
-      throw error;
-    }
-  }
+const isOf = (text: { content: string; title: string }) => (version: CommanderPlaybook) =>
+  version.content === text.content && version.title === text.title.trim();
 
-  /** Only the answer may have been lost. */
-  async function findDone(
-    { content: text, title: name }: Pick<CommanderPlaybook, 'content' | 'title'>,
-    published: boolean,
-  ): Promise<CommanderPlaybook | undefined> {
-    const { active, versions = [] } = await getCommanderPlaybookApi().catch(
-      () => ({}) as Awaited<ReturnType<typeof getCommanderPlaybookApi>>,
-    );
-    const version = published ? active : versions[0];
-    return version?.content === text && version.title === name.trim() ? version : undefined;
+/** Only the answer may have been lost: then the service has it by now. */
+async function settle(
+  send: () => Promise<CommanderPlaybook>,
+  find: (known: Partial<CommanderPlaybooks>) => CommanderPlaybook | undefined,
+): Promise<CommanderPlaybook> {
+  try {
+    return await send();
+  } catch (error) {
+    const isOpen = definiteFailureStatus(error) === undefined;
+    const done = isOpen && find(await getCommanderPlaybookApi().catch(() => ({})));
+    if (done) return done;
+    throw error;
   }
 }
