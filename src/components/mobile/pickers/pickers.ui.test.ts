@@ -148,6 +148,9 @@ test('the object list pages by ten and follows its items', async () => {
   await expect.element(button('客户11')).toBeVisible();
   await page.getByRole('textbox').fill('客户1');
   await expect.element(button('客户1')).toBeVisible();
+  await page.getByRole('textbox').fill('');
+  await screen.rerender({ beside: true, items: items(25), value: items(25).at(-1)?.id });
+  await expect.element(page.getByRole('button', { pressed: true })).toBeVisible();
 });
 
 test('a table tells that it scrolls only when columns are out of sight', async () => {
