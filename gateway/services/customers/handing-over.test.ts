@@ -64,6 +64,7 @@ it('hands over a customer with what is under way, says so, and tells the next ow
     status: 'PENDING_APPROVAL',
   });
   const paid = trade.add(sales, 'payments', { ...payment, status: 'APPROVED' });
+  paid.fields.number = 'HK-1';
   const invoices = (['NOT_ISSUED', 'ISSUED'] as const).map((issueStatus) =>
     trade.add(sales, 'invoices', {
       amountText: '100.00',
@@ -83,7 +84,13 @@ it('hands over a customer with what is under way, says so, and tells the next ow
   expect(trade.actionsOf(contract, colleague).PLAN).toBe(true);
   // It counts for her, but rests on a contract that only the next owner can void.
   expect(paid.ownerUserId).toBe(sales.id);
-  expect(trade.actionsOf(paid, colleague).VOID).toBe(true);
+  const voiding = { expectedUpdatedAt: paid.updatedAt, fields: { reason: '登记有误' } };
+  const record = `/crm-api/v1/business-records/payments/${paid.id}`;
+  expect((await as(colleague)('POST', `${record}/actions/VOID`, voiding)).status).toBe(200);
+  expect(told(sales.id)).toMatchObject({
+    targetPath: `/sales/commercial?tab=payments&entityId=${paid.id}`,
+    title: '您的回款“HK-1”已由陈思远作废',
+  });
   // What she signed goes on counting for her, and opens from her figures.
   const counted = gateway.part(metricRecords).contractsOf(sales);
   expect(counted.find(({ id }) => id === contract.id)?.owner).toBe(sales.id);

@@ -1,12 +1,18 @@
 import type { BusinessRecordAction } from '../../../src/api/sales/trade-records';
 import type { ActivityType } from '../../../src/api/sales/follow-up-operations';
-import { VISIT_SATISFACTION_LABELS, toFieldText } from '../../../src/api/sales/trade-rules';
+import {
+  TRADE_KIND_LABELS,
+  VISIT_SATISFACTION_LABELS,
+  toFieldText,
+} from '../../../src/api/sales/trade-rules';
 import { isDateText } from '../../../src/shared/date-range';
 import { findFollowUpFault } from '../../../src/shared/follow-up-rules';
 import { GatewayError, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contractDocumentBook } from '../documents/contract-documents';
 import { followUpBook } from '../follow-ups';
+import { notificationBook } from '../notifications';
+import { numberOf, tradeKinds } from './stored-trade';
 import type { AnyTrade, StoredTrade } from './stored-trade';
 import { tradeBook } from './trade-book';
 import { tradeFields } from './trade-fields';
@@ -36,7 +42,8 @@ export function tradeActions(gateway: Gateway) {
         const reason = textOf(fields, 'reason', 1000, '请填写原因，最多1000字。');
         if (action === 'VOID') expectUnused(record);
         if (record.kind === 'visits') record.fields.cancelReason = reason;
-        return trade.setStatus(record, action === 'VOID' ? 'VOIDED' : 'CANCELLED', reason);
+        trade.setStatus(record, action === 'VOID' ? 'VOIDED' : 'CANCELLED', reason);
+        return action === 'VOID' ? tellOwner(record, user) : undefined;
       }
       case 'COMPLETE': {
         return record.kind === 'visits' ? complete(record, fields, user) : undefined;
@@ -118,6 +125,16 @@ export function tradeActions(gateway: Gateway) {
       logisticsNumber: toFieldText(fields.logisticsNumber).trim() || null,
     });
     trade.touch(invoice);
+  }
+
+  /** What somebody brought in is theirs, though whoever has its contract by now may end it. */
+  function tellOwner(record: AnyTrade, user: GatewayUser) {
+    const { id, kind, ownerUserId } = record;
+    gateway.part(notificationBook).tell(user.id, [ownerUserId], {
+      category: 'TASK',
+      targetPath: `${tradeKinds[kind].page}?tab=${kind}&entityId=${id}`,
+      title: `您的${TRADE_KIND_LABELS[kind]}“${numberOf(record)}”已由${user.name}作废`,
+    });
   }
 
   /** What rests on a record goes first. */

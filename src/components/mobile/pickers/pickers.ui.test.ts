@@ -140,7 +140,8 @@ test.each([
 test('the object list pages by ten and follows its items', async () => {
   const items = (count: number) =>
     Array.from({ length: count }, (_, index) => ({ id: `${index}`, name: `客户${index + 1}` }));
-  const screen = await render(ObjectChoiceList, { props: { items: items(25) } });
+  const props = { beside: false, items: items(25), value: '' };
+  const screen = await render(ObjectChoiceList, { props });
   const shown = () => page.getByRole('button', { name: /^客户/ }).elements().length;
   await page.getByRole('button', { name: '第 3 页' }).click();
   await expect.poll(shown).toBe(5);
@@ -149,7 +150,7 @@ test('the object list pages by ten and follows its items', async () => {
   await page.getByRole('textbox').fill('客户1');
   await expect.element(button('客户1')).toBeVisible();
   await page.getByRole('textbox').fill('');
-  await screen.rerender({ beside: true, items: items(25), value: items(25).at(-1)?.id });
+  await screen.rerender({ ...props, beside: true, value: props.items.at(-1)?.id ?? '' });
   await expect.element(page.getByRole('button', { pressed: true })).toBeVisible();
 });
 
