@@ -6,6 +6,7 @@ import type {
   MediaAccountCreate,
   MediaAccountUpdate,
 } from '../../../src/api/agent/new-media/accounts';
+import { advertises, STILL_ADVERTISES } from '../../../src/api/agent/new-media/advertising-rules';
 import { checkedReason } from '../../core/checked-reason';
 import { conflict, invalid } from '../../core/error';
 import { maskValue } from '../../core/mask';
@@ -136,12 +137,11 @@ export function registerMediaAccounts(gateway: Gateway): void {
 }
 
 /** Out of use, an account must not go on to cost money unseen. */
-function expectNoneRunning(desk: MediaDesk, { accountName, id }: StoredAccount): void {
-  const runs = desk.bindings
-    .filter(({ remoteStatus }) => remoteStatus === 'ENABLED')
-    .some((binding) => withAccount(desk, binding).accountId === id);
-  if (!runs) return;
-  throw conflict(`账号【${accountName}】还有广告在投放，请先在发布计划的「投流与转化」中暂停。`);
+function expectNoneRunning(desk: MediaDesk, account: StoredAccount): void {
+  const bindings = desk.bindings.map((binding) => withAccount(desk, binding));
+  if (advertises(bindings, account)) {
+    throw conflict(`账号【${account.accountName}】${STILL_ADVERTISES}`);
+  }
 }
 
 type Written = Partial<MediaAccountUpdate> & Pick<MediaAccountCreate, 'accountName'>;
@@ -161,9 +161,10 @@ function fieldsOf(
     accountTier: body.accountTier,
     apiPublishMode: body.apiPublishMode,
     consultationEntry: body.consultationEntry || null,
-    entitySubject: body.entitySubject ?? null,
+    // Taken away, they are proposed no second time.
+    entitySubject: body.entitySubject ?? '',
     homepageUrl: body.homepageUrl || null,
-    ownerName: body.ownerName || null,
+    ownerName: body.ownerName ?? '',
     ownerUserId: users.find(isOwner)?.id ?? null,
     platformUid: body.platformUid || null,
     productLineCode,

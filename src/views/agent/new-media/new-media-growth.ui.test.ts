@@ -6,7 +6,7 @@ import { staff } from '@gateway/core/people';
 import { mediaBook } from '@gateway/services/new-media/media-book';
 
 import { openPage } from '@/testing/open-page';
-import { act, button, dialog, field, row, text } from '@/testing/questions';
+import { act, button, choose, dialog, field, row, text } from '@/testing/questions';
 
 import NewMediaGrowth from './NewMediaGrowth.vue';
 
@@ -85,6 +85,18 @@ test('interfaces are saved over nothing that a colleague has changed meanwhile',
   await save.click();
   await expect.element(field(/^开放平台 AppKey/)).toHaveValue('awx-new');
   expect(account).toMatchObject({ advertiserAccountId: '1795520348', conversionTrackerId: 'T-2' });
+});
+
+test('the number and the owner of an account are taken away for good', async () => {
+  await openPage(NewMediaGrowth, { path, user: staff.manager });
+  await act('老周讲检测', '编辑');
+  await choose(/^或快速复用.*手机号/, '不复用既有号码');
+  await expect.element(text('保存后解除原手机号的绑定')).toBeVisible();
+  await field('日常运营负责人').fill('');
+  await button('保存台账修改').click();
+  await expect.element(row('老周讲检测')).toHaveTextContent(/手机：未绑定.*待指定负责人/);
+  await act('老周讲检测', '编辑');
+  await expect.element(field('日常运营负责人')).toHaveValue('');
 });
 
 test('a failed read leaves what was shown, and says so', async () => {

@@ -1,3 +1,4 @@
+import { STILL_ADVERTISES } from '@/api/agent/new-media/advertising-rules';
 import type { ContactResource, NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 import type { FormField } from '@/records/desktop/form-fields';
 import { labelOptions } from '@/shared/label-options';
@@ -16,10 +17,18 @@ type AccountField = FormField<MediaAccountForm>;
 const named = (entries: readonly { code: string; name: string }[] = []) =>
   entries.map(({ code, name }) => ({ label: name, value: code }));
 
+interface AccountFormState {
+  /** It is to be put out of use with advertisements that run. */
+  stillAdvertises: boolean;
+  stored: boolean;
+  /** What was bound was taken away. */
+  unbinds: { email: boolean; mobile: boolean };
+}
+
 /** The form of an account; one that is `stored` stays on its platform. */
 export function accountFields(
   workspace: NewMediaWorkspace | undefined,
-  { stored }: { stored: boolean },
+  { stillAdvertises, stored, unbinds }: AccountFormState,
 ): AccountField[] {
   return [
     {
@@ -63,7 +72,7 @@ export function accountFields(
       placeholder: 'https://...',
       wide: true,
     },
-    ...credentialFields(workspace?.contactResources),
+    ...credentialFields(workspace?.contactResources, unbinds),
     {
       key: 'ownerName',
       label: '日常运营负责人',
@@ -76,7 +85,9 @@ export function accountFields(
       max: 2000,
       placeholder: '例如：评论区置顶预约链接 / 私信回复暗号',
     },
-    ...(stored ? [LIFECYCLE] : []),
+    ...(stored
+      ? [{ ...LIFECYCLE, error: stillAdvertises ? `该账号${STILL_ADVERTISES}` : undefined }]
+      : []),
     {
       key: 'remark',
       label: '运营备注',
@@ -94,7 +105,10 @@ const LIFECYCLE: AccountField = {
 };
 
 /** What the account signs in with; numbers and addresses that are stored can be taken again. */
-function credentialFields(contacts: readonly ContactResource[] = []): AccountField[] {
+function credentialFields(
+  contacts: readonly ContactResource[] = [],
+  unbinds: AccountFormState['unbinds'],
+): AccountField[] {
   const known = (wanted: ContactResource['resourceType']) =>
     contacts.filter(({ resourceType, status }) => resourceType === wanted && status === 'ACTIVE');
   const mobiles = known('MOBILE').map(({ boundAccountCount, id, maskedValue }) => ({
@@ -104,6 +118,7 @@ function credentialFields(contacts: readonly ContactResource[] = []): AccountFie
   const emails = known('EMAIL').map(({ id, maskedValue }) => ({ label: maskedValue, value: id }));
   const knownMobile: AccountField = {
     clearable: true,
+    hint: unbinds.mobile ? '保存后解除原手机号的绑定' : undefined,
     key: 'boundMobileId',
     label: '或快速复用本企业已加密存档手机号',
     options: [{ label: '不复用既有号码', value: '' }, ...mobiles],
@@ -111,6 +126,7 @@ function credentialFields(contacts: readonly ContactResource[] = []): AccountFie
   };
   const knownEmail: AccountField = {
     clearable: true,
+    hint: unbinds.email ? '保存后解除原邮箱的绑定' : undefined,
     key: 'boundEmailId',
     label: '或快速复用本企业已加密存档邮箱',
     options: [{ label: '不复用既有邮箱', value: '' }, ...emails],

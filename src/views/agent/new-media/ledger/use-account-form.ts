@@ -1,4 +1,4 @@
-import { ref } from 'vue';
+import { computed, ref } from 'vue';
 
 import { createMediaAccountApi, updateMediaAccountApi } from '@/api/agent/new-media/accounts';
 import type {
@@ -6,12 +6,14 @@ import type {
   MediaAccountCreate,
   MediaAccountUpdate,
 } from '@/api/agent/new-media/accounts';
+import { advertises } from '@/api/agent/new-media/advertising-rules';
 import { useUserStore } from '@/framework/stores';
 
 import { currentUserDisplayName, ownerDisplayName } from '../rules/person-name';
 import type { Workbench } from '../workbench/use-workbench';
 import { useWorkbenchAction } from '../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../workbench/use-workbench-form';
+import { accountFields } from './account-fields';
 import { emptyAccountFilter } from './account-filter';
 import {
   ACCOUNT_SECRETS,
@@ -60,7 +62,36 @@ export function useAccountForm(workbench: Workbench) {
         : createMediaAccountApi({ ...(body as MediaAccountCreate), requestId }),
   });
 
-  return { ...fields, accountId, create, edit, save, saving };
+  return {
+    ...fields,
+    accountId,
+    create,
+    edit,
+    fields: computed(() =>
+      accountFields(workbench.workspace.value, {
+        stillAdvertises: stillAdvertises(),
+        stored: accountId.value !== '',
+        unbinds: { email: unbinds('Email'), mobile: unbinds('Mobile') },
+      }),
+    ),
+    save,
+    saving,
+  };
+
+  /** It is to be put out of use, and still costs money. */
+  function stillAdvertises(): boolean {
+    const stops =
+      fields.form.lifecycleStatus === 'SUSPENDED' && fields.isTyped(['lifecycleStatus']);
+    const { adCampaignBindings } = workbench.workspace.value ?? {};
+    return stops && advertises(adCampaignBindings, { id: accountId.value });
+  }
+
+  /** The stored number or address was taken away, and none put in its place. */
+  function unbinds(kind: 'Email' | 'Mobile'): boolean {
+    const { form } = fields;
+    const wasBound = accountId.value !== '' && fields.isTyped([`bound${kind}Id`]);
+    return wasBound && !form[`bound${kind}Id`] && !form[`plain${kind}`].trim();
+  }
 
   function create(): void {
     begin('');
@@ -92,9 +123,10 @@ export function useAccountForm(workbench: Workbench) {
     const { form } = fields;
     if (saving.busy.value) return;
     if (!form.accountName.trim()) return workbench.showPageError('请填写媒体账号名称');
+    const clears = { clearBoundEmail: unbinds('Email'), clearBoundMobile: unbinds('Mobile') };
     await saving.submit(
       accountId.value
-        ? { accountId: accountId.value, body: changedAccountOf(form) }
+        ? { accountId: accountId.value, body: changedAccountOf({ ...form, ...clears }) }
         : { accountId: '', body: newAccountOf(form) },
     );
   }

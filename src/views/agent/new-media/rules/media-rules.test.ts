@@ -45,7 +45,7 @@ it('names who is responsible, never by an id', () => {
   const owner = (name?: string, id?: string) => ownerDisplayName(user, { id, name });
   expect(owner('周明哲', '2004')).toBe('周明哲');
   expect([owner(), owner(uuid, '2001')]).toEqual(['linruoxi', 'linruoxi']);
-  expect(owner(uuid, uuid)).toBe('待指定负责人');
+  expect([owner(uuid, uuid), owner('')]).toEqual(['待指定负责人', '待指定负责人']);
 });
 
 it('uses the built-in options until the tenant has one of its own', () => {

@@ -18,7 +18,10 @@ export function currentUserDisplayName(user: null | Person | undefined): string 
   return names.find(Boolean) ?? '';
 }
 
-/** Who is responsible; a record without anybody, or with the user's own id, is the user's. */
+/**
+ * Who is responsible; a record without anybody, or with the user's own id, is the user's. Where
+ * somebody has taken the name away, the empty text stands, and nobody is.
+ */
 export function ownerDisplayName(
   user: null | Person | undefined,
   owner: { id?: null | string; name?: null | string },
@@ -26,6 +29,6 @@ export function ownerDisplayName(
 ): string {
   const name = displayPersonName(owner.name);
   if (name) return name;
-  const own = !owner.id || owner.id === user?.userId;
+  const own = owner.id ? owner.id === user?.userId : owner.name !== '';
   return (own && currentUserDisplayName(user)) || fallback;
 }
