@@ -57,14 +57,17 @@ export function registerAdvertising(gateway: Gateway): void {
       expectWithinCap(plan, dailyBudgetYuan.toFixed(2));
       if (pushToRemotePlatform) expectPushable(plan, body);
       const known = desk.bindings.find(({ planId }) => planId === plan.id);
-      const { externalAdgroupId, externalCampaignId } = { ...known, ...fields };
       // What was paused stays so: only the first push starts it.
       const before = known?.remoteStatus ?? 'NOT_PUSHED';
+      // By these ids the platform knows what it runs; until then they can be taken away.
+      const ids = { ...(before !== 'NOT_PUSHED' && known), ...fields };
+      const { advertiserAccountId = null, externalAdgroupId, externalCampaignId } = ids;
       const starts = pushToRemotePlatform && before === 'NOT_PUSHED';
       if (starts) expectStartable(desk, plan);
       const serial = plan.id.slice(0, 6).toUpperCase();
       const binding: MediaDesk['bindings'][number] = {
         ...fields,
+        advertiserAccountId,
         bidCpaYuan: bidCpaYuan.toFixed(2),
         dailyBudgetYuan: dailyBudgetYuan.toFixed(2),
         // The platform makes what is not there yet.

@@ -44,7 +44,9 @@ export function registerMediaOptions(gateway: Gateway): void {
       if (!id && same && !same.systemPreset) {
         throw conflict(`编码 ${optionCode} 已被《${same.optionLabel}》使用。`);
       }
-      const saved = { ...fields, optionCode, updatedAt };
+      // What is left out was taken away.
+      const none = { defaultCtaKeyword: null, description: null };
+      const saved = { ...none, ...fields, optionCode, updatedAt };
       if (stored) return Object.assign(stored, saved);
       const option = { ...saved, id: crypto.randomUUID(), systemPreset: false };
       desk.options.push(option);

@@ -62,7 +62,8 @@ export function registerMediaInterfaces(gateway: Gateway): void {
   gateway.post<OauthGrantWrite, { granted: boolean }>(
     `${account}/oauth-grant`,
     ({ body, params, tenantId }) => {
-      grant(entryOf(book.deskOf(tenantId).accounts, params.id), body);
+      // Left out, it was taken away.
+      grant(entryOf(book.deskOf(tenantId).accounts, params.id), { openUserId: '', ...body });
       return { granted: true };
     },
     mediaWriters,
@@ -107,7 +108,7 @@ type Granted = Partial<OauthGrantWrite> &
 
 function grant(stored: StoredAccount, given: Granted): void {
   const openAppKey = given.openAppKey || stored.openAppClientKey;
-  const openUserId = given.openUserId || stored.openUserId;
+  const openUserId = given.openUserId ?? stored.openUserId;
   stored.openAppClientKey = openAppKey;
   stored.openUserId = openUserId;
   stored.oauthGrant = { autoRefreshEnabled: given.autoRefreshEnabled, openAppKey, openUserId };

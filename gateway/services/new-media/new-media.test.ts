@@ -60,6 +60,32 @@ it('gives a tenant all built-in options with its first own one', async () => {
   expect((await post('dict-options', taken)).status).toBe(409);
 });
 
+it('keeps nothing that a form has left out again', async () => {
+  const { post, read } = open('manager');
+  const { dictOptions = [], distributionPlans } = await read();
+  const option = dictOptions.find(({ defaultCtaKeyword }) => defaultCtaKeyword);
+  const { description: _description, defaultCtaKeyword: _keyword, ...rest } = option ?? {};
+  await post('dict-options', { ...rest, requestId: '1' });
+  const plan = distributionPlans.find(({ externalPostUrl }) => externalPostUrl);
+  await post(`distribution-plans/${plan?.id}/release-stage`, {
+    attendedDemosDelta: 0,
+    closedDealsDelta: 0,
+    manualReviewMinutes: 5,
+    releaseStage: 'SUBMITTED',
+    requestId: '2',
+    validVisitsDelta: 0,
+  });
+  const after = await read();
+  expect(after.dictOptions?.find(({ id }) => id === option?.id)).toMatchObject({
+    defaultCtaKeyword: null,
+  });
+  const receipt = after.distributionPlans.find(({ id }) => id === plan?.id);
+  expect([receipt?.externalPostUrl, receipt?.externalDraftOrPostId]).toEqual([
+    undefined,
+    undefined,
+  ]);
+});
+
 it('moves everything of a merged account, and fills the gaps of the kept one', async () => {
   const { post, read } = open('manager');
   const named = async (name: string) =>

@@ -4,6 +4,7 @@ import type {
   PlanCreate,
   PublishReceipt,
 } from '../../../src/api/agent/new-media/plans';
+import { dailyCapFault } from '../../../src/api/agent/new-media/advertising-rules';
 import { conflict, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { campaignFor } from './linked-campaign';
@@ -63,8 +64,9 @@ export function registerDistributionPlans(gateway: Gateway): void {
       }
       const before = JSON.stringify(plan);
       count(plan, body, gateway.clock.now());
-      plan.externalDraftOrPostId = body.externalDraftOrPostId ?? plan.externalDraftOrPostId;
-      plan.externalPostUrl = body.externalPostUrl ?? plan.externalPostUrl;
+      // The receipt says both each time: what it leaves out was taken away.
+      plan.externalDraftOrPostId = body.externalDraftOrPostId;
+      plan.externalPostUrl = body.externalPostUrl;
       plan.manualReviewMinutes = manualReviewMinutes;
       plan.releaseStage = body.releaseStage;
       if (JSON.stringify(plan) === before) {
@@ -191,10 +193,8 @@ function schedule(
   if (paid && !(totalBudget >= 1 && dailyBudgetCap >= 1)) {
     throw invalid({ totalBudget: '请填写推广预算。' }, '总预算与单日上限至少为 1 元。');
   }
-  if (dailyBudgetCap > totalBudget) {
-    const text = '单日消耗上限不能超过计划总预算。';
-    throw invalid({ dailyBudgetCap: text }, text);
-  }
+  const overspends = dailyCapFault(wanted);
+  if (overspends) throw invalid({ dailyBudgetCap: overspends }, overspends);
   const campaignCode = campaignCodeOf(desk, asset);
   const linkedCampaignId = campaignFor(gateway, desk, user, wanted);
   const made = accounts.map(({ apiPublishMode, id, platformCode }) =>

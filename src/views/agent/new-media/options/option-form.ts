@@ -44,5 +44,5 @@ export const formOfOption = (option: DictOption): OptionForm => ({
   landingPagePath: option.landingPagePath || '/start?intent=book_10min_demo',
   optionCode: option.optionCode,
   optionLabel: option.optionLabel,
-  sortOrder: option.sortOrder || 50,
+  sortOrder: option.sortOrder ?? 50,
 });

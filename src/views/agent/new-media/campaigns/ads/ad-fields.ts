@@ -18,8 +18,8 @@ export const BINDING_FIELDS: readonly FormField<AdForm>[] = [
   { key: 'externalAdgroupId', label: '远端广告组 ID' },
   { key: 'bidStrategy', label: '出价方式', options: labelOptions(BID_STRATEGIES) },
   { key: 'deepConversionGoal', label: '优化目标', options: labelOptions(CONVERSIONS) },
-  { key: 'dailyBudgetYuan', label: '日预算（元）' },
-  { key: 'bidCpaYuan', label: '转化出价（元）' },
+  { key: 'dailyBudgetYuan', label: '日预算（元）', type: 'amount' },
+  { key: 'bidCpaYuan', label: '转化出价（元）', type: 'amount' },
   { key: 'autoPauseOnBreaker', label: '达到日上限时自动暂停远端计划', type: 'tick' },
   {
     key: 'pushToRemotePlatform',
@@ -37,6 +37,6 @@ export const POSTBACK_FIELDS: readonly FormField<AdForm>[] = [
     wide: true,
   },
   { key: 'conversionEvent', label: '转化事件', options: labelOptions(CONVERSIONS) },
-  { key: 'conversionValueYuan', label: '转化价值（元）' },
+  { key: 'conversionValueYuan', label: '转化价值（元）', type: 'amount' },
   { key: 'crmContractOrOrderId', label: '关联合同或订单 ID', wide: true },
 ];

@@ -103,9 +103,13 @@ type Sent = Omit<PublishReceipt, 'requestId'>;
 
 /** Whether a receipt says anything that the plan does not show yet */
 function changes(plan: DistributionPlan, receipt: Sent): boolean {
-  const { attendedDemosDelta, closedDealsDelta, validVisitsDelta, ...stated } = receipt;
+  const { attendedDemosDelta, closedDealsDelta, validVisitsDelta, ...rest } = receipt;
+  // What is left out was taken away.
+  const stated = { externalDraftOrPostId: '', externalPostUrl: '', ...rest };
   return (
     [attendedDemosDelta, closedDealsDelta, validVisitsDelta].some((change) => change !== 0) ||
-    (Object.keys(stated) as (keyof typeof stated)[]).some((key) => stated[key] !== plan[key])
+    (Object.keys(stated) as (keyof typeof stated)[]).some(
+      (key) => stated[key] !== (plan[key] ?? ''),
+    )
   );
 }
