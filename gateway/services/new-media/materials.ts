@@ -1,4 +1,5 @@
 import type { SourceMaterial } from '../../../src/api/agent/new-media/content';
+import { isRecording, mostMegabytes } from '../../../src/api/agent/new-media/material-rules';
 import { invalid, notFound } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { mediaPage, mediaRoot, mediaWriters } from './media-access';
@@ -68,10 +69,11 @@ export function registerSourceMaterials(gateway: Gateway): void {
 
 /** What the name promises is checked in the bytes. */
 async function factsOf(file: File) {
-  if (file.type.startsWith('video/') || /\.(?:mov|mp4|webm)$/i.test(file.name)) {
-    const { bytes, mimeType, seconds } = await checkedVideo(file, { megabytes: 30 });
+  const megabytes = mostMegabytes(file);
+  if (isRecording(file)) {
+    const { bytes, mimeType, seconds } = await checkedVideo(file, { megabytes });
     return { bytes, durationSeconds: seconds, materialType: 'VIDEO' as const, mimeType };
   }
-  const { picture, ...facts } = await checkedPicture(file);
+  const { picture, ...facts } = await checkedPicture(file, megabytes);
   return { ...facts, bytes: picture, durationSeconds: 0, materialType: 'IMAGE' as const };
 }

@@ -1,7 +1,6 @@
+import { sizeFault } from '../../../src/api/agent/new-media/material-rules';
 import { invalid } from '../../core/error';
 import { pngOf } from '../../core/png-file';
-
-const MEGABYTE = 1024 * 1024;
 
 /** What the bytes themselves say; the type that an upload names is only the uploader's word. */
 function pictureFacts(bytes: Uint8Array) {
@@ -19,7 +18,8 @@ function pictureFacts(bytes: Uint8Array) {
 /** An uploaded picture, or the reason why it is none */
 export async function checkedPicture(file: File, megabytes = 10) {
   const refused = (text: string) => invalid({ file: text }, `《${file.name}》${text}`);
-  if (file.size > megabytes * MEGABYTE) throw refused(`超过 ${megabytes} MB，请压缩后重新上传。`);
+  const tooLarge = sizeFault(file, megabytes);
+  if (tooLarge) throw refused(tooLarge);
   const picture = new Uint8Array(await file.arrayBuffer());
   const facts = picture.length > 24 ? pictureFacts(picture) : undefined;
   if (!facts) throw refused('不是 PNG、JPG 或 WebP 图片。');

@@ -1,10 +1,9 @@
 import type { ContentAsset } from '../../../src/api/agent/new-media/content';
+import { sizeFault } from '../../../src/api/agent/new-media/material-rules';
 import { invalid } from '../../core/error';
 import { landscapeVideo, portraitVideo } from './sample-videos';
 
 export type VideoBytes = Uint8Array<ArrayBuffer>;
-
-const MEGABYTE = 1024 * 1024;
 
 /** What a render leads to: a short video in the wanted shape */
 export const sampleVideo = (ratio: ContentAsset['videoAspectRatio']): VideoBytes =>
@@ -37,7 +36,8 @@ export async function checkedVideo(
 ): Promise<{ bytes: VideoBytes; mimeType: string; seconds: number }> {
   const { megabytes, onlyMp4 } = limits;
   const refused = (text: string) => invalid({ file: text }, `《${file.name}》${text}`);
-  if (file.size > megabytes * MEGABYTE) throw refused(`超过 ${megabytes} MB，请压缩后重新上传。`);
+  const tooLarge = sizeFault(file, megabytes);
+  if (tooLarge) throw refused(tooLarge);
   const bytes = new Uint8Array(await file.arrayBuffer());
   const isWebm = [0x1a, 0x45, 0xdf, 0xa3].every((byte, at) => bytes[at] === byte);
   if (isMp4(bytes)) {

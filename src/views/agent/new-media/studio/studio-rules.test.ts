@@ -61,9 +61,12 @@ it.each([
   ['clip.final.mp4', 'video/mp4', '', 'clip.final', 'PRODUCT_SHOWCASE'],
   ['界面.png', 'image/png', '', '界面', 'SCENE_REFERENCE'],
   ['界面.png', 'image/png', '首屏', '首屏', 'SCENE_REFERENCE'],
+  // The title of the file that was chosen by mistake
+  ['界面.png', 'image/png', '合同', '界面', 'SCENE_REFERENCE'],
 ])('takes over %s (%s)', (name, type, typed, title, usageRole) => {
   const file = new File(['x'], name, { type });
-  const form = { title: typed, usageRole: 'SCENE_REFERENCE' };
+  const before = new File(['x'], '合同.png');
+  const form = { file: before, title: typed, usageRole: 'SCENE_REFERENCE' };
   expect(withMaterialFile(undefined, form, file)).toEqual({ file, title, usageRole });
 });
 

@@ -1,5 +1,6 @@
 import type { SourceMaterial } from '@/api/agent/new-media/content';
 import { filledTexts } from '@/api/agent/new-media/media-request';
+import { mostMegabytes, sizeFault } from '@/api/agent/new-media/material-rules';
 import { uploadSourceMaterialApi } from '@/api/agent/new-media/materials';
 import type { SourceMaterialUpload } from '@/api/agent/new-media/materials';
 
@@ -52,8 +53,7 @@ export function useMaterialUpload(
   });
 
   return {
-    chooseMaterialFile: (file: File) =>
-      Object.assign(form, withMaterialFile(workspace.value, form, file)),
+    chooseMaterialFile,
     close: fields.close,
     form,
     open: fields.open,
@@ -61,6 +61,12 @@ export function useMaterialUpload(
     saving: uploading,
     uploadMaterial,
   };
+
+  /** Too large a file would only be refused once it has gone up. */
+  function chooseMaterialFile(file: File): void {
+    Object.assign(form, withMaterialFile(workspace.value, form, file));
+    uploading.blame({ file: sizeFault(file, mostMegabytes(file)) });
+  }
 
   function openMaterialUpload(mode: MaterialUploadMode): void {
     pageErrorText.value = '';
@@ -78,6 +84,7 @@ export function useMaterialUpload(
     const { description, file, productLineCode, title, usageRole } = form;
     if (uploading.busy.value) return;
     if (!file) {
+      uploading.blame({ file: '请选择素材文件' });
       return showPageError('请先选择要上传的图片（PNG/JPG/WebP）或视频（MP4/MOV/WebM）素材文件');
     }
     await uploading.submit({
