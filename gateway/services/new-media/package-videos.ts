@@ -1,11 +1,13 @@
 import type { ContentAsset } from '../../../src/api/agent/new-media/content';
 import type { VideoRender, VideoStatusProbe } from '../../../src/api/agent/new-media/packages';
-import type { VideoChannel, VideoVendor } from '../../../src/api/agent/new-media/video-engine';
+import type { VideoChannel } from '../../../src/api/agent/new-media/video-engine';
+import { servingChannel } from '../../../src/api/agent/new-media/video-rules';
 import { conflict, invalid, notFound } from '../../core/error';
 import { hexOf } from '../../core/hex';
 import type { Gateway } from '../../core/types';
 import { adLawCheck, packageTexts, spokenIn, subjectOf } from './content-texts';
 import { mediaPage, mediaRoot, mediaWriters } from './media-access';
+import { engineAnswer } from './media-answers';
 import { entryOf, knownMaterials, mediaBook } from './media-book';
 import type { MediaDesk } from './media-book';
 import { checkedVideo, isMp4, sampleVideo, secondsOf } from './video-file';
@@ -13,15 +15,15 @@ import type { VideoBytes } from './video-file';
 
 const packages = `${mediaRoot}/content-assets`;
 
-/** Which vendors serve a channel, and what its videos are marked with */
-const channels: Readonly<Record<VideoChannel, readonly [provider: string, ...VideoVendor[]]>> = {
-  ALI_BAILIAN_DOCUMENTARY: ['ALI_BAILIAN_DOCUMENTARY', 'dashscope'],
-  ALI_HAPPYHORSE_PRIMARY: ['ALI_HAPPYHORSE_1_1', 'dashscope'],
-  ALI_WAN_PRIMARY: ['ALI_WAN_2_7', 'dashscope'],
-  GOOGLE_FLOW_PRIMARY: ['GOOGLE_FLOW_OMNI', 'google'],
-  KLING_VIDEO_PRIMARY: ['KLING_VIDEO_V4', 'kling', 'dashscope'],
-  NANO_BANANA_CINEMATIC: ['NANO_BANANA_CINEMATIC_TTS', 'google'],
-  VOLC_SEEDANCE_PRIMARY: ['VOLC_SEEDANCE_2_5', 'seedance'],
+/** What the videos of a channel are marked with */
+const providers: Readonly<Record<VideoChannel, string>> = {
+  ALI_BAILIAN_DOCUMENTARY: 'ALI_BAILIAN_DOCUMENTARY',
+  ALI_HAPPYHORSE_PRIMARY: 'ALI_HAPPYHORSE_1_1',
+  ALI_WAN_PRIMARY: 'ALI_WAN_2_7',
+  GOOGLE_FLOW_PRIMARY: 'GOOGLE_FLOW_OMNI',
+  KLING_VIDEO_PRIMARY: 'KLING_VIDEO_V4',
+  NANO_BANANA_CINEMATIC: 'NANO_BANANA_CINEMATIC_TTS',
+  VOLC_SEEDANCE_PRIMARY: 'VOLC_SEEDANCE_2_5',
 };
 
 /** The finished videos of packages: rendered, uploaded, looked at */
@@ -33,7 +35,8 @@ export function registerPackageVideos(gateway: Gateway): void {
     ({ body, params, tenantId }) => {
       const desk = book.deskOf(tenantId);
       const asset = entryOf(desk.assets, params.id);
-      if (!canFilm(desk, body.preferredChannel)) {
+      const channel = channelFor(desk, body.preferredChannel);
+      if (!channel) {
         throw conflict(
           '所选视频通道未配置密钥，请改选其他通道，或在「视觉护照与视频引擎」中配置。',
         );
@@ -56,7 +59,7 @@ export function registerPackageVideos(gateway: Gateway): void {
         const { hookLead, storyboard, voiceoverScript } = texts;
         Object.assign(asset, { hookLead, storyboard, voiceoverScript });
       }
-      film(desk, asset, body.preferredChannel);
+      film(desk, asset, channel);
       return Object.assign(asset, revised(asset));
     },
     mediaWriters,
@@ -113,12 +116,14 @@ export function registerPackageVideos(gateway: Gateway): void {
   );
 }
 
-/** Somebody has a key for it. */
-export const canFilm = ({ videoKeys }: MediaDesk, channel: VideoChannel): boolean =>
-  channels[channel].slice(1).some((vendor) => videoKeys[vendor as VideoVendor] !== undefined);
+/** The one that makes the video, as far as somebody has a key for it */
+export function channelFor(desk: MediaDesk, wanted: VideoChannel): undefined | VideoChannel {
+  const config = engineAnswer(desk);
+  return config && servingChannel(config, wanted);
+}
 
 export function film(desk: MediaDesk, asset: ContentAsset, channel: VideoChannel): void {
-  const [provider] = channels[channel];
+  const provider = providers[channel];
   keepVideo(desk, asset, sampleVideo(asset.videoAspectRatio), {
     provider,
     spoken: spokenIn(asset),

@@ -7,18 +7,18 @@ import { forbidden, invalid } from '../../core/error';
 import { holdsButton } from '../../core/rights';
 import type { Gateway } from '../../core/types';
 import { checkedProblem } from './briefs';
-import { adLawCheck, AI_LABEL, packageTexts, subjectOf } from './content-texts';
+import { adLawCheck, AI_LABEL, packageTexts, spokenIn, subjectOf } from './content-texts';
 import { optionOf } from './dict-options';
 import { mediaPage, mediaReviewers, mediaRoot, mediaWriters } from './media-access';
 import { entryOf, knownMaterials, mediaBook, productLineOf } from './media-book';
 import type { MediaDesk } from './media-book';
 import { takeVersion } from './new-plan';
-import { castOf, canFilm, film, revised } from './package-videos';
+import { castOf, channelFor, film, revised } from './package-videos';
 import { publishPackageOf } from './publish-package';
 
 const packages = `${mediaRoot}/content-assets`;
 
-const WORDS = ['bodyMarkdown', 'hookLead', 'title', 'voiceoverScript'] as const;
+const WORDS = ['bodyMarkdown', 'hookLead', 'title'] as const;
 
 /** Articles and short videos: written, revised and approved */
 export function registerContentPackages(gateway: Gateway): void {
@@ -30,8 +30,8 @@ export function registerContentPackages(gateway: Gateway): void {
       const desk = book.deskOf(tenantId);
       const asset = written(desk, body);
       if (body.renderDedicatedVideoNow) {
-        const channel = body.preferredVideoChannel ?? 'ALI_BAILIAN_DOCUMENTARY';
-        if (canFilm(desk, channel)) film(desk, asset, channel);
+        const channel = channelFor(desk, body.preferredVideoChannel ?? 'ALI_BAILIAN_DOCUMENTARY');
+        if (channel) film(desk, asset, channel);
         else asset.videoGenerationSummary = '所选视频通道未配置密钥，已保存分镜与文案。';
       }
       const brief = desk.briefs.find(({ id }) => id === body.topicBriefId);
@@ -58,7 +58,8 @@ export function registerContentPackages(gateway: Gateway): void {
       }
       if (!texts.title.trim()) throw invalid({ title: '请填写作品标题。' }, '请填写作品标题。');
       // Other words are another version, also where whoever approves them wrote them.
-      const isRewritten = WORDS.some((key) => texts[key] !== asset[key]);
+      const isRewritten =
+        WORDS.some((key) => texts[key] !== asset[key]) || spokenIn(texts) !== spokenIn(asset);
       Object.assign(asset, {
         ...texts,
         ...adLawCheck(texts, desk.spoken.get(asset.id)),
@@ -90,9 +91,9 @@ function written(desk: MediaDesk, body: ContentAssetCreate): ContentAsset {
   const isVideo = body.assetFormat === 'SHORT_VIDEO';
   const keyword = keywordOf(desk, body.primaryActionType);
   const subject = subjectOf({ fact: body.verifiedFeatureFact, keyword, problem });
-  const title = body.invokeAiSession
-    ? `为什么总是${subject.problem}？`
-    : `${subject.problem}，该怎么办`;
+  // No platform takes a title as long as a question may be.
+  const asked = subject.problem.slice(0, 40);
+  const title = body.invokeAiSession ? `为什么总是${asked}？` : `${asked}，该怎么办`;
   const cast = castOf(desk, body);
   const texts = packageTexts(subject, {
     format: body.assetFormat,

@@ -2,6 +2,7 @@ import { expect, it } from 'vitest';
 
 import type { VisualPassport } from '@/api/agent/new-media/passports';
 import type { VideoEngineConfig } from '@/api/agent/new-media/video-engine';
+import { servingChannel } from '@/api/agent/new-media/video-rules';
 
 import { emptyEngineForm, engineWrite, keyLines, probeNotice, probeText } from './engine-form';
 import { avatarFacts, passportModeLabel } from './passport-texts';
@@ -27,6 +28,16 @@ it('says whose keys are in place', () => {
     '可复用百炼 Kling 网关 info',
     '租户加密保险箱 info',
   ]);
+});
+
+it('has Google make the videos of a channel without a key, where the tenant lets it', () => {
+  const chosen = 'ALI_WAN_PRIMARY';
+  const lapsed = { ...config, dashscopeKeyConfigured: false, googleKeyConfigured: true };
+  expect(servingChannel(config, chosen)).toBe(chosen);
+  expect(servingChannel(lapsed, chosen)).toBeUndefined();
+  expect(servingChannel({ ...lapsed, autoFallbackToGoogle: true }, chosen)).toBe(
+    'GOOGLE_FLOW_PRIMARY',
+  );
 });
 
 it('tells what the channels have answered', () => {

@@ -1,9 +1,9 @@
-import type { VisualPassport } from '@/api/agent/new-media/passports';
+import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 import type { FormField } from '@/records/desktop/form-fields';
 import { labelOptions } from '@/shared/label-options';
 
 import { VIDEO_CHANNEL_LABELS } from '../../rules/media-labels';
-import { ASPECT_CHOICES } from '../video/video-texts';
+import { ASPECT_CHOICES, channelHint } from '../video/video-texts';
 import { NO_PASSPORT } from './generation-form';
 import type { GenerationForm } from './generation-form';
 
@@ -26,8 +26,9 @@ const DRAMA: readonly FormField<GenerationForm>[] = [
 /** What only a short video has */
 export function videoFields(
   form: GenerationForm,
-  passports: readonly VisualPassport[] = [],
+  workspace: NewMediaWorkspace | undefined,
 ): FormField<GenerationForm>[] {
+  const passports = workspace?.visualPassports ?? [];
   return [
     { key: 'videoAspectRatio', label: '成片画幅比例', options: ASPECT_CHOICES, wide: true },
     {
@@ -50,6 +51,9 @@ export function videoFields(
       wide: true,
     },
     {
+      hint: form.renderDedicatedVideoNow
+        ? channelHint(workspace, form.preferredVideoChannel)
+        : undefined,
       key: 'preferredVideoChannel',
       label: '专用视频大模型通道',
       options: labelOptions(VIDEO_CHANNEL_LABELS),

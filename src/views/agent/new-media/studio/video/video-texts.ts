@@ -1,4 +1,7 @@
 import type { ContentAsset } from '@/api/agent/new-media/content';
+import type { VideoChannel } from '@/api/agent/new-media/video-engine';
+import { servingChannel } from '@/api/agent/new-media/video-rules';
+import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 import { isApproved } from '@/api/agent/new-media/content-rules';
 import type { VideoAspectRatio, VideoStatusProbe } from '@/api/agent/new-media/packages';
 
@@ -9,6 +12,18 @@ export const ASPECT_CHOICES: readonly { label: string; value: VideoAspectRatio }
   { label: '9:16 竖屏（1080×1920 · 视频号/抖音/小红书）', value: '9:16' },
   { label: '16:9 横屏（1920×1080 · 官网专栏/B站/百家号）', value: '16:9' },
 ];
+
+/** What is known of a channel before it is asked for a video */
+export function channelHint(
+  workspace: NewMediaWorkspace | undefined,
+  channel: VideoChannel,
+): string | undefined {
+  const { videoEngineConfig: config } = workspace ?? {};
+  if (!config || servingChannel(config, channel) === channel) return undefined;
+  return servingChannel(config, channel)
+    ? '该通道尚未配置密钥，将自动改用 Google 音画视频大模型通道。'
+    : '该通道尚未配置密钥，暂时不能渲染；请改选其他通道，或在「视觉护照与视频引擎」中配置。';
+}
 
 export const frameText = (ratio: ContentAsset['videoAspectRatio']): string =>
   ratio === '16:9' ? '16:9 横屏' : '9:16 竖屏';
