@@ -101,6 +101,15 @@ test('what a colleague has written of a work or a visitor meanwhile stands', asy
   const [lead] = leads;
   await text(/^咨询与预约线索/).click();
   await button('回填跟进结果').first().click();
+  // Whoever passes a visitor on has not called.
+  const outcome = page.getByRole('combobox', { name: '跟进结果分类' });
+  for (const [assignee, proposed] of [
+    ['陈思远', '已转交对应顾问'],
+    [lead?.assigneeName ?? '', '已电话/微信联系'],
+  ] as const) {
+    await field('跟进负责人').fill(assignee);
+    await expect.element(outcome).toHaveTextContent(proposed);
+  }
   const note = field('沟通纪要');
   await note.fill('周五来看样机');
   Object.assign(lead ?? {}, { followupNote: '同事已约周四' });

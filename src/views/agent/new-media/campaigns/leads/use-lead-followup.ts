@@ -1,4 +1,4 @@
-import { ref } from 'vue';
+import { ref, watch } from 'vue';
 
 import { saveCommentLeadFollowupApi } from '@/api/agent/new-media/comment-leads';
 import type { CommentLeadFollowup } from '@/api/agent/new-media/comment-leads';
@@ -39,6 +39,18 @@ export function useLeadFollowup(workbench: Workbench) {
   const { form } = followup;
   /** Names who was called. */
   const subject = ref('');
+  /** Nobody has noted a result yet. */
+  let isFirst = false;
+
+  // Whoever passes a visitor on to a colleague has not called, unless they say so.
+  watch(
+    () => followup.open.value && followup.isTyped(['assigneeName']),
+    (isPassedOn) => {
+      const before = isPassedOn ? 'CONTACTED' : 'REASSIGNED';
+      if (!isFirst || form.followupOutcome !== before) return;
+      form.followupOutcome = isPassedOn ? 'REASSIGNED' : 'CONTACTED';
+    },
+  );
 
   const saving = useWorkbenchAction(workbench, {
     done: () => '真人电话/微信跟进结果已回填归档。',
@@ -63,6 +75,7 @@ export function useLeadFollowup(workbench: Workbench) {
     workbench.pageErrorText.value = '';
     saving.restart();
     leadId.value = lead.id;
+    isFirst = (lead.followupOutcome ?? 'PENDING') === 'PENDING';
     subject.value = [lead.commenterDisplayName, lead.companyName].filter(Boolean).join(' · ');
     followup.start(storedFollowup(lead));
   }
