@@ -21,15 +21,11 @@ export function registerPublicForms(gateway: Gateway): void {
   const submissions = gateway.part(submissionBook);
   const verification = gateway.part(humanVerification);
 
+  /** A link that ended says so, also to who asks for a receipt: whoever ends it is told of that. */
   function formOf({ headers }: Request): StoredForm {
     const token = headers.get('X-Inbound-Form-Token');
     const form = forms.find(({ publicToken }) => publicToken === token);
     if (!form) throw forbidden('链接无效。');
-    return form;
-  }
-
-  function openFormOf(request: Request): StoredForm {
-    const form = formOf(request);
     if (isOpen(form)) return form;
     throw new GatewayError(403, {
       code: 'FORBIDDEN',
@@ -62,7 +58,7 @@ export function registerPublicForms(gateway: Gateway): void {
   gateway.get<never, InboundPublicForm>(
     path,
     ({ request }) => {
-      const { consentNotice, noticeVersion, title } = openFormOf(request);
+      const { consentNotice, noticeVersion, title } = formOf(request);
       return { consentNotice, noticeVersion, title };
     },
     anyone,
@@ -71,7 +67,7 @@ export function registerPublicForms(gateway: Gateway): void {
   gateway.post<PublicInboundSubmission, PublicSubmissionReceipt>(
     `${path}/submissions`,
     ({ body, request }) => {
-      const form = openFormOf(request);
+      const form = formOf(request);
       verification.take(request.headers.get('X-Human-Verification'), form.publicToken);
       const submissionKey = body.externalSubmissionId;
       const known = received(form, submissionKey);
@@ -104,7 +100,6 @@ export function registerPublicForms(gateway: Gateway): void {
   gateway.get<never, PublicSubmissionReceipt>(
     `${path}/receipt`,
     ({ request }) => {
-      // Also for whoever sent something before the link ended
       const receipt = received(formOf(request), request.headers.get('X-Submission-Key'));
       if (!receipt) throw notFound('没有收到这份资料。');
       return receipt;
