@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import type { GatewayInstance } from '../gateway/core/types';
 import { approvalBook } from '../gateway/services/approvals/approval-book';
+import { contactBook } from '../gateway/services/customers/contact-book';
 import { paymentPlanBook } from '../gateway/services/trade/payment-plan-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, phone, staff, test } from './fixtures';
@@ -139,6 +140,8 @@ test('a visit is planned once behind a failing gateway, and completed', async ({
   await button(page, '新增回访').click();
   await expect(field(page, '回访编号')).toHaveValue(/^HF-202612-\d{4}$/);
   await chooseCustomer(page);
+  await button(page, '关联联系人：暂不关联联系人').click();
+  await dialog(page, '选择关联联系人').getByRole('radio').last().click();
   await field(page, '回访目的').fill('了解新探头的使用情况');
   gateway.fail({
     kind: 'status-after',
@@ -150,6 +153,9 @@ test('a visit is planned once behind a failing gateway, and completed', async ({
   await button(page, '刷新核对').click();
   await expect(page.getByText('已建立客户回访计划')).toBeVisible();
   expect(book(gateway).of('visits')).toHaveLength(before + 1);
+  const { contactId } = book(gateway).of('visits').at(-1)?.fields ?? {};
+  const contact = gateway.part(contactBook).contacts.get(contactId ?? '');
+  await expect(page.getByText(contact?.displayName ?? '')).toBeVisible();
 
   await button(page, '完成回访').click();
   const sheet = dialog(page, '完成回访');

@@ -6,7 +6,7 @@ import type {
   ContactPointType,
   ContactPointWrite,
 } from '../../../src/api/sales/contacts';
-import { notFound } from '../../core/error';
+import { invalid, notFound } from '../../core/error';
 import { maskValue } from '../../core/mask';
 import { holdsButton } from '../../core/rights';
 import { seedId } from '../../core/seed';
@@ -202,4 +202,17 @@ export function contactBook(gateway: Gateway) {
     touch,
     writes,
   };
+}
+
+/** The contact that a record names, if any: one that went out of use stays only where it was named before. */
+export function namedContact(
+  gateway: Gateway,
+  customerId: string,
+  named: { before?: null | string; field: string; id: null | string },
+): null | string {
+  const { before, field, id } = named;
+  if (!id || id === before) return id || null;
+  const contact = gateway.part(contactBook).contacts.get(id);
+  if (contact?.customerId === customerId && contact.status === 'ACTIVE') return id;
+  throw invalid({ [field]: '请选择该客户的有效联系人。' });
 }

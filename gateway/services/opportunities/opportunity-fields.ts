@@ -4,7 +4,7 @@ import { shanghaiToday } from '../../../src/shared/date-range';
 import { invalid } from '../../core/error';
 import { centsOf, moneyText } from '../../core/money';
 import type { Gateway } from '../../core/types';
-import { contactBook } from '../customers/contact-book';
+import { namedContact } from '../customers/contact-book';
 import type { StoredOpportunity } from './opportunity-book';
 
 /** The fields as they are stored, or the refusal of the first wrong one. */
@@ -17,20 +17,15 @@ export function checkedOpportunity(
   const today = shanghaiToday(gateway.clock.now());
   const fault = findOpportunityFault(sent, stored?.expectedCloseDate, today);
   if (fault) throw invalid({ [fault.field]: fault.message });
-  const primaryContactId = sent.primaryContactId || null;
-  const known =
-    !primaryContactId ||
-    primaryContactId === stored?.primaryContactId ||
-    gateway
-      .part(contactBook)
-      .ofCustomer(customerId)
-      .some(({ id, status }) => id === primaryContactId && status === 'ACTIVE');
-  if (!known) throw invalid({ primaryContactId: '请选择该客户的有效联系人。' });
   return {
     currency: sent.currency.trim().toUpperCase(),
     expectedAmount: moneyText(centsOf(sent.expectedAmount.trim())),
     expectedCloseDate: sent.expectedCloseDate,
     name: sent.name.trim(),
-    primaryContactId,
+    primaryContactId: namedContact(gateway, customerId, {
+      before: stored?.primaryContactId,
+      field: 'primaryContactId',
+      id: sent.primaryContactId,
+    }),
   };
 }

@@ -12,6 +12,7 @@ import { sumOf } from '../../core/money';
 import { holdsButton, isAdministrator } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { contactBook } from '../customers/contact-book';
 import { customerBook, stayOf } from '../customers/customer-book';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import type { AnyTrade, StoredTrade, TradeOf } from './stored-trade';
@@ -231,7 +232,21 @@ export function tradeBook(gateway: Gateway) {
       ...('contractId' in fields && {
         contractNumber: find('contracts', fields.contractId)?.fields.number,
       }),
+      contactName: contactNameOf(record, user),
     };
+  }
+
+  /** Also of one who is out of use by now, and no longer among the choices */
+  function contactNameOf(record: AnyTrade, user: GatewayUser): string | undefined {
+    const id =
+      record.kind === 'visits'
+        ? record.fields.contactId
+        : record.kind === 'contracts' && record.fields.primaryContactId;
+    const contact = id ? gateway.part(contactBook).contacts.get(id) : undefined;
+    const customer = customers.customers.get(contact?.customerId ?? '');
+    return customer && customers.accessOf(customer, user).canRead
+      ? contact?.displayName
+      : undefined;
   }
 
   function historyOf(record: AnyTrade, user: GatewayUser): TradeStatusChange[] {

@@ -10,7 +10,7 @@ import { currencyName } from '../../../src/shared/money';
 import { GatewayError, invalid } from '../../core/error';
 import { centsOf, groupedAmount, lineAmount, moneyText, sumOf } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';
-import { contactBook } from '../customers/contact-book';
+import { namedContact } from '../customers/contact-book';
 import { creatableFor } from '../customers/customer-options';
 import { opportunityBook } from '../opportunities/opportunity-book';
 import { invoiceProfileBook } from './invoice-profile-book';
@@ -112,7 +112,11 @@ export function tradeFields(gateway: Gateway) {
         number: text('number'),
         opportunityId: opportunityOf(customerId, text('opportunityId')),
         orderDate: text('orderDate'),
-        primaryContactId: contactOf(customerId, text('primaryContactId'), 'primaryContactId'),
+        primaryContactId: namedContact(gateway, customerId, {
+          before: record?.fields.primaryContactId,
+          field: 'primaryContactId',
+          id: text('primaryContactId'),
+        }),
         remark: text('remark') || null,
         startDate: text('startDate') || null,
       },
@@ -254,7 +258,11 @@ export function tradeFields(gateway: Gateway) {
     return {
       amountText: null,
       fields: {
-        contactId: contactOf(customerId, text('contactId'), 'contactId'),
+        contactId: namedContact(gateway, customerId, {
+          before: record?.fields.contactId,
+          field: 'contactId',
+          id: text('contactId'),
+        }),
         contractId,
         customerId,
         method: text('method'),
@@ -270,13 +278,6 @@ export function tradeFields(gateway: Gateway) {
     const known = gateway.part(opportunityBook).of(customerId);
     if (known.some(({ id }) => id === opportunityId)) return opportunityId;
     throw invalid({ opportunityId: '商机不属于该客户。' });
-  }
-
-  function contactOf(customerId: string, contactId: string, field: string): null | string {
-    if (!contactId) return null;
-    const known = gateway.part(contactBook).ofCustomer(customerId);
-    if (known.some(({ id }) => id === contactId)) return contactId;
-    throw invalid({ [field]: '联系人不属于该客户。' });
   }
 
   /** The approved contract of a payment or an invoice. */

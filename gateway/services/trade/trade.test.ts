@@ -10,6 +10,7 @@ import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { registerTrade } from '.';
+import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
@@ -294,6 +295,32 @@ describe('trade records of the local gateway', () => {
       { reason: null, reasonHidden: true },
       { toStatus: 'PLANNED' },
     ]);
+  });
+
+  it('a new visit names a contact who is in use; who goes out of use later stays on it, with the name', async () => {
+    const { as, gateway, read } = world;
+    const { customers } = await read<TradeOptions>('options');
+    const customerId = customers.find(({ canCreate }) => canCreate)?.id ?? '';
+    const [contact] = gateway.part(contactBook).ofCustomer(customerId);
+    if (!contact) throw new Error('No contact to visit');
+    const fields = {
+      ...{ contactId: contact.id, customerId, method: 'PHONE', number: 'HF-1' },
+      ...{ plannedAt: '2026-12-20T02:30:00.000Z', purpose: '确认使用情况' },
+    };
+    const create = () => as(sales)('POST', `${api}/visits`, { fields });
+    contact.status = 'INACTIVE';
+    expect(await create()).toMatchObject({
+      answer: { fieldErrors: [{ field: 'contactId' }] },
+      status: 400,
+    });
+    contact.status = 'ACTIVE';
+    const visit = (await create()).answer as BusinessRecord<'visits'>;
+    contact.status = 'INACTIVE';
+    const change = { expectedUpdatedAt: visit.data.updatedAt, fields };
+    expect(await as(sales)('PUT', `${api}/visits/${visit.id}`, change)).toMatchObject({
+      answer: { contactName: contact.displayName },
+      status: 200,
+    });
   });
 
   it.each(['invoices', 'payments', 'visits'] as const)(

@@ -37,6 +37,8 @@ export interface BusinessRecord<Kind extends BusinessRecordKind = BusinessRecord
   amountText?: null | string;
   /** Products only */
   availability?: ProductAvailability;
+  /** Contracts and visits: of the contact that they name, who may be out of use by now. */
+  contactName?: string;
   /** Payments, invoices, visits: tells which contract it is where that can't be opened. */
   contractNumber?: string;
   /** Every kind but products */

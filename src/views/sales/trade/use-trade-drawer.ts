@@ -173,9 +173,11 @@ export function useTradeDrawer(context: {
     if (choices.loading.value) return '正在加载…';
     // Who approves it, or had the customer before, is offered none of the customer's choices.
     const told = {
+      contactId: record.value?.contactName,
       contractId: record.value?.contractNumber,
       customerId: record.value?.customerName,
       invoiceProfileId: record.value?.data.invoiceTitle,
+      primaryContactId: record.value?.contactName,
     };
     return toFieldText(told[key as keyof typeof told]) || '名称暂不可用';
   }

@@ -32,6 +32,13 @@ interface Known {
 const time = (value: unknown) => formatShanghaiDateTime(trimmed(value));
 const linked = (label: string, id: unknown, name: string | undefined, { unread }: Known) =>
   text(label, orDash(name || (trimmed(id) && unread)));
+const contactField = ({ contactName, data }: BusinessRecord, known: Known) =>
+  linked(
+    '联系人',
+    data.contactId ?? data.primaryContactId,
+    contactName ?? known.links.contact,
+    known,
+  );
 const contractField = ({ contractNumber, data }: BusinessRecord, known: Known) => {
   const { contract } = known.links;
   const name = contract ? tradeRecordTitle('contracts', contract) : contractNumber;
@@ -46,7 +53,7 @@ export const tradeKeyFacts: Readonly<
     text('合同编号', orDash(record.data.number)),
     text('客户', customerText(record)),
     linked('关联商机', record.data.opportunityId, known.links.opportunity, known),
-    linked('联系人', record.data.primaryContactId, known.links.contact, known),
+    contactField(record, known),
     figure('签订日期', dateText(record.data.orderDate)),
     figure('合同期', contractPeriodText(record)),
     text('负责人', known.ownerName(record.data.ownerUserId)),
@@ -69,6 +76,7 @@ export const tradeKeyFacts: Readonly<
     text('客户', customerText(record)),
     text('回访方式', visitMethodLabel(record.data.method)),
     figure('计划时间', time(record.data.plannedAt)),
+    contactField(record, known),
     contractField(record, known),
     text('负责人', known.ownerName(record.data.ownerUserId)),
     wide(text('回访目的', orDash(record.data.purpose))),

@@ -72,9 +72,14 @@ const CHECKED: Readonly<Record<TradeFormKind, readonly (TradeModelKey | 'lines')
     'currency',
     'endDate',
     'lines',
+    'opportunityId',
+    'primaryContactId',
     'remark',
   ],
-  payments: ['number', 'contractId', 'paymentDate', 'paymentMethod', 'amount', 'remark'],
+  payments: [
+    ...(['number', 'contractId', 'paymentPlanId', 'paymentDate'] as const),
+    ...(['paymentMethod', 'amount', 'remark'] as const),
+  ],
   products: [
     ...(['code', 'name', 'unitName', 'standardPrice', 'currency', 'validFrom'] as const),
     ...(['validTo', 'specification', 'description'] as const),

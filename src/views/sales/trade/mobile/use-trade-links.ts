@@ -18,10 +18,12 @@ export function useTradeLinks(
   record: () => BusinessRecord | undefined,
 ) {
   return useBlockRead(async (config): Promise<TradeLinks> => {
-    const data: Readonly<Record<string, unknown>> = record()?.data ?? {};
+    const current = record();
+    const data: Readonly<Record<string, unknown>> = current?.data ?? {};
     const ofContract = kind() === 'contracts';
+    const unnamed = Boolean(data.contactId) && !current?.contactName;
     const [named, contract, instalment] = await Promise.all([
-      ofContract ? namesOf(data, config) : {},
+      ofContract || unnamed ? namesOf(data, config) : {},
       ofContract ? undefined : contractOf(trimmed(data.contractId), config),
       instalmentOf(trimmed(data.paymentPlanId), config),
     ]);
@@ -36,8 +38,9 @@ async function namesOf(
   const customerId = trimmed(data.customerId);
   if (!customerId) return {};
   const options = await tradeOptionsApi(customerId, config).catch(() => undefined);
+  const contactId = data.contactId ?? data.primaryContactId;
   return {
-    contact: options?.contacts.find(({ id }) => id === data.primaryContactId)?.displayName,
+    contact: options?.contacts.find(({ id }) => id === contactId)?.displayName,
     opportunity: options?.opportunities.find(({ id }) => id === data.opportunityId)?.name,
   };
 }
