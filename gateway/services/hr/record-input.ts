@@ -1,7 +1,7 @@
 import { HR_FIELD_SCHEMAS } from '../../../src/api/hr/record-fields';
 import type { HrFieldSpec } from '../../../src/api/hr/record-fields';
 import { hrFormDataOf } from '../../../src/api/hr/record-form';
-import { hrValueFaults } from '../../../src/api/hr/record-rules';
+import { hrValueFaults, LONGEST_NAME } from '../../../src/api/hr/record-rules';
 import type { HrRecordWrite } from '../../../src/api/hr/records';
 import { isDateText, shanghaiClock } from '../../../src/shared/date-range';
 import { textOf } from '../../core/text-of';
@@ -44,7 +44,9 @@ export function recordInput(gateway: Gateway) {
         throw refused(`请填写${field.label}。`);
     }
     const title = textOf(sent.title);
-    if (!title || title.length > 200) throw refused('请填写不超过200字的名称。');
+    if (!title || title.length > LONGEST_NAME) {
+      throw refused(`请填写不超过${LONGEST_NAME}字的名称。`);
+    }
     const subjectUserId = before?.subjectUserId ?? textOf(sent.subjectUserId);
     const form = { ...hrFormDataOf({ data, kind }), ...secret, subjectUserId };
     refuseFaults(hrValueFaults(kind, form, shanghaiClock(gateway.clock.now())));
@@ -84,10 +86,6 @@ function valueOf({ label, type }: HrFieldSpec, value: unknown): unknown {
       if (!isDateText(value)) throw refused(`${label}不是有效日期。`);
       return value;
     case 'dates':
-      if (!Array.isArray(value) || !value.every(isDateText)) {
-        throw refused(`${label}须为YYYY-MM-DD日期。`);
-      }
-      return value;
     case 'days':
       if (!Array.isArray(value)) throw refused(`请重新选择${label}。`);
       return value;

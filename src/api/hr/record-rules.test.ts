@@ -32,7 +32,11 @@ test.each<[HrRecordKind, object, Record<string, string>]>([
     { endsAt: '一次请假最长366天。' },
   ],
   ['POSITION', { headcount: 0 }, { headcount: '招聘人数至少为1。' }],
-  ['SHIFT', { workDays: [] }, { workDays: '请选择至少一个工作日。' }],
+  [
+    'SHIFT',
+    { excludedDates: ['2026-12-25', '2026-12-32'], workDays: [] },
+    { excludedDates: '排除日期须为YYYY-MM-DD日期。', workDays: '请选择至少一个工作日。' },
+  ],
   [
     'SOCIAL_ENROLLMENT',
     { base: '-1', employerBase: '13600.5', periodFrom: '2026-07', periodTo: '2026-7' },

@@ -1,4 +1,4 @@
-import { addDays, shanghaiClock, shanghaiToday } from '@/shared/date-range';
+import { addDays, isDateText, shanghaiClock, shanghaiToday } from '@/shared/date-range';
 
 import { HR_FIELD_SCHEMAS } from './record-fields';
 import type { HrFieldSpec } from './record-fields';
@@ -22,6 +22,8 @@ interface Rule {
   isBroken: (text: TextOf, now: string) => boolean;
 }
 
+/** Of what a record is called */
+export const LONGEST_NAME = 200;
 const LONGEST_LEAVE = 366;
 const OTHER_DAY_TEXT = '实际上下班须在考勤日期当天。';
 
@@ -50,6 +52,11 @@ const onItsDay = (field: string): Rule => ({
 
 const rules: Partial<Record<HrRecordKind, readonly Rule[]>> = {
   CANDIDATE: [
+    {
+      fault: `候选姓名最多${LONGEST_NAME}字。`,
+      field: 'candidateName',
+      isBroken: (text) => text('candidateName').length > LONGEST_NAME,
+    },
     {
       fault: '保留截止日不能早于今天。',
       field: 'retentionUntil',
@@ -111,8 +118,11 @@ export function hrEffectFault({ effectiveDate }: HrFormData, today = shanghaiTod
 export const isAmount = (kind: HrRecordKind, { sensitive, type }: HrFieldSpec): boolean =>
   kind !== 'CANDIDATE' && Boolean(sensitive) && type === 'text';
 
-/** Of a text that stands for a month or an amount */
+/** Of a text that stands for a month, an amount or days */
 function formatFault(kind: HrRecordKind, field: HrFieldSpec, text: string): string {
+  if (field.type === 'dates') {
+    return text.split(',').every(isDateText) ? '' : `${field.label}须为YYYY-MM-DD日期。`;
+  }
   const ofMonth = field.type === 'text' && field.key.startsWith('period');
   if (ofMonth && !isMonth(text)) return '月份须为YYYY-MM，例如2026-12。';
   if (!isAmount(kind, field) || /^\d{1,15}(?:\.\d{1,2})?$/.test(text)) return '';

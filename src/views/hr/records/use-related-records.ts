@@ -37,7 +37,7 @@ export function useRelatedRecords(kind: HrRecordKind, form: HrForm) {
   async function readOf(employee: string, isCurrent: () => boolean): Promise<void> {
     if (!among) return;
     const scope = isOwnRequest(kind) ? 'SELF' : 'ALL';
-    const query = { keyword: employee, page: 1, scope, size: 100 } as const;
+    const query = { keyword: employee.slice(0, 160), page: 1, scope, size: 100 } as const;
     const found = await listHrRecordsApi(among, query).catch(takeOver);
     if (found && isCurrent()) others.value = found.items;
   }
