@@ -15,10 +15,37 @@ import { conversationsPath, deskPages } from './conversations';
 import { repliesOf } from './stored-conversations';
 import type { StoredConversation, StoredReply } from './stored-conversations';
 
+/** Hands replies to the platform, which says what becomes of them. */
+export function replySender(gateway: Gateway) {
+  const platforms = gateway.part(channelPlatforms);
+
+  return { newReply, send };
+
+  function newReply(requestId: string, reason: string, { id }: GatewayUser): StoredReply {
+    const sentAt = gateway.clock.iso();
+    return {
+      actorId: id,
+      changedAt: sentAt,
+      failureCategory: null,
+      providerCode: null,
+      reason,
+      requestId,
+      sentAt,
+      state: 'ACCEPTED',
+    };
+  }
+
+  function send({ messages }: StoredConversation, content: string, reply: StoredReply): void {
+    Object.assign(reply, platforms.takeReply());
+    const { sentAt } = reply;
+    messages.push({ content, contentType: 'text', id: crypto.randomUUID(), reply, sentAt });
+  }
+}
+
 /** Replies sent by hand, each known by its request id for good. */
 export function registerReplies(gateway: Gateway): void {
   const book = gateway.part(conversationBook);
-  const platforms = gateway.part(channelPlatforms);
+  const { newReply, send } = gateway.part(replySender);
   const path = `${conversationsPath}/:id/communication`;
 
   gateway.get<never, ReplyReadiness>(
@@ -60,15 +87,7 @@ export function registerReplies(gateway: Gateway): void {
       }
       if (!canSend) throw conflict(`${obstacle}。`);
       const reply = newReply(requestId, reason, user);
-      Object.assign(reply, platforms.takeReply());
-      const { sentAt } = reply;
-      stored.messages.push({
-        content,
-        contentType: 'text',
-        id: crypto.randomUUID(),
-        reply,
-        sentAt,
-      });
+      send(stored, content, reply);
       return answerOf(stored, reply);
     },
     {
@@ -131,20 +150,6 @@ export function registerReplies(gateway: Gateway): void {
     },
     deskPages,
   );
-
-  function newReply(requestId: string, reason: string, { id }: GatewayUser): StoredReply {
-    const sentAt = gateway.clock.iso();
-    return {
-      actorId: id,
-      changedAt: sentAt,
-      failureCategory: null,
-      providerCode: null,
-      reason,
-      requestId,
-      sentAt,
-      state: 'ACCEPTED',
-    };
-  }
 
   function change(reply: StoredReply, changes: Partial<StoredReply>): void {
     Object.assign(reply, changes, { changedAt: gateway.clock.iso() });

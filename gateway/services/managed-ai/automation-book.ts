@@ -6,10 +6,12 @@ import type {
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { checkedReason } from '../../core/checked-reason';
 import { expectVersion, invalid } from '../../core/error';
-import type { Gateway } from '../../core/types';
+import type { Gateway, GatewayUser } from '../../core/types';
 
 interface StoredAuthorization extends AiAuthorization {
   expiresAt: null | string;
+  /** Who allowed it; what it sends goes out in their name. */
+  grantedBy?: GatewayUser;
 }
 
 const day = 24 * 60 * 60 * 1000;
@@ -28,14 +30,25 @@ export function automationBook(gateway: Gateway) {
   const of = (kind: AutomationResourceKind, id: string) =>
     authorizations.get(`${kind} ${id}`) ?? none;
 
-  return { answerOf, obstacleOf, save, seed, take };
+  return { answerOf, obstacleOf, save, seed, senderOf, take };
 
   function answerOf(kind: AutomationResourceKind, id: string): AiAuthorization {
     const { dailyLimit, enabled, expiresAt, revision, sendingEnabled } = of(kind, id);
     return { dailyLimit, enabled: enabled && !isOver(expiresAt), revision, sendingEnabled };
   }
 
-  function save(kind: AutomationResourceKind, id: string, write: AiAuthorizationWrite): void {
+  /** In whose name replies go out by themselves, if they may */
+  function senderOf(kind: AutomationResourceKind, id: string): GatewayUser | undefined {
+    const { grantedBy, sendingEnabled } = of(kind, id);
+    return sendingEnabled ? grantedBy : undefined;
+  }
+
+  function save(
+    kind: AutomationResourceKind,
+    id: string,
+    write: AiAuthorizationWrite,
+    grantedBy: GatewayUser,
+  ): void {
     const { revision } = of(kind, id);
     expectVersion(revision, write.expectedRevision);
     checkedReason(write.reason);
@@ -48,8 +61,8 @@ export function automationBook(gateway: Gateway) {
     if (!(Number.isInteger(dailyLimit) && dailyLimit >= 1 && dailyLimit <= 1000)) {
       throw invalid({ dailyLimit: '每日上限为1至1000。' });
     }
-    const next = { dailyLimit, enabled, expiresAt, revision: revision + 1, sendingEnabled };
-    authorizations.set(`${kind} ${id}`, next);
+    const next = { dailyLimit, enabled, expiresAt, grantedBy, sendingEnabled };
+    authorizations.set(`${kind} ${id}`, { ...next, revision: revision + 1 });
   }
 
   function seed(kind: AutomationResourceKind, id: string): void {

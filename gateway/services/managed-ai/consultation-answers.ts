@@ -7,6 +7,7 @@ import type {
   ConversationAiMode,
   ConversationAiModeWrite,
 } from '../../../src/api/agent/managed-ai-automation';
+import { REPLY_BYTES, replyBytes } from '../../../src/api/channels/reply-rules';
 import { checkedReason } from '../../core/checked-reason';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
@@ -15,6 +16,7 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import { channelBook } from '../channels/channel-book';
 import { channelSamples } from '../channels/channel-seed';
 import { conversationBook } from '../conversations/conversation-book';
+import { replySender } from '../conversations/replies';
 import { inboundOf, isWaiting } from '../conversations/stored-conversations';
 import type { StoredConversation, StoredMessage } from '../conversations/stored-conversations';
 import { automationBook } from './automation-book';
@@ -74,6 +76,7 @@ export function registerConsultationAnswers(gateway: Gateway): void {
   const channels = gateway.part(channelBook);
   const conversations = gateway.part(conversationBook);
   const knowledge = gateway.part(answerKnowledge);
+  const outbox = gateway.part(replySender);
   /** Conversations that somebody took over or gave back, by their id */
   const modes = new Map<string, { mode: 'AUTO' | 'HUMAN'; revision: number }>();
   /** Newest first */
@@ -92,11 +95,12 @@ export function registerConsultationAnswers(gateway: Gateway): void {
     if (automation.obstacleOf('channel', accountId)) return;
     automation.take('channel', accountId);
     const found = knowledge.about(accountId, content);
+    const sent = found && reply(stored, found.body);
     const observation = found
       ? {
           draft: found.body,
-          message: `客户问：“${content}”。依据应答知识“${found.title}”，请核对后由人工回复。`,
-          title: '已生成候选答复',
+          message: `客户问：“${content}”。依据应答知识“${found.title}”${sent ? '自动回复。' : '，请核对后由人工回复。'}`,
+          title: sent ? '已自动答复' : '已生成候选答复',
         }
       : {
           draft: '',
@@ -107,12 +111,22 @@ export function registerConsultationAnswers(gateway: Gateway): void {
     observations.set(stored.id, [{ ...observation, eventId: id }, ...known].slice(0, 5));
   }
 
+  /** Where that was allowed, and the platform takes it; true when it went out. */
+  function reply(stored: StoredConversation, content: string): boolean {
+    const sender = automation.senderOf('channel', stored.accountId);
+    const fits = replyBytes(content) <= REPLY_BYTES;
+    if (!sender || !fits || !conversations.readinessOf(stored, sender).canSend) return false;
+    outbox.send(stored, content, outbox.newReply(crypto.randomUUID(), '自动应答', sender));
+    return true;
+  }
+
   function modeOf({ accountId, id }: StoredConversation): ConversationAiMode {
     const { mode = 'AUTO', revision = 0 } = modes.get(id) ?? {};
     const obstacle = automation.obstacleOf('channel', accountId);
     if (mode === 'HUMAN') return { message: '由客服接待，不生成自动答复。', mode, revision };
     if (obstacle) return { message: obstacle, mode: 'HUMAN', revision };
-    return { message: '新的咨询按应答知识生成候选答复。', mode, revision };
+    const how = automation.senderOf('channel', accountId) ? '自动答复' : '生成候选答复';
+    return { message: `新的咨询按应答知识${how}。`, mode, revision };
   }
 
   function administered(accountId: string | undefined, user: GatewayUser): string {
@@ -133,10 +147,12 @@ export function registerConsultationAnswers(gateway: Gateway): void {
     authorization,
     ({ body, params, user }) => {
       const id = administered(params.id, user);
-      if (body.sendingEnabled) {
-        throw invalid({ sendingEnabled: '该渠道尚未通过自动发送验收，请先取消“允许自动发送”。' });
+      const { capabilities, status } = channels.answerOf(channels.account(id, user));
+      const accepted = status === 'LIVE_VERIFIED' && capabilities.includes('MESSAGE_SEND');
+      if (body.enabled && body.sendingEnabled && !accepted) {
+        throw invalid({ sendingEnabled: '该渠道尚未通过收发验收，请先取消“允许自动发送”。' });
       }
-      automation.save('channel', id, body);
+      automation.save('channel', id, body, user);
       return automation.answerOf('channel', id);
     },
     readers,

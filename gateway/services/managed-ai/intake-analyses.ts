@@ -77,7 +77,7 @@ export function registerIntakeAnalyses(gateway: Gateway): void {
       if (body.enabled && !source.enabled) {
         throw invalid({ enabled: '该接入已停用，请先启用接入。' });
       }
-      automation.save('intake', source.id, body);
+      automation.save('intake', source.id, body, user);
       return automation.answerOf('intake', source.id);
     },
     managers,

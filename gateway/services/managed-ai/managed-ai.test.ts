@@ -184,6 +184,28 @@ it('answers questions from what is published, unless staff have taken over', asy
     expect(await newest()).toMatchObject({ draft: '' });
   }
 
+  // Where it is allowed, the answer goes out by itself.
+  const lastOf = () => gateway.part(conversationBook).conversations.get(id)?.messages.at(-1);
+  expect(lastOf()?.reply).toBeUndefined();
+  const grant = {
+    dailyLimit: 50,
+    enabled: true,
+    expectedRevision: 1,
+    expiresAt: new Date(gateway.clock.now() + 20 * 24 * 3600 * second).toISOString(),
+    reason: '扩大试点',
+    sendingEnabled: true,
+  };
+  const allow = (account: string) =>
+    call('POST', `/crm-channel/v1/channel-accounts/${account}/ai-authorization`, {
+      ...grant,
+      requestId: crypto.randomUUID(),
+    });
+  expect((await allow(channelSamples.douyin)).status).toBe(400);
+  expect((await allow(channelSamples.wecom)).status).toBe(200);
+  receive(id, '请问发票怎么开？');
+  expect(lastOf()).toMatchObject({ content: expect.stringContaining('增值税专用发票') });
+  expect(await newest()).toMatchObject({ title: '已自动答复' });
+
   const turn = { expectedRevision: 0, mode: 'HUMAN', reason: '接管', requestId: 'taken-over' };
   expect((await as(staff.manager)('POST', `${path}/ai-mode`, turn)).status).toBe(200);
   const before = await newest();

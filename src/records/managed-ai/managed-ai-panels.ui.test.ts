@@ -82,7 +82,7 @@ it('fills in nothing that is outdated by then', async () => {
 });
 
 it('tells why an authorisation is refused, and empties itself for who may no longer have it', async () => {
-  const panel = { kind: 'channel', resourceId: channelSamples.wecom } as const;
+  const panel = { kind: 'channel', resourceId: channelSamples.douyin } as const;
   const host = defineComponent(() => () => h(ManagedAiGrantPanel, panel));
   const { gateway } = await openPage(host, { path: '/channels/accounts', user: staff.everything });
   const save = async () => {
@@ -96,9 +96,10 @@ it('tells why an authorisation is refused, and empties itself for who may no lon
   await button('保存授权').click();
   await expect.element(text('请填写1–30个有效天数及1–1000的每日上限。')).toBeVisible();
   await field('有效天数').fill('30');
+  await page.getByRole('checkbox', { name: '启用' }).click();
   await page.getByRole('checkbox', { name: /^允许自动发送/ }).click();
   await save();
-  await expect.element(text(/^该渠道尚未通过自动发送验收/)).toBeVisible();
+  await expect.element(text(/^该渠道尚未通过收发验收/)).toBeVisible();
   await expect.element(field(/^原因/)).toHaveValue('扩大试点');
 
   gateway.fail({
