@@ -55,7 +55,7 @@ test('a master is offered once it is complete and published; missing facts of th
   const upload = masters.getByRole('button', { name: '上传校验并保存草稿' });
   await upload.click();
   await expect(masters.getByText('母版缺少必需占位符：{{total_amount}}。')).toBeVisible();
-  await masters.getByRole('button', { name: '关闭' }).click();
+  await masters.getByRole('button', { exact: true, name: '关闭' }).click();
   await dialog(page, /^放弃/).getByRole('button', { name: '取消' }).click();
   await expect(masters.getByLabel('母版编码')).toHaveValue('GROUP_V1');
   await file.setInputFiles(await masterOf(`${places} {{total_amount}}`));
@@ -63,7 +63,7 @@ test('a master is offered once it is complete and published; missing facts of th
   await expect(masters.getByText(/^已上传合同母版草稿 集团采购合同母版/)).toBeVisible();
   await masters.getByRole('button', { name: '发布并设为默认母版' }).click();
   await expect(masters.getByText(/^已发布并设为企业默认母版：/)).toBeVisible();
-  await masters.getByRole('button', { name: '关闭' }).click();
+  await masters.getByRole('button', { exact: true, name: '关闭' }).click();
 
   await act(page, '已通过', '购买合同');
   const documents = dialog(page, /^购买合同与明细附表预览 · HT-/);

@@ -21,6 +21,8 @@ export function useDocumentMasters(open: () => boolean) {
   const masters = shallowRef<readonly DocumentTemplate[]>();
   const file = shallowRef<File>();
   const form = reactive({ templateCode: '', templateName: '' });
+  /** The user wanted to upload, and sees what is missing. */
+  const checked = ref(false);
 
   watch(
     open,
@@ -44,12 +46,15 @@ export function useDocumentMasters(open: () => boolean) {
     load,
     loading,
     masters,
+    missing: (key: keyof typeof form, text: string) =>
+      checked.value && !form[key].trim() ? text : '',
     publish,
     success,
     upload,
   };
 
   function clearForm() {
+    checked.value = false;
     file.value = undefined;
     Object.assign(form, { templateCode: '', templateName: '' });
   }
@@ -89,11 +94,10 @@ export function useDocumentMasters(open: () => boolean) {
   async function upload(): Promise<void> {
     if (busy.value) return;
     const kind = MASTER_KINDS[category.value];
-    if (!file.value) {
-      success.value = '';
-      failure.value = `请选择需上传的标准 ${kind.program} ${kind.noun}母版文件。`;
-      return;
-    }
+    checked.value = true;
+    success.value = '';
+    failure.value = file.value ? '' : `请选择需上传的标准 ${kind.program} ${kind.noun}母版文件。`;
+    if (!file.value || !form.templateCode.trim() || !form.templateName.trim()) return;
     const sent = new FormData();
     sent.append('file', file.value);
     sent.append('templateCode', form.templateCode.trim());
@@ -117,11 +121,12 @@ export function useDocumentMasters(open: () => boolean) {
     );
   }
 
-  function disable(id: string): Promise<void> {
+  function disable({ id, isDefault }: DocumentTemplate): Promise<void> {
+    const next = isDefault ? '，系统自动回退使用标准默认母版' : '';
     return change(
       '停用合同母版失败。',
-      () => disableDocumentTemplateApi(id),
-      () => '已停用该企业自定义母版，系统自动回退使用标准默认母版。',
+      () => disableDocumentTemplateApi(id ?? ''),
+      () => `已停用该企业自定义母版${next}。`,
     );
   }
 }
