@@ -76,10 +76,12 @@ export function contractDocumentBook(gateway: Gateway) {
     if (terms.parentDocumentId && !revised) {
       throw refusal('所依据的合同版本不存在，请刷新后重试。');
     }
+    const { seller_bank, seller_bank_account_no, ...buyer } = revised?.kept.customSlots ?? {};
     const { seller_bank: bank, seller_bank_account_no: account } = terms.customSlots ?? {};
     // Nobody else is paid on the account of the last seller.
-    const known = terms.sellerName || bank || account ? {} : revised?.kept.customSlots;
-    const customSlots = { ...known, ...terms.customSlots };
+    const seller =
+      terms.sellerName || bank || account ? {} : { seller_bank, seller_bank_account_no };
+    const customSlots = withText({ ...buyer, ...seller, ...terms.customSlots });
     return write(contract, { ...revised?.kept, ...terms, customSlots }, master);
   }
 

@@ -307,7 +307,11 @@ describe('documents of the local gateway', () => {
       const agreed = trade.find('products', line.productId)?.fields;
       if (agreed) agreed.specification = '改型后的规格';
       const path = `contracts/${made.id}/generated-documents`;
-      const customSlots = { seller_bank: '工商银行', seller_bank_account_no: '6222 01' };
+      const customSlots = {
+        buyer_address: '东风路 8 号',
+        seller_bank: '工商银行',
+        seller_bank_account_no: '6222 01',
+      };
       const generate = (requestId: string, more: object) =>
         as(sales)('POST', `${api}/${path}`, { ...more, requestId, templateId: null });
       const latest = async () => (await read<GeneratedContractDocument[]>(path))[0]?.id;
@@ -343,6 +347,11 @@ describe('documents of the local gateway', () => {
         '100%',
         '2,000.00',
       ]);
+      const next = { parentDocumentId: await latest(), sellerName: '澄海服务有限公司' };
+      expect((await generate('c', next)).status).toBe(200);
+      const resold = JSON.stringify((await paper()).preview);
+      expect(resold).toContain('东风路 8 号');
+      expect(resold).not.toContain('6222 01');
       // The lines keep their prices, which are those of this currency.
       expect(await change('', 'PUT', { ...more, currency: 'HKD' })).toBe(400);
       expect(await change('/actions/SUBMIT', 'POST', {})).toBe(200);
