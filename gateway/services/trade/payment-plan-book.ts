@@ -81,8 +81,13 @@ export function paymentPlanBook(gateway: Gateway) {
   }
 
   function instalmentOf(plan: StoredPlan): PaymentPlanInstalment {
+    return among(plan, openOf(plan.contractId));
+  }
+
+  /** With what each one of its contract still waits for */
+  function among(plan: StoredPlan, waiting: ReadonlyMap<string, bigint>): PaymentPlanInstalment {
     const { voided, ...instalment } = plan;
-    const open = openOf(plan.contractId).get(plan.id);
+    const open = waiting.get(plan.id);
     return {
       ...instalment,
       outstandingAmount: moneyText(open ?? 0n),
@@ -107,9 +112,10 @@ export function paymentPlanBook(gateway: Gateway) {
     const due = status === 'REJECTED' || status === 'VOIDED' ? 0n : total;
     const paid = trade.received(id);
     const planned = plannedOf(id);
+    const waiting = openOf(id);
     return {
       plans: of(id).map((plan) => {
-        const { contractId, ...instalment } = instalmentOf(plan);
+        const { contractId, ...instalment } = among(plan, waiting);
         return instalment;
       }),
       summary: {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
+import { paymentPlanBook } from '@gateway/services/trade/payment-plan-book';
 import { tradeBook } from '@gateway/services/trade/trade-book';
 
 import { openPage } from '@/testing/open-page';
@@ -120,4 +121,27 @@ test('a draft whose lines a colleague changed names them; one that was submitted
     await expect.element(page.getByText(/^这条记录现在已不能修改/)).toBeVisible();
   }
   await expect.element(field('成交单价').first()).toHaveValue('900');
+});
+
+test('new instalments that the browser sent twice by itself are planned once, and told as saved', async () => {
+  const { gateway } = await openPage(CommercialPage, {
+    path: '/sales/commercial',
+    query: { tab: 'contracts' },
+  });
+  const plans = gateway.part(paymentPlanBook);
+  const contract = gateway
+    .part(tradeBook)
+    .seenBy(staff.sales, 'contracts')
+    .find(({ id, ownerUserId }) => ownerUserId === staff.sales.id && plans.of(id).length > 0);
+  const [stopped, ...others] = plans.of(contract?.id ?? '');
+  if (!contract || !stopped) throw new Error('No contract with instalments');
+  stopped.voided = true;
+  await act(contract.fields.number, '回款计划');
+  await field('计划金额').fill('12.5');
+  await field('到期日期').fill('2027-01-15');
+  const sent = { paymentMethod: null, plannedAmount: '12.50', reminderDays: 0, remark: null };
+  plans.add(contract, [{ ...sent, dueDate: '2027-01-15' }]);
+  await button('保存分期计划').click();
+  await expect.element(page.getByText('回款计划已保存。').first()).toBeVisible();
+  expect(plans.of(contract.id)).toHaveLength(others.length + 2);
 });

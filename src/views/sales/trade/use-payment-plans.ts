@@ -1,5 +1,8 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
+import { takeOver } from '@/api/client/failure-marks';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
+import { CRM_SILENT_CONFIG } from '@/api/request';
 import type { PaymentPlanInstalment, PaymentPlanSummary } from '@/api/sales/payment-plans';
 import {
   createTradePaymentPlansApi,
@@ -65,12 +68,10 @@ export function usePaymentPlans(work: PageWork) {
   async function reread(contractId: string, wanted: PlanAction): ReturnType<Reread> {
     const before = chosen.value;
     const answer = await tradePaymentPlansApi(contractId);
-    const known = summary.value?.plans.map(({ id }) => id) ?? [];
+    const others = plannedSince(answer);
     summary.value = answer;
     if (wanted === 'PLAN') {
-      const others = answer.plans.filter(({ id }) => !known.includes(id)).map(planForm);
-      const there = (row: PlanForm) => others.some((plan) => isSamePlan(plan, row));
-      if (added.value.every(there)) return TOOK_EFFECT;
+      if (holdsAdded(others)) return TOOK_EFFECT;
       return others.length > 0 ? `已有 ${others.length} 期新计划。` : undefined;
     }
     const fresh = answer.plans.find(({ id }) => id === before?.id);
@@ -88,6 +89,16 @@ export function usePaymentPlans(work: PageWork) {
     });
   }
 
+  /** What was planned since the list was read */
+  function plannedSince({ plans }: PaymentPlanSummary): PlanForm[] {
+    const known = summary.value?.plans.map(({ id }) => id) ?? [];
+    return plans.filter(({ id }) => !known.includes(id)).map(planForm);
+  }
+
+  function holdsAdded(stored: readonly PlanForm[]): boolean {
+    return added.value.every((row) => stored.some((plan) => isSamePlan(plan, row)));
+  }
+
   function add() {
     if (added.value.length < MOST_NEW_PLANS) added.value.push(planForm());
   }
@@ -101,14 +112,29 @@ export function usePaymentPlans(work: PageWork) {
     Object.assign(draft, planForm(plan));
   }
 
+  /** Once, though browsers repeat by themselves what a connection lost: then they are there already. */
+  async function create(contractId: string, seen: string): Promise<unknown> {
+    try {
+      return await createTradePaymentPlansApi(
+        contractId,
+        { plans: added.value.map(planFields) },
+        seen,
+      );
+    } catch (error) {
+      takeOver(error);
+      if (definiteFailureStatus(error) !== 409) throw error;
+      const answer = await tradePaymentPlansApi(contractId, CRM_SILENT_CONFIG).catch(
+        () => undefined,
+      );
+      if (!answer || !holdsAdded(plannedSince(answer))) throw error;
+      return answer;
+    }
+  }
+
   async function submit({ data, id }: BusinessRecord, wanted: PlanAction): Promise<void> {
     const plan = chosen.value;
     if (wanted === 'PLAN') {
-      const plans = added.value.map(planFields);
-      await work.complete(
-        () => createTradePaymentPlansApi(id, { plans }, data.updatedAt),
-        '回款计划已保存。',
-      );
+      await work.complete(() => create(id, data.updatedAt), '回款计划已保存。');
     } else if (plan && wanted === 'PLAN_EDIT') {
       await work.complete(
         () => updateTradePaymentPlanApi(id, plan.id, planFields(draft), plan.updatedAt),
