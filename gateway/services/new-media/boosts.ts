@@ -3,7 +3,7 @@ import type { Gateway } from '../../core/types';
 import { mediaApprovers, mediaRoot, mediaWriters } from './media-access';
 import { entryOf, mediaBook } from './media-book';
 import type { MediaDesk } from './media-book';
-import { campaignCodeOf, isPaid, newPlan } from './new-plan';
+import { campaignCodeOf, expectUsable, isPaid, newPlan } from './new-plan';
 
 const proposals = `${mediaRoot}/viral-boost-proposals`;
 
@@ -34,6 +34,7 @@ export function registerViralBoosts(gateway: Gateway): void {
       if (approved) {
         const asset = entryOf(desk.assets, proposal.assetId);
         const account = entryOf(desk.accounts, proposal.targetAdAccountId);
+        expectUsable(desk, { accountId: account.id });
         desk.plans.unshift(
           newPlan(asset, account.platformCode, {
             accountId: account.id,

@@ -45,12 +45,19 @@ async function open() {
 }
 
 it('schedules an approved package on all accounts or on none', async () => {
-  const { read, schedule } = await open();
+  const { gateway, post, read, schedule } = await open();
   const before = (await read()).distributionPlans.length;
   expect((await schedule('漏检一颗螺丝', ['质检笔记'])).status).toBe(409);
   expect((await schedule('换型停线', ['质检笔记', '澄海展会速递'])).answer).toMatchObject({
     message: '账号【澄海展会速递】已暂停使用，请重新选择。',
   });
+  // Nor does a budget for what does well go to an account out of use.
+  await post('viral-boost-proposals/scan');
+  const { accounts, proposals } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  const target = accounts.find(({ id }) => id === proposals[0]?.targetAdAccountId);
+  Object.assign(target ?? {}, { lifecycleStatus: 'SUSPENDED' });
+  const decision = `viral-boost-proposals/${proposals[0]?.id}/decide`;
+  expect((await post(decision, { approved: true })).status).toBe(409);
   expect((await read()).distributionPlans).toHaveLength(before);
 });
 

@@ -74,7 +74,10 @@ export function expectApproved(asset: ContentAsset): void {
 }
 
 /** Nothing goes out on an account that was put out of use since it was planned. */
-export function expectUsable({ accounts }: MediaDesk, { accountId }: StoredPlan): void {
+export function expectUsable(
+  { accounts }: MediaDesk,
+  { accountId }: Pick<StoredPlan, 'accountId'>,
+): void {
   const account = accounts.find(({ id }) => id === accountId);
   if (account?.lifecycleStatus !== 'SUSPENDED') return;
   throw conflict(`账号【${account.accountName}】已暂停使用，请先在账号台账中恢复。`);
