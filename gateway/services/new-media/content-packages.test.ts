@@ -41,7 +41,7 @@ function open() {
 it('writes a package of its own about each question, and names forbidden words', async () => {
   const { generate } = open();
   const [one, other] = [
-    await generate('班后没人汇总停机原因'),
+    await generate('班后没人汇总\n停机原因'),
     await generate('最好的设备也会漏检，客户退货', { assetFormat: 'ARTICLE' }),
   ];
   expect(one).toMatchObject({
@@ -50,7 +50,8 @@ it('writes a package of its own about each question, and names forbidden words',
     hasPersistedVideo: true,
   });
   expect(one.voiceoverScript).toContain('【00:00-00:08】口播：');
-  expect(one.bodyMarkdown).toContain('问题是：班后没人汇总停机原因。');
+  expect(one.bodyMarkdown).toContain('问题是：班后没人汇总。停机原因。');
+  expect(one.voiceoverScript.split('\n')).toHaveLength(one.storyboard.length);
   expect(other).toMatchObject({ adLawFindings: ['最好'], adLawPassed: false, storyboard: [] });
   expect(await generate('13700009999 问怎么拦下漏检')).toMatchObject({
     message: '问题里有手机号，请去掉客户的联系方式后再保存。',

@@ -93,14 +93,15 @@ export function subjectOf(wanted: {
 }): PackageSubject {
   const [problem = '', ...rest] = wanted.problem
     .replace(/[。！？；\s]+$/, '')
-    .split(/[，。；？！]/)
+    .split(/[，。；？！\n]/)
     .map((clause) => clause.trim())
     .filter(Boolean);
   return {
     cost: rest.join('，') || `为了「${problem}」，每周都有人加班补救`,
     keyword: wanted.keyword,
     problem,
-    solution: wanted.fact || '打开真实界面，三步看完处理过程',
+    // Each scene speaks in one line of the transcript.
+    solution: wanted.fact?.split(/\s*\n\s*/).join('，') || '打开真实界面，三步看完处理过程',
   };
 }
 
