@@ -2,7 +2,7 @@ import { approvalBook } from '../gateway/services/approvals/approval-book';
 import { salesReportBook } from '../gateway/services/sales-reports/report-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
 import { expect, phone, staff, test } from './fixtures';
-import { button, dialog, field, row, tab } from './questions';
+import { button, dialog, field, row, tab, typeTime } from './questions';
 
 const reports = '/crm-agent/v1/agent-drafts/sales-reports';
 
@@ -22,6 +22,9 @@ test('a report whose answer was lost is made once, explained, confirmed and hand
   const asking = dialog(page, '生成报告草稿');
   await asking.getByRole('combobox', { name: '报告类型' }).click();
   await page.getByRole('option', { name: '销售周报' }).click();
+  await typeTime(page, '统计日期', '2026-12-21');
+  await expect(asking).toContainText('请选择今天或更早的统计日期。');
+  await typeTime(page, '统计日期', '2026-12-18');
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: reports });
   await asking.getByRole('button', { name: '生成' }).click();
   await expect(asking).toContainText('生成结果未确认。请先核对原操作');

@@ -5,7 +5,8 @@ import type {
   SalesReportPage,
   SalesReportRequest,
 } from '../../../src/api/agent/sales-reports';
-import { isDateText, shanghaiToday } from '../../../src/shared/date-range';
+import { reportDateFault } from '../../../src/api/agent/report-date';
+import { shanghaiToday } from '../../../src/shared/date-range';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { findReceipt } from '../../core/receipt-answer';
@@ -36,10 +37,8 @@ export function registerSalesReports(gateway: Gateway): void {
     root,
     ({ body, user }) => {
       const { referenceDate, reportType } = body;
-      if (!isDateText(referenceDate) || referenceDate > shanghaiToday(gateway.clock.now())) {
-        const fault = '请选择今天或更早的统计日期。';
-        throw invalid({ referenceDate: fault }, fault);
-      }
+      const fault = reportDateFault(referenceDate, shanghaiToday(gateway.clock.now()));
+      if (fault) throw invalid({ referenceDate: fault }, fault);
       if (reportType !== 'DAILY' && reportType !== 'WEEKLY') {
         throw invalid({ reportType: '请选择日报或周报。' });
       }
