@@ -93,7 +93,7 @@ test.each([
   ],
   ['删除客户 杭州云杉', /始终由人工在对应页面完成/],
   ['新建线索 苏州展会，不要保存', /本次没有执行任何操作/],
-  ['新建线索 苏州展会，联系人 王小虎', /没有理解这条指令/],
+  ['新建线索 苏州展会，今天就要', /没有理解这条指令/],
   ['新建线索 无锡阀门厂 13800138000', /没有理解这条指令/],
   ['新建客户 苏州湾精工 联系人 张伟', '新建客户：苏州湾精工'],
   ['新建客户 Ningbo Tools Co., Ltd.', '新建客户：Ningbo Tools Co., Ltd.'],
@@ -112,6 +112,50 @@ test.each([
   expect(gate ?? latestReply).toEqual(
     typeof expected === 'string' ? expected : expect.stringMatching(expected),
   );
+});
+
+test.each([
+  [
+    '新建线索 展会咨询，公司 苏州湾精工，联系人：王小虎，需求 支持扫码，三月底前上线，来源 行业展会。',
+    {
+      companyName: '苏州湾精工',
+      contactName: '王小虎',
+      intention: '支持扫码，三月底前上线',
+      name: '展会咨询',
+      sourceNote: '行业展会',
+    },
+  ],
+  [
+    '新建客户 苏州湾精工，编号 KH-88，建档依据 展会签到',
+    { customerNumber: 'KH-88', name: '苏州湾精工', reason: '展会签到' },
+  ],
+  [
+    '新建联系人 王小虎，客户 杭州云杉精密仪器有限公司，职务 采购经理',
+    { businessRole: '采购经理', name: '王小虎', primary: false },
+  ],
+  [
+    '新建任务 准备报价，评审前发出，说明 附竞品对比，优先级 高，截止 2027-01-15',
+    {
+      description: '附竞品对比',
+      dueAt: '2027-01-15T23:59',
+      priority: 'HIGH',
+      title: '准备报价，评审前发出',
+    },
+  ],
+  [
+    '新建商机 年度维保，客户 杭州云杉精密仪器有限公司，金额 86万，成交 2027-03-31',
+    {
+      currency: 'CNY',
+      expectedAmount: '860000.00',
+      expectedCloseDate: '2027-03-31',
+      name: '年度维保',
+    },
+  ],
+])('fills in what is said: %s', async (order, fields) => {
+  await tell(order);
+  const { pendingUiAction } = (await later(1)).session;
+  const filled = pendingUiAction?.steps.find(({ actionType }) => actionType === 'FILL_FORM_DRAFT');
+  expect(filled?.params).toEqual({ fields });
 });
 
 test('of two customers with one name the user chooses; an amount in doubt makes no opportunity', async () => {

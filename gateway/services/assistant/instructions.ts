@@ -1,3 +1,4 @@
+import { creating } from './creation-orders';
 import { reviseContract, writeDocuments } from './documents';
 import { examples } from './examples';
 import { answerFigures } from './figures';
@@ -17,14 +18,10 @@ import { helpFor } from '../questions/help-docs';
 import { ask, conclude, pause, useTool } from './script';
 import type { Desk, Script } from './script';
 
-type Instruction = readonly [RegExp, (desk: Desk, ...words: string[]) => Script];
-
-const creating = (kind: string, rest: string) =>
-  new RegExp(`^(?:新建|新增|创建|添加|录入)(?:一[个条位项]|[个条位项])?${kind}[：:\\s]*${rest}$`);
-const END = '[。！!]?';
-/** What goes on behind a comma is more than a name, but for “Co., Ltd.”; a phone number is no part of one. */
-const NAME = '((?!.*\\d{7})(?:[^，,、；;。！!\\n]|,(?=\\s*[A-Z]))+?)';
-const AND = '(?:\\s*[，,]\\s*|\\s+)';
+type Instruction = readonly [
+  Pick<ReturnType<typeof creating>, 'exec'>,
+  (desk: Desk, ...words: string[]) => Script,
+];
 
 /** What the script understands, with what it does; anything else opens the list of examples. */
 const known: readonly Instruction[] = [
@@ -36,12 +33,40 @@ const known: readonly Instruction[] = [
   [/^(?:怎么|怎样|如何)(.+)$/s, explain],
   [/^(?:删除|作废|批准|驳回|审批|合并|群发|发送|外发)/, refuse],
   [/(?:^|[，,；;。！!\s])[但请先暂]*(?:不要|不用|不必|别(?!克|墅))(?!忘)/, hold],
-  [creating('客户', `${NAME}${AND}联系人[：:\\s]*${NAME}${END}`), newCustomer],
-  [creating('客户', `${NAME}${END}`), newCustomer],
-  [creating('联系人', `${NAME}${AND}客户[：:\\s]*${NAME}${END}`), newContact],
-  [creating('线索', `${NAME}${END}`), newLead],
-  [creating('(?:任务|待办)', `(.+?)${END}`), newTask],
-  [creating('商机', `${NAME}${AND}客户[：:\\s]*${NAME}${END}`), newOpportunity],
+  [
+    creating('客户', [
+      { label: /联系人/ },
+      { label: /(?:客户)?编号/ },
+      { label: /建档依据/, text: true },
+    ]),
+    newCustomer,
+  ],
+  [creating('联系人', [{ label: /客户/ }, { label: /业务角色|职务/ }]), newContact],
+  [
+    creating('线索', [
+      { label: /(?:客户)?公司(?:名称)?/ },
+      { label: /联系人/ },
+      { label: /需求(?:意向)?/, text: true },
+      { label: /来源(?:说明)?/, text: true },
+    ]),
+    newLead,
+  ],
+  [
+    creating(
+      '(?:任务|待办)',
+      [{ label: /说明/, text: true }, { label: /优先级/ }, { label: /截止(?:时间)?/ }],
+      { text: true },
+    ),
+    newTask,
+  ],
+  [
+    creating('商机', [
+      { label: /客户/ },
+      { label: /(?:预计)?金额/, text: true },
+      { label: /(?:预计)?成交(?:日期)?/ },
+    ]),
+    newOpportunity,
+  ],
   [
     /^(?:修改|更新)商机\s*(.+?)\s*的?(?:预计)?金额(?:改为|改成|为|到)?\s*((?:\d{1,3}(?:,\d{3})+|\d+)(?:\.\d{1,2})?)\s*(万?)元?[。！!]?$/,
     changeAmount,

@@ -29,19 +29,26 @@ const create = (path: string, fields: Record<string, string>, last: Step): Step[
   last,
 ];
 
-export function* newLead(desk: Desk, name: string): Script {
+/** What was said; the rest keeps what the form begins with. */
+const given = (fields: Record<string, string>) =>
+  Object.fromEntries(Object.entries(fields).filter(([, value]) => value));
+
+export function* newLead(desk: Desk, name: string, ...told: string[]): Script {
+  const [companyName = '', contactName = '', intention = '', sourceNote = ''] = told;
+  const fields = given({ companyName, contactName, intention, name, sourceNote });
   const summary = `新建线索：${name}`;
-  const saved = yield* onPage(desk, summary, create('/sales/leads', { name }, save(summary)));
+  const saved = yield* onPage(desk, summary, create('/sales/leads', fields, save(summary)));
   if (saved) yield* tellSaved(desk, '线索', '/sales/leads', name, saved);
 }
 
-export function* newCustomer(desk: Desk, name: string, contact = ''): Script {
+export function* newCustomer(desk: Desk, name: string, ...told: string[]): Script {
+  const [contact = '', customerNumber = '', reason = ''] = told;
   const known = yield* sameNamed(desk, name);
   if (known === 'stop') return;
   let customerId = known;
   if (!customerId) {
     const summary = `新建客户：${name}`;
-    const fields = { name, reason: '由智能体按指令建档' };
+    const fields = given({ customerNumber, name, reason: reason || '由智能体按指令建档' });
     const saved = yield* onPage(
       desk,
       summary,
@@ -57,12 +64,28 @@ export function* newCustomer(desk: Desk, name: string, contact = ''): Script {
   yield* conclude(desk, `客户已存在：${linkTo('/sales/customers', customer)}，未重复建档。`);
 }
 
-export function* newContact(desk: Desk, contact: string, customerName: string): Script {
-  const record = yield* findOne(desk, customerName, customersByName);
-  if (record) yield* addContact(desk, record.customer, contact, false);
+export function* newContact(
+  desk: Desk,
+  contact: string,
+  customerName = '',
+  businessRole = '',
+): Script {
+  const record = yield* customerOf(desk, customerName);
+  if (record) yield* addContact(desk, record.customer, contact, false, businessRole);
 }
 
-function* addContact(desk: Desk, customer: Found, contact: string, primary: boolean): Script {
+function* customerOf(desk: Desk, named: string) {
+  const { text } = named ? { text: named } : yield* ask(desk, { question: '属于哪个客户？' });
+  return yield* findOne(desk, text, customersByName);
+}
+
+function* addContact(
+  desk: Desk,
+  customer: Found,
+  contact: string,
+  primary: boolean,
+  businessRole = '',
+): Script {
   const summary = `为${customer.name}新建联系人：${contact}`;
   const added = yield* onPage(desk, summary, [
     goTo('/sales/contacts'),
@@ -70,7 +93,7 @@ function* addContact(desk: Desk, customer: Found, contact: string, primary: bool
     { actionType: 'TRIGGER_TOOLBAR', targetRef: 'REFRESH' },
     openForm,
     choose('customerId', customer.id),
-    fill({ name: contact, primary }),
+    fill({ ...given({ businessRole }), name: contact, primary }),
     saveForGood(summary),
   ]);
   const person = added?.createdDraftReceipt;
@@ -107,20 +130,36 @@ function* sameNamed(desk: Desk, name: string): Script<string> {
   return 'stop';
 }
 
-export function* newTask(desk: Desk, title: string): Script {
+const PRIORITIES: Readonly<Record<string, string>> = { 低: 'LOW', 普通: 'NORMAL', 高: 'HIGH' };
+
+export function* newTask(desk: Desk, title: string, ...told: string[]): Script {
+  const [description = '', wanted = '', due = ''] = told;
+  const priority = PRIORITIES[wanted] ?? '';
+  const [, day, time = '23:59'] = /^(\d{4}-\d\d-\d\d)(?:[T ](\d\d:\d\d))?$/.exec(due) ?? [];
+  if ((wanted && !priority) || (due && !day)) {
+    return yield* conclude(
+      desk,
+      '没有看懂优先级或截止时间，本次未新建任务。例如：优先级 高，截止 2027-01-15 18:00。',
+    );
+  }
+  const fields = given({ description, dueAt: day ? `${day}T${time}` : '', priority, title });
   const summary = `新建任务：${title}`;
-  const saved = yield* onPage(desk, summary, create('/office/tasks', { title }, save(summary)));
+  const saved = yield* onPage(desk, summary, create('/office/tasks', fields, save(summary)));
   if (saved) yield* conclude(desk, `任务“${title}”已保存在 [我的任务](/office/tasks) 中。`);
 }
 
 /** Amount and date are the user's to say. */
-export function* newOpportunity(desk: Desk, name: string, customerName: string): Script {
-  const record = yield* findOne(desk, customerName, customersByName);
+export function* newOpportunity(desk: Desk, name: string, ...told: string[]): Script {
+  const [customerName = '', amount = '', closes = ''] = told;
+  const record = yield* customerOf(desk, customerName);
   if (!record) return;
-  const { text } = yield* ask(desk, {
-    question: `商机“${name}”预计金额多少、何时成交？`,
-    reason: '例如：86万，2027-03-31',
-  });
+  const { text } =
+    amount && closes
+      ? { text: `${amount}，${closes}` }
+      : yield* ask(desk, {
+          question: `商机“${name}”预计金额多少、何时成交？`,
+          reason: '例如：86万，2027-03-31',
+        });
   const [expectedCloseDate = ''] = /\d{4}-\d{2}-\d{2}/.exec(text) ?? [];
   const rest = text.replace(expectedCloseDate, '');
   const expectedAmount = amountIn(rest);
