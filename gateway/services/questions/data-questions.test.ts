@@ -34,16 +34,14 @@ const { as } = openServices(services, [manager, sales, namesake, ...others]);
 
 const ask = async (user: GatewayUser, question: string, more: Partial<BiAskRequest> = {}) =>
   (await as(user)('POST', `${path}/ask`, { ...more, question })).answer as BiAskAnswer;
-const examples = (await as(admin)('GET', `${path}/examples`)).answer as BiAskExample[];
 const wordsOf = (patterns: readonly RegExp[]) =>
   patterns.flatMap(({ source }) => source.split('|'));
 
 describe.each([admin, manager, sales])('$name', (user) => {
   it('gets an answer to every question that is offered, and to all that follow', async () => {
     const asked = new Set<string>();
-    let offered = examples
-      .map(({ question }) => question)
-      .filter((question) => user === admin || !/本(部门|企业)/.test(question));
+    const { answer: examples } = await as(user)('GET', `${path}/examples`);
+    let offered = (examples as BiAskExample[]).map(({ question }) => question);
     for (let round = 0; round < 3; round += 1) {
       const next = new Set<string>();
       for (const question of offered.filter((one) => !asked.has(one))) {

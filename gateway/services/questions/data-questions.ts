@@ -7,7 +7,7 @@ import type {
 import { invalid } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { dataAnswers } from './answers';
-import { questionExamples } from './examples';
+import { examplesFor } from './examples';
 
 const path = '/crm-api/v1/bi/assistant-query';
 const readers = { buttons: ['CRM_BI_READ'], pages: ['/bi/reports'] };
@@ -15,7 +15,7 @@ const readers = { buttons: ['CRM_BI_READ'], pages: ['/bi/reports'] };
 export function registerDataQuestions(gateway: Gateway): void {
   const answers = gateway.part(dataAnswers);
 
-  gateway.get<never, readonly BiAskExample[]>(`${path}/examples`, () => questionExamples, readers);
+  gateway.get<never, BiAskExample[]>(`${path}/examples`, ({ user }) => examplesFor(user), readers);
 
   gateway.post<BiAskRequest, BiAskAnswer>(
     `${path}/ask`,

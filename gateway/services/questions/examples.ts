@@ -1,4 +1,6 @@
 import type { BiAskExample } from '../../../src/api/bi/data-questions';
+import type { GatewayUser } from '../../core/types';
+import { scopeNames, scopesOf } from './inquiry';
 
 export const approvalQuestions = ['等我审批的申请有哪些？', '等我审批的合同有多少？'];
 
@@ -29,9 +31,18 @@ const examples: Readonly<Record<string, readonly string[]>> = {
   审批: approvalQuestions,
 };
 
-export const questionExamples: readonly BiAskExample[] = Object.entries(examples).flatMap(
-  ([category, questions]) => questions.map((question) => ({ category, question })),
-);
+/** Of a scope only whoever has it is asked to ask. */
+export function examplesFor(user: GatewayUser): BiAskExample[] {
+  const scopes = scopesOf(user);
+  const closed = Object.entries(scopeNames)
+    .filter(([scope]) => !scopes.some((own) => own === scope))
+    .map(([, name]) => name);
+  return Object.entries(examples).flatMap(([category, questions]) =>
+    questions
+      .filter((question) => !closed.some((name) => question.includes(name)))
+      .map((question) => ({ category, question })),
+  );
+}
 
 /** Offered where nothing better is known */
 export const firstQuestions = ['本月业绩概览', '本月回款有多少？', '本月新增线索有多少？'];
