@@ -26,6 +26,7 @@ import { recordFileHosts } from '../record-files/file-hosts';
 import { joinTradeToCustomers } from './customer-trade';
 import { invoiceProfileBook } from './invoice-profile-book';
 import { registerPaymentPlans } from './payment-plans';
+import { lineDecimalsOf } from './product-seed';
 import type { AnyTrade } from './stored-trade';
 import { customerIdOf, isTradeKind, numberOf, readingPages, tradeKinds } from './stored-trade';
 import { tradeActions } from './trade-actions';
@@ -232,7 +233,12 @@ function registerOptions(gateway: Gateway): void {
             availabilityOf(product, query.get('onDate') ?? '') === 'AVAILABLE' &&
             product.fields.currency === query.get('currency')?.toUpperCase(),
         )
-        .map((product) => trade.recordOf(product, user)),
+        .map((product) => {
+          const record = trade.recordOf(product, user);
+          // Whoever counts a product has to know what its unit takes.
+          record.data.quantityPrecision = lineDecimalsOf(product);
+          return record;
+        }),
     formPages,
   );
 

@@ -1,4 +1,4 @@
-import { validateTradeForm } from '../../../src/api/sales/trade-form-rules';
+import { findOfferFault, validateTradeForm } from '../../../src/api/sales/trade-form-rules';
 import type { ContractLine, ContractLineWrite } from '../../../src/api/sales/trade-record-fields';
 import type { BusinessRecordKind } from '../../../src/api/sales/trade-records';
 import {
@@ -6,7 +6,6 @@ import {
   VISIT_METHOD_LABELS,
   toFieldText,
 } from '../../../src/api/sales/trade-rules';
-import { currencyName } from '../../../src/shared/money';
 import { GatewayError, invalid } from '../../core/error';
 import { centsOf, groupedAmount, lineAmount, moneyText, sumOf } from '../../core/money';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -18,7 +17,7 @@ import { paymentPlanBook } from './payment-plan-book';
 import { lineDecimalsOf } from './product-seed';
 import { hasSoundScan } from './stored-trade';
 import type { AnyTrade, StoredTrade, TradeOf } from './stored-trade';
-import { availabilityOf, tradeBook } from './trade-book';
+import { tradeBook } from './trade-book';
 
 /** What a write sends; the immutable fields of a stored record come from the record. */
 export type SentFields = Record<string, unknown> & { lines?: ContractLineWrite[] };
@@ -131,45 +130,52 @@ export function tradeFields(gateway: Gateway) {
     { tenantId }: GatewayUser,
     quoted: readonly ContractLine[],
   ): ContractLine[] {
-    const currency = form.currency?.toUpperCase();
     const known = contract?.fields.lines ?? quoted;
-    if (contract && contract.fields.currency !== currency) expectPricedIn(currency, sent);
-    return sent.map((line, nth) => {
+    const lines = sent.map((line) => {
       const { discountRate = '', productId = '', quantity = '', unitPrice = '' } = line;
-      const before = known.find((other) => other.productId === productId);
       const product = trade.find('products', productId);
-      const offered =
-        product?.tenantId === tenantId &&
-        availabilityOf(product, form.orderDate ?? '') === 'AVAILABLE' &&
-        product.fields.currency === currency;
-      if (!before && productId && !offered) {
-        const name = product?.tenantId === tenantId ? `“${product.fields.name}”` : '所选产品';
-        throw invalid({ lines: `${name}在签订日期或币种下不可选用，请重新选择。` });
-      }
-      const written = { discountRate, productId, quantity: quantity.trim(), unitPrice };
       return {
-        ...written,
-        displayOrder: nth + 1,
-        id: before?.id ?? crypto.randomUUID(),
-        lineAmount: lineAmount(written),
-        productName: before?.productName ?? product?.fields.name,
-        quantityPrecision: before?.quantityPrecision ?? (product ? lineDecimalsOf(product) : null),
-        specification: (before ?? product?.fields)?.specification,
-        unitName: before?.unitName ?? product?.fields.unitName ?? '',
+        before: known.find((other) => other.productId === productId),
+        product: product?.tenantId === tenantId ? product : undefined,
+        written: { discountRate, productId, quantity: quantity.trim(), unitPrice },
       };
     });
+    expectOffered(lines, form, contract);
+    return lines.map(({ before, product, written }, nth) => ({
+      ...written,
+      displayOrder: nth + 1,
+      id: before?.id ?? crypto.randomUUID(),
+      lineAmount: lineAmount(written),
+      productName: before?.productName ?? product?.fields.name,
+      quantityPrecision: before?.quantityPrecision ?? (product ? lineDecimalsOf(product) : null),
+      specification: (before ?? product?.fields)?.specification,
+      unitName: before?.unitName ?? product?.fields.unitName ?? '',
+    }));
   }
 
-  /** Prices are not turned into another currency by its name. */
-  function expectPricedIn(currency: string | undefined, lines: readonly ContractLineWrite[]) {
-    const strange = lines
-      .map(({ productId }) => trade.find('products', productId)?.fields)
-      .filter((product) => product && product.currency !== currency)
-      .map((product) => `“${product?.name}”`);
-    if (strange.length === 0) return;
-    throw invalid({
-      lines: `产品明细${strange.join('、')}不按${currencyName(currency)}定价，请移除后再更改币种。`,
+  /** What was agreed on holds, but no price is turned into another currency by its name. */
+  function expectOffered(
+    lines: readonly {
+      before?: ContractLine;
+      product?: StoredTrade<'products'>;
+      written: ContractLineWrite;
+    }[],
+    form: Readonly<Record<string, string>>,
+    contract: StoredTrade<'contracts'> | undefined,
+  ): void {
+    const repriced = contract && contract.fields.currency !== form.currency?.toUpperCase();
+    const offers = lines.flatMap(({ before, product, written }) => {
+      if (before ? !repriced : !written.productId) return [];
+      if (!before && product?.status !== 'ACTIVE') {
+        const name = product ? `“${product.fields.name}”` : '所选产品';
+        throw invalid({ lines: `${name}已不可选用，请重新选择。` });
+      }
+      if (!product) return [];
+      const { currency, name: productName, validFrom, validTo } = product.fields;
+      return [{ currency, productName, ...(!before && { validFrom, validTo }) }];
     });
+    const fault = findOfferFault(offers, form);
+    if (fault) throw invalid({ lines: fault });
   }
 
   function payments({ record, text, user }: Write<'payments'>): Checked<'payments'> {

@@ -1,6 +1,7 @@
 import { expect, it } from 'vitest';
 
 import { checkMoneyText, validateTradeForm } from './trade-form-rules';
+import type { ContractLineForm } from './trade-form-rules';
 import type { BusinessRecordKind } from './trade-records';
 
 const amountFault = '金额须为非负数，最多17位整数、2位小数。';
@@ -82,7 +83,7 @@ const quantityFault = (decimals: number) => `数量须大于0，最多${decimals
 const many = (count: number) =>
   Array.from({ length: count }, (_, index) => ({ ...line, productId: `p${index}` }));
 
-it.each<[string, (typeof line)[], string]>([
+it.each<[string, ContractLineForm[], string]>([
   ['none', [], '合同应包含1至100项产品明细。'],
   ['100', many(100), ''],
   ['101', many(101), '合同应包含1至100项产品明细。'],
@@ -101,6 +102,17 @@ it.each<[string, (typeof line)[], string]>([
     '让利率应为0至100，最多2位小数。',
   ],
   ['no discount text', [{ ...line, discountRate: '' }], '让利率应为0至100，最多2位小数。'],
+  ['a price list that ends on the day', [{ ...line, currency: 'CNY', validTo: '2026-12-18' }], ''],
+  [
+    'a price list that has ended',
+    [{ ...line, currency: 'CNY', validTo: '2026-12-17' }],
+    '产品明细“测头”在签订日期不可选用，请移除或更改签订日期。',
+  ],
+  [
+    'prices in another currency',
+    [line, ...['p2', 'p3'].map((productId) => ({ ...line, currency: 'USD', productId }))],
+    '产品明细“测头”、“测头”不按 CNY 定价，请移除后再更改币种。',
+  ],
 ])('judges contract lines: %s', (_, lines, fault) => {
   expect(validateTradeForm('contracts', contract, lines)).toBe(fault);
 });

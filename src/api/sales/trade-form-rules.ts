@@ -7,8 +7,16 @@ export const CONTRACT_DISCOUNT_NOTE = '让利是从单价中减去的部分：0 
 export const CONTRACT_OPPORTUNITY_NOTE =
   '商机赢单需要关联合同；合同审批通过后，未关联的只能补选一次。';
 
+/** How the catalogue offers a product; a line that was agreed on holds whatever it says by now. */
+interface ProductOffer {
+  currency?: string;
+  productName?: string;
+  validFrom?: string;
+  validTo?: null | string;
+}
+
 /** A product line of the contract form. */
-export interface ContractLineForm {
+export interface ContractLineForm extends ProductOffer {
   discountRate: string;
   productId: string;
   productName: string;
@@ -47,7 +55,7 @@ export function validateTradeForm(
     case 'contracts':
       return endsBefore('endDate', 'startDate')
         ? '结束日期不能早于开始日期。'
-        : checkContractLines(lines);
+        : checkContractLines(lines, form);
     case 'invoices':
     case 'payments':
       return checkMoneyText(valueOf('amount'));
@@ -61,22 +69,56 @@ export function validateTradeForm(
   }
 }
 
+/** What a contract says of when and in which currency its products are priced */
+interface ContractTerms {
+  currency?: string;
+  orderDate?: string;
+}
+
 /** The first thing that is wrong with the products of a contract, or the empty text. */
-export function checkContractLines(lines: readonly ContractLineForm[]): string {
+export function checkContractLines(
+  lines: readonly ContractLineForm[],
+  terms: ContractTerms,
+): string {
   if (lines.length === 0 || lines.length > 100) return '合同应包含1至100项产品明细。';
   const products = new Set(lines.map(({ productId }) => productId));
   if (products.size < lines.length) return '同一产品不能重复添加。';
-  return lines.map(checkContractLine).find(Boolean) ?? '';
+  const [fault] = lines.flatMap((line) => Object.values(findLineFaults(line)));
+  return fault ?? findOfferFault(lines, terms);
 }
 
-function checkContractLine(line: ContractLineForm): string {
+/** What is wrong with the values of a line */
+export function findLineFaults(
+  line: ContractLineForm,
+): Partial<Record<'discountRate' | 'quantity' | 'unitPrice', string>> {
   const { discountRate, productId, quantity, quantityPrecision = 4, unitPrice } = line;
   const number = /^(?:0|[1-9]\d{0,14})(?:\.(\d{1,4}))?$/.exec(quantity.trim());
   const decimals = (number?.[1] ?? '').replace(/0+$/, '').length;
-  if (!productId || !number || Number(number[0]) <= 0 || decimals > quantityPrecision) {
-    return `数量须大于0，最多${quantityPrecision}位小数。`;
-  }
-  if (checkMoneyText(unitPrice, true)) return '明细单价不符合金额精度。';
+  const counted = productId && number && Number(number[0]) > 0 && decimals <= quantityPrecision;
   const isPercentage = /^\d{1,3}(?:\.\d{1,2})?$/.test(discountRate) && Number(discountRate) <= 100;
-  return isPercentage ? '' : '让利率应为0至100，最多2位小数。';
+  return {
+    ...(!counted && { quantity: `数量须大于0，最多${quantityPrecision}位小数。` }),
+    ...(checkMoneyText(unitPrice, true) && { unitPrice: '明细单价不符合金额精度。' }),
+    ...(!isPercentage && { discountRate: '让利率应为0至100，最多2位小数。' }),
+  };
+}
+
+/** Products are chosen for a currency and a day, either of which may be changed afterwards. */
+export function findOfferFault(
+  products: readonly ProductOffer[],
+  { currency = '', orderDate = '' }: ContractTerms,
+): string {
+  const namesOf = (strange: readonly ProductOffer[]) =>
+    strange.map(({ productName }) => `“${productName}”`).join('、');
+  const code = currency.trim().toUpperCase();
+  const foreign = products.filter((product) => product.currency && product.currency !== code);
+  if (foreign.length > 0) {
+    return `产品明细${namesOf(foreign)}不按 ${code} 定价，请移除后再更改币种。`;
+  }
+  const outdated = products.filter(
+    ({ validFrom, validTo }) =>
+      (validFrom && orderDate < validFrom) || (validTo && orderDate > validTo),
+  );
+  if (outdated.length === 0) return '';
+  return `产品明细${namesOf(outdated)}在签订日期不可选用，请移除或更改签订日期。`;
 }

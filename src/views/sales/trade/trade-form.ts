@@ -66,6 +66,7 @@ export function contractLinesOf(record: BusinessRecord | undefined): ContractLin
   if (!Array.isArray(lines)) return [];
   return (lines as ContractLine[]).map(
     ({ discountRate, name, productId, productName, quantity, quantityPrecision, unitPrice }) => ({
+      currency: toFieldText(record?.data.currency),
       discountRate: toFieldText(discountRate) || '0',
       productId: toFieldText(productId),
       productName: productName ?? name ?? '',
@@ -75,6 +76,13 @@ export function contractLinesOf(record: BusinessRecord | undefined): ContractLin
     }),
   );
 }
+
+/** What is kept with a product that is put on a contract, to tell when it no longer goes with that */
+export const offerOf = ({ data }: BusinessRecord<'products'>) => ({
+  currency: data.currency,
+  validFrom: data.validFrom,
+  validTo: data.validTo,
+});
 
 /** The lines as others left them, with what was typed into each since `base`. */
 export function mergedLines(

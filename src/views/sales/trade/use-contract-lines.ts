@@ -4,6 +4,7 @@ import { tradeProductSelectionsApi } from '@/api/sales/trade-records';
 import type { BusinessRecord } from '@/api/sales/trade-records';
 import type { PageWork } from '@/records/desktop/use-page-work';
 
+import { offerOf } from './trade-form';
 import type { TradeDrawer } from './use-trade-drawer';
 
 const MOST_LINES = 100;
@@ -37,6 +38,7 @@ export function useContractLines({ drawer, work }: { drawer: TradeDrawer; work: 
     const named = lines.value.some(({ productId }) => productId === id);
     if (!product || named || lines.value.length >= MOST_LINES) return;
     lines.value.push({
+      ...offerOf(product),
       discountRate: '0',
       productId: id,
       productName: product.data.name,

@@ -107,7 +107,7 @@ export function findTradeFault(
   model: TradeModel,
   key: TradeModelKey | 'lines',
 ): string {
-  if (key === 'lines') return checkContractLines(model.lines.map(trimmedLine));
+  if (key === 'lines') return checkContractLines(model.lines.map(trimmedLine), model);
   const value = model[key];
   const endsBefore = (start: string) => value !== '' && start !== '' && value < start;
   switch (key) {

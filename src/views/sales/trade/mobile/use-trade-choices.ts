@@ -12,6 +12,7 @@ import { shanghaiToday } from '@/shared/date-range';
 
 import { payableContracts } from '../create-rights';
 import { createAmountOffer, paidMark } from '../payment-plans';
+import { offerOf } from '../trade-form';
 import type { TradeModel } from './trade-model';
 import { tradeMoneyText, trimmed } from './trade-texts';
 import { onlyOne } from './use-trade-start';
@@ -63,6 +64,7 @@ export function useContractChoices(options: {
     if (!product || model.lines.some((line) => line.productId === productId)) return;
     const places = product.data.quantityPrecision;
     model.lines.push({
+      ...offerOf(product),
       discountRate: '0',
       productId,
       productName: productName(product) || '已选产品',
