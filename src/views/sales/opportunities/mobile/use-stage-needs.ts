@@ -51,12 +51,14 @@ export function useStageNeeds(options: {
         value,
       })),
     ),
-    contracts: computed(() =>
-      (preparation.data.value?.contracts ?? []).map(({ id, name, number }) => ({
+    contracts: computed(() => {
+      const approved = (preparation.data.value?.contracts ?? []).map(({ id, name, number }) => ({
         label: `${number} · ${name}`,
         value: id,
-      })),
-    ),
+      }));
+      const optional = approved.length > 0 && !needs.value.approvedContract;
+      return optional ? [{ label: '不关联合同', value: '' }, ...approved] : approved;
+    }),
     needs,
     preparation,
     rules: computed(rulesOf),
@@ -73,7 +75,7 @@ export function useStageNeeds(options: {
   }
 
   function rulesOf() {
-    const { demand, negotiation, reason, slots } = needs.value;
+    const { approvedContract, demand, negotiation, reason, slots } = needs.value;
     const evidence = (field: keyof StageEvidence, required: boolean) =>
       fieldRule(
         () => validateStageEvidence(model.stage, model, gates.value)[field] ?? '',
@@ -81,7 +83,7 @@ export function useStageNeeds(options: {
       );
     const file = (slot: StageFileSlot) => evidence(slot, slots.includes(slot));
     return {
-      approvedContractId: evidence('approvedContractId', true),
+      approvedContractId: evidence('approvedContractId', approvedContract),
       demandDetails: evidence('demandDetails', demand),
       demandFileId: file('demandFileId'),
       negotiationDetails: evidence('negotiationDetails', negotiation),
