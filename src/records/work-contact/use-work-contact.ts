@@ -162,6 +162,7 @@ export function useWorkContact(options: {
   /** Input that is refused can be corrected; of anything else the outcome has to be looked at. */
   function refusal(text: string) {
     return (error: unknown) => {
+      told.value = undefined;
       failure.value = refusalOr(text)(error);
       blocked.value = normalizeRequestError(error).status !== 400;
     };

@@ -32,9 +32,13 @@ export function useWorkSite(options: {
   const form = reactive(formOf());
   const base = shallowRef(formOf());
 
+  /** The same site twice would part those who work there. */
+  const taken = computed(() =>
+    sites.value.some(({ id, name }) => name === form.name.trim() && id !== stored.value?.id),
+  );
   const typed = computed(() => open.value && !sameContent({ ...form }, base.value));
 
-  return { close, form, open, renew, save, sites, start, typed };
+  return { close, form, open, renew, save, sites, start, taken, typed };
 
   function start(site?: WorkSite) {
     stored.value = site;
@@ -76,7 +80,7 @@ export function useWorkSite(options: {
   }
 
   async function save(): Promise<void> {
-    if (!form.name.trim() || step.busy.value || blocked.value) return;
+    if (!form.name.trim() || taken.value || step.busy.value || blocked.value) return;
     const { id = '', version = null } = stored.value ?? {};
     await step.run(async (isCurrent) => {
       const saved = await saveWorkSiteApi({ ...trimmed(), id, version });
