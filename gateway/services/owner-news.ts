@@ -21,16 +21,14 @@ export function tellOwners(
   const { tell } = gateway.part(notificationBook);
   const next = gateway.users.find((known) => known.id === to);
   const former = gateway.users.find((known) => known.id === from);
+  if (!next) return;
   const targetPath = `${path}?entityId=${id}`;
-  if (next) {
-    const title = `${user.name}将${noun}“${name}”${from ? '移交' : '分配'}给您`;
-    tell(user.id, [next.id], { category: 'TASK', targetPath, title });
-  }
+  const title = `${user.name}将${noun}“${name}”${from ? '移交' : '分配'}给您`;
+  tell(user.id, [next.id], { category: 'TASK', targetPath, title });
   if (!former) return;
-  const outcome = next ? `移交给${next.name}` : '回收到公海';
   tell(user.id, [former.id], {
     category: 'TASK',
     targetPath: canRead(former) ? targetPath : path,
-    title: `您的${noun}“${name}”已由${user.name}${outcome}`,
+    title: `您的${noun}“${name}”已由${user.name}移交给${next.name}`,
   });
 }

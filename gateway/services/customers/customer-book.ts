@@ -205,9 +205,12 @@ export function customerBook(gateway: Gateway) {
     for (const concerned of [owner, member]) tellOf(customer, by, concerned, title);
   }
 
+  /** With a way to where the reader finds the customer now. */
   function tellOf(customer: StoredCustomer, by: GatewayUser, reader: GatewayUser, title: string) {
     const record = accessOf(customer, reader).canRead ? `?entityId=${customer.id}` : '';
-    const targetPath = `/sales/customers${record}`;
+    const targetPath = stayOf(customer)
+      ? `/sales/customer-operations?customerId=${customer.id}`
+      : `/sales/customers${record}`;
     const { tell } = gateway.part(notificationBook);
     tell(by.id, [reader.id], { category: 'TASK', targetPath, title });
   }
@@ -256,6 +259,9 @@ export function customerBook(gateway: Gateway) {
       source,
       status: 'AVAILABLE',
     });
+    const former = gateway.users.find(({ id }) => id === previousOwnerUserId);
+    const title = `您的客户“${customer.name}”已由${user.name}回收到公海`;
+    if (former) tellOf(customer, user, former, title);
   }
 
   /** The first claim wins. */

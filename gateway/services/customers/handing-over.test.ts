@@ -126,7 +126,10 @@ it('leaves nothing under way with nobody when it is claimed or merged', async ()
   const post = (by: GatewayUser, path: string, body: object) =>
     as(by)('POST', `${accounts}/${path}`, { ...body, requestId: crypto.randomUUID() });
   await post(staff.tenantAdmin, `${free?.id}/pool/recycle`, { reason: '长期未跟进' });
-  expect(told(sales.id)?.title).toBe(`您的客户“${free?.name}”已由周明哲回收到公海`);
+  expect(told(sales.id)).toMatchObject({
+    targetPath: `/sales/customer-operations?customerId=${free?.id}`,
+    title: `您的客户“${free?.name}”已由周明哲回收到公海`,
+  });
   // Nobody could make the visit until somebody claims the customer.
   expect(trade.plannedVisits()).not.toContain(visit);
   await post(colleague, `${free?.id}/pool/claim`, {});
