@@ -6,6 +6,7 @@ import {
   saveCommanderPlaybookApi,
 } from '@/api/agent/commander';
 import type { CommanderPlaybook, CommanderPlaybooks } from '@/api/agent/commander';
+import { answered, hasRevision } from '@/api/failures/answered';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { askToDrop } from '@/components/desktop/confirm';
@@ -151,7 +152,7 @@ async function settle(
   find: (known: Partial<CommanderPlaybooks>) => CommanderPlaybook | undefined,
 ): Promise<CommanderPlaybook> {
   try {
-    return await send();
+    return await answered(send(), hasRevision);
   } catch (error) {
     const isOpen = definiteFailureStatus(error) === undefined;
     const done = isOpen && find(await getCommanderPlaybookApi().catch(() => ({})));
