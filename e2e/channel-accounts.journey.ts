@@ -75,6 +75,7 @@ test('a new WeCom application is verified, enabled, set up and receives messages
   await confirm(page, '启用微信客服接收');
   await expect(page.getByText('消息接收已启用')).toBeVisible();
   await expect(page.getByText('CRM 接收已启用。')).toBeVisible();
+  await expect(row(page, '启用消息接收')).toBeVisible();
 });
 
 test('a refused credential is told, and the account stays switched off', async ({

@@ -67,6 +67,7 @@ export function useReceptionWrite<F extends { reason: string }, C extends object
     onSaved: (answer, sent) => {
       clear();
       info.value = options.onSaved(answer, sent) ?? '';
+      void reread();
     },
     progressOfReceipt: ({ action, found, state }) => {
       if (!found) return 'absent';
