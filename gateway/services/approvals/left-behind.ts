@@ -1,4 +1,5 @@
 import { directory } from '../../core/directory';
+import type { Member } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
 import { notificationBook } from '../notifications';
@@ -16,11 +17,16 @@ import { workflowBook } from './workflow-book';
 export function leftBehind(gateway: Gateway) {
   const colleagues = gateway.part(directory);
 
-  return function settle(staffId: string, by: GatewayUser): string {
+  return (staffId: string, by: GatewayUser): string =>
+    colleagues
+      .accountsOf(by.tenantId ?? '')
+      .filter((account) => account.staffId === staffId)
+      .map((account) => settle(account, by))
+      .filter(Boolean)
+      .join('；');
+
+  function settle({ displayName, userId }: Member, by: GatewayUser): string {
     const tenantId = by.tenantId ?? '';
-    const gone = colleagues.accountsOf(tenantId).find((account) => account.staffId === staffId);
-    if (!gone) return '';
-    const { displayName, userId } = gone;
     gateway.part(customerBook).takeBack(userId, by);
     gateway.part(projectBook).tellOfLeaver(userId, by);
     gateway.part(contentBook).tellOfLeaver(userId);
@@ -42,7 +48,7 @@ export function leftBehind(gateway: Gateway) {
       title: `${displayName}已离职，请另行指定审批人：${text}`,
     });
     return `待另行指定审批人：${text}`;
-  };
+  }
 }
 
 const approvedBy = (userId: string) => (node: { approverUserId: string }) =>

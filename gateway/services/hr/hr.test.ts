@@ -15,7 +15,7 @@ import { openServices } from '../../testing';
 import { notificationBook } from '../notifications';
 import { registerHr } from '.';
 
-const { colleague, everything, hrClerk, hrManager, manager, sales } = staff;
+const { colleague, everything, hrClerk, hrManager, manager, newcomer, sales } = staff;
 const root = '/crm-hr/v1/hr';
 const day = 24 * 60 * 60 * 1000;
 
@@ -176,6 +176,8 @@ test('whoever waits for the decision of somebody who leaves is told; who left ma
     await act(hrClerk, answer.id, 'APPLY');
     return people.member(hrManager.id)?.active;
   };
+  // Some have another account, which nothing waits for.
+  people.linkAccount(newcomer.id, people.member(hrManager.id)?.staffId ?? '');
   const times = { endsAt: '2026-12-22T09:00:00.000Z', startsAt: '2026-12-22T01:00:00.000Z' };
   const data = { ...times, leaveType: 'SICK', reason: '复诊' };
   const { answer: leave } = await create(sales, 'LEAVE', data);
