@@ -9,6 +9,7 @@ import {
 } from '@/api/agent/commander';
 import type { CommanderBootstrap, CommanderSession } from '@/api/agent/commander';
 import type { WriteApprovalMode } from '@/api/agent/ui-actions';
+import { answered } from '@/api/failures/answered';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { buildUiContext } from '@/records/page-bridge';
@@ -176,13 +177,14 @@ export function useCommanderSession(options: {
   /** Begins a session and shows it. */
   async function start(title: string, isCurrent = selections.begin()): Promise<boolean> {
     const draft = { approvalMode: mode.value, title, uiContext: pageContext() };
-    const created = await createCommanderSessionApi(draft).catch(async (error: unknown) => {
+    const created = await answered(createCommanderSessionApi(draft), ({ sessionId }) =>
+      Boolean(sessionId),
+    ).catch(async (error: unknown) => {
       const begun = definiteFailureStatus(error) === undefined && (await findBegun(title));
       if (!begun) throw error;
       return begun;
     });
     if (!isCurrent() || gone.value) return false;
-    if (!created?.sessionId) throw new Error('The answer holds no session');
     show(created, []);
     return true;
   }
