@@ -1,5 +1,6 @@
 import type {
   BusinessRecord,
+  BusinessRecordAction,
   BusinessRecordKind,
   BusinessRecordPage,
   BusinessRecordStatus,
@@ -147,8 +148,10 @@ export function registerTrade(gateway: Gateway): void {
     ({ body, params, user }) => {
       const record = trade.readable(kindOf(params, user), params.id, user);
       expectVersion(record.updatedAt, body.expectedUpdatedAt);
-      const action = trade.recordOf(record, user).actions.find((name) => name === params.action);
-      if (!action) throw forbidden('当前账号或当前状态不能执行此操作。');
+      const offered = trade.actionsOf(record, user);
+      const action = params.action as BusinessRecordAction;
+      if (!Object.hasOwn(offered, action) || !offered[action])
+        throw forbidden('当前账号或当前状态不能执行此操作。');
       act(record, action, body.fields, user);
       return trade.recordOf(record, user);
     },
@@ -190,6 +193,7 @@ function registerOptions(gateway: Gateway): void {
         canManageProducts: isAdministrator(user) && holdsButton(user, 'CRM_TRADE_WRITE'),
         contracts: contractsOf(user).map((contract) => trade.recordOf(contract, user)),
         customers: customerOptions(gateway, user),
+        paymentsWaitForScan: trade.paymentsWaitForScan.has(user.tenantId ?? ''),
       };
     },
     formPages,

@@ -1,3 +1,4 @@
+import { isScanSound } from '../../../src/api/sales/trade-form-rules';
 import type { BusinessRecordFields } from '../../../src/api/sales/trade-record-fields';
 import type {
   BusinessRecordKind,
@@ -26,9 +27,8 @@ export interface StoredTrade<Kind extends BusinessRecordKind> {
 export type AnyTrade = { [Kind in BusinessRecordKind]: StoredTrade<Kind> }[BusinessRecordKind];
 export type TradeOf<Kind extends BusinessRecordKind> = Extract<AnyTrade, { kind: Kind }>;
 
-/** Sealed as it was agreed, or approved when no scan was asked for */
 export const hasSoundScan = ({ fields }: StoredTrade<'contracts'>): boolean =>
-  ['NOT_APPLICABLE', 'VERIFIED_EFFECTIVE'].includes(fields.complianceStatus);
+  isScanSound(fields.complianceStatus);
 
 export const isOf =
   <Kind extends BusinessRecordKind>(kind: Kind) =>

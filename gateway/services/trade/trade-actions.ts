@@ -1,6 +1,7 @@
 import type { BusinessRecordAction } from '../../../src/api/sales/trade-records';
 import type { ActivityType } from '../../../src/api/sales/follow-up-operations';
 import {
+  TRADE_IN_USE_TEXTS,
   TRADE_KIND_LABELS,
   VISIT_SATISFACTION_LABELS,
   toFieldText,
@@ -40,7 +41,10 @@ export function tradeActions(gateway: Gateway) {
       case 'CANCEL':
       case 'VOID': {
         const reason = textOf(fields, 'reason', 1000, '请填写原因，最多1000字。');
-        if (action === 'VOID') expectUnused(record);
+        if (action === 'VOID' && trade.isInUse(record)) {
+          const message = TRADE_IN_USE_TEXTS[record.kind] ?? '';
+          throw new GatewayError(400, { code: 'RECORD_IN_USE', message });
+        }
         if (record.kind === 'visits') record.fields.cancelReason = reason;
         trade.setStatus(record, action === 'VOID' ? 'VOIDED' : 'CANCELLED', reason);
         return action === 'VOID' ? tellOwner(record, user) : undefined;
@@ -135,26 +139,6 @@ export function tradeActions(gateway: Gateway) {
       targetPath: `${tradeKinds[kind].page}?tab=${kind}&entityId=${id}`,
       title: `您的${TRADE_KIND_LABELS[kind]}“${numberOf(record)}”已由${user.name}作废`,
     });
-  }
-
-  /** What rests on a record goes first. */
-  function expectUnused(record: AnyTrade) {
-    const live = (other: AnyTrade) => other.status !== 'VOIDED' && other.status !== 'REJECTED';
-    const rests =
-      (record.kind === 'contracts' &&
-        [...trade.of('payments'), ...trade.of('invoices')].some(
-          (other) => other.fields.contractId === record.id && live(other),
-        )) ||
-      (record.kind === 'payments' &&
-        trade
-          .of('invoices')
-          .some((other) => other.fields.paymentReceiptId === record.id && live(other)));
-    if (!rests) return;
-    const message =
-      record.kind === 'contracts'
-        ? '仍有回款或开票申请以此为依据。约定有变更的，请另建补充合同；合同登记有误的，请先作废这些回款和开票申请。'
-        : '仍有开票申请以此为依据，请先作废它们。';
-    throw new GatewayError(400, { code: 'RECORD_IN_USE', message });
   }
 
   /** Others may have used up the contract since the draft was written, or refused its scan. */

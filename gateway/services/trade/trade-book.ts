@@ -52,6 +52,7 @@ export function tradeBook(gateway: Gateway) {
     approvedContractsOf,
     find,
     historyOf,
+    isInUse,
     of,
     paymentsWaitForScan,
     plannedVisits,
@@ -210,6 +211,18 @@ export function tradeBook(gateway: Gateway) {
     return contract !== undefined && answersFor(contract, user);
   }
 
+  /** Payments and invoices go before their contract, and invoices before the payment that they are for. */
+  function isInUse({ id, kind }: AnyTrade): boolean {
+    const isLive = ({ status }: AnyTrade) => status !== 'VOIDED' && status !== 'REJECTED';
+    const rests = (other: TradeOf<'invoices' | 'payments'>) =>
+      isLive(other) &&
+      (kind === 'contracts'
+        ? other.fields.contractId === id
+        : other.kind === 'invoices' && other.fields.paymentReceiptId === id);
+    if (kind !== 'contracts' && kind !== 'payments') return false;
+    return of('invoices').some(rests) || (kind === 'contracts' && of('payments').some(rests));
+  }
+
   /** Whether business may be done with the customer, and by this user. */
   function worksWith(customerId: string, user: GatewayUser): boolean {
     const customer = customers.customers.get(customerId);
@@ -219,9 +232,10 @@ export function tradeBook(gateway: Gateway) {
   function recordOf<T extends AnyTrade>(record: T, user: GatewayUser): BusinessRecord<T['kind']> {
     const { amountText, fields, id, ownerUserId, status, updatedAt } = record;
     const offered = actionsOf(record, user);
+    const inUse = offered.VOID && isInUse(record);
     const data = { ...fields, ...hiddenResult(record, user), ownerUserId, status, updatedAt };
     return {
-      actions: actionNames.filter((action) => offered[action]),
+      actions: actionNames.filter((action) => offered[action] && !(inUse && action === 'VOID')),
       amountText,
       data: data as unknown as BusinessRecord<T['kind']>['data'],
       id,
@@ -233,6 +247,7 @@ export function tradeBook(gateway: Gateway) {
         contractNumber: find('contracts', fields.contractId)?.fields.number,
       }),
       contactName: contactNameOf(record, user),
+      ...(inUse && { inUse }),
     };
   }
 

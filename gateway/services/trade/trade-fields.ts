@@ -1,4 +1,8 @@
-import { findOfferFault, validateTradeForm } from '../../../src/api/sales/trade-form-rules';
+import {
+  findOfferFault,
+  findScanFault,
+  validateTradeForm,
+} from '../../../src/api/sales/trade-form-rules';
 import type { ContractLine, ContractLineWrite } from '../../../src/api/sales/trade-record-fields';
 import type { BusinessRecordKind } from '../../../src/api/sales/trade-records';
 import {
@@ -15,7 +19,6 @@ import { opportunityBook } from '../opportunities/opportunity-book';
 import { invoiceProfileBook } from './invoice-profile-book';
 import { paymentPlanBook } from './payment-plan-book';
 import { lineDecimalsOf } from './product-seed';
-import { hasSoundScan } from './stored-trade';
 import type { AnyTrade, StoredTrade, TradeOf } from './stored-trade';
 import { tradeBook } from './trade-book';
 
@@ -299,10 +302,10 @@ export function tradeFields(gateway: Gateway) {
 
   /** Invoices wait for the contract's scan, payments where the tenant wants it so. */
   function expectScan(kind: 'invoices' | 'payments', contract: StoredTrade<'contracts'>): void {
-    if (kind === 'payments' && !trade.paymentsWaitForScan.has(contract.tenantId)) return;
-    if (hasSoundScan(contract)) return;
-    const what = kind === 'payments' ? '登记回款' : '申请开票';
-    throw invalid({ contractId: `合同的盖章扫描件尚未核验生效，暂不能${what}。` });
+    const { fields, tenantId } = contract;
+    const paymentsWait = trade.paymentsWaitForScan.has(tenantId);
+    const fault = findScanFault(kind, fields.complianceStatus, paymentsWait);
+    if (fault) throw invalid({ contractId: fault });
   }
 
   /** Drafts may still be too much together; whatever is sent on may not. */

@@ -235,6 +235,8 @@ describe('trade records of the local gateway', () => {
       voiding,
     );
     expect(refused.status).toBe(400);
+    const offered = await read<BusinessRecord>(`contracts/${contract.id}`);
+    expect(offered).toMatchObject({ actions: expect.not.arrayContaining(['VOID']), inUse: true });
 
     const paid = trade.of('payments').filter(({ fields }) => fields.contractId === contract.id);
     for (const ended of [...paid, stored]) trade.setStatus(ended, 'VOIDED');

@@ -15,6 +15,22 @@ interface ProductOffer {
   validTo?: null | string;
 }
 
+/** Sealed as it was agreed, or approved when no scan was asked for */
+export const isScanSound = (status: string): boolean =>
+  ['NOT_APPLICABLE', 'VERIFIED_EFFECTIVE'].includes(status);
+
+/** Why an approved contract is no ground for invoices yet, nor for payments where these wait, too */
+export function findScanFault(
+  kind: BusinessRecordKind,
+  complianceStatus: string,
+  paymentsWait = false,
+): string {
+  const waits = kind === 'invoices' || (kind === 'payments' && paymentsWait);
+  if (!waits || isScanSound(complianceStatus)) return '';
+  const step = kind === 'payments' ? '登记回款' : '申请开票';
+  return `合同的盖章扫描件尚未核验生效，暂不能${step}。`;
+}
+
 /** A product line of the contract form. */
 export interface ContractLineForm extends ProductOffer {
   discountRate: string;

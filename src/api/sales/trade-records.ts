@@ -45,6 +45,8 @@ export interface BusinessRecord<Kind extends BusinessRecordKind = BusinessRecord
   customerName?: string;
   data: BusinessRecordData<Kind>;
   id: string;
+  /** It could be voided, but for what rests on it. */
+  inUse?: boolean;
 }
 
 export interface TradeRecordFilters {
@@ -71,6 +73,8 @@ export interface TradeOptions {
   canManageProducts: boolean;
   contracts: BusinessRecord<'contracts'>[];
   customers: CustomerOption[];
+  /** Where the enterprise wants it so, payments wait for the check of the sealed contract. */
+  paymentsWaitForScan?: boolean;
 }
 
 export interface InvoiceProfileDraft {

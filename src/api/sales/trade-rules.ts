@@ -112,6 +112,13 @@ export const TRADE_ACTION_LABELS: Labels = Object.freeze({
   PLAN_VOID: '停用回款计划',
 });
 
+/** What others rest on goes after them. */
+export const TRADE_IN_USE_TEXTS: Labels = Object.freeze({
+  contracts:
+    '仍有回款或开票申请以此为依据。约定有变更的，请另建补充合同；合同登记有误的，请先作废这些回款和开票申请。',
+  payments: '仍有开票申请以此为依据，请先作废它们。',
+});
+
 const approvedContractMissing = (what: string) =>
   `当前没有可新增${what}的合同。合同须审批已通过，并由本人负责（管理员不限）；合同的客户须处于合作中且本人可编辑。`;
 

@@ -8,7 +8,7 @@ import { hasSoundScan } from '@gateway/services/trade/stored-trade';
 import { tradeBook } from '@gateway/services/trade/trade-book';
 
 import { openPage } from '@/testing/open-page';
-import { button, choose, dialog, field, row } from '@/testing/questions';
+import { button, choose, dialog, field, row, text } from '@/testing/questions';
 
 import InvoicesPage from './InvoicesPage.vue';
 
@@ -54,7 +54,8 @@ test('a contract that cannot be invoiced yet says so where it is chosen', async 
   await openPage(InvoicesPage, { path: '/sales/invoices' });
   await button('新增').click();
   await page.getByRole('combobox', { name: '已通过的合同' }).click();
-  await expect.element(page.getByRole('option', { name: '（待传扫描件）' }).first()).toBeVisible();
+  await page.getByRole('option', { name: '（待传扫描件）' }).first().click();
+  await expect.element(text('合同的盖章扫描件尚未核验生效，暂不能申请开票。')).toBeVisible();
 });
 
 test('whoever only approves an invoice reads to whom it is made out', async () => {

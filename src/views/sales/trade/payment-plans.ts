@@ -2,10 +2,12 @@ import type {
   PaymentPlanDraft,
   PaymentPlanInstalment,
   PaymentPlanStatus,
+  PaymentPlanSummary,
 } from '@/api/sales/payment-plans';
 import { checkMoneyText } from '@/api/sales/trade-form-rules';
 import { toFieldText } from '@/api/sales/trade-rules';
 import { sameDecimal } from '@/shared/display-format';
+import { formatAmount } from '@/shared/money';
 import { sameContent } from '@/shared/same-content';
 
 export const MOST_NEW_PLANS = 50;
@@ -24,6 +26,12 @@ export const planStatusLabel = (status: PaymentPlanStatus): string =>
 /** Where a payment names its instalment, paid ones are offered, too, and say so. */
 export const paidMark = ({ status }: PaymentPlanInstalment): string =>
   status === 'PAID' ? ` · ${planStatusLabel(status)}` : '';
+
+/** Beside the amount of a payment: it cannot be more. */
+export const outstandingNote = (planned: PaymentPlanSummary | undefined): string =>
+  planned
+    ? `合同未收 ${formatAmount(planned.summary.outstandingAmount)}，未扣除审批中的回款。`
+    : '';
 
 /**
  * What stands in the amount of a new payment once an instalment is chosen, or none: mostly it is

@@ -19,10 +19,11 @@ export const DANGEROUS_ACTIONS: readonly string[] = ['CANCEL', 'DEACTIVATE', 'PL
 
 export function tradeMenuActions(
   kind: BusinessRecordKind,
-  { actions }: Pick<BusinessRecord, 'actions'>,
+  { actions, inUse }: Pick<BusinessRecord, 'actions' | 'inUse'>,
   canMaintain: boolean,
 ): TradeMenuAction[] {
-  const offered = canMaintain ? actions.filter((action) => action !== 'EDIT') : [];
+  const own = actions.filter((action) => action !== 'EDIT');
+  const offered = canMaintain ? [...own, ...(inUse ? ['VOID' as const] : [])] : [];
   if (kind === 'products') return offered;
   return [...offered, 'HISTORY', ...(kind === 'visits' ? [] : ['APPROVAL' as const])];
 }

@@ -1,10 +1,10 @@
-import { shallowRef } from 'vue';
+import { computed, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
 import { describeRecordReadFailure } from '@/api/failures/record-failure';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { CRM_SILENT_CONFIG } from '@/api/request';
-import type { PaymentPlanInstalment } from '@/api/sales/payment-plans';
+import type { PaymentPlanSummary } from '@/api/sales/payment-plans';
 import { tradePaymentPlansApi } from '@/api/sales/payment-plans';
 import { getTradeRecordApi, tradeOptionsApi } from '@/api/sales/trade-records';
 import type { BusinessRecord, CustomerTradeOptions } from '@/api/sales/trade-records';
@@ -14,7 +14,8 @@ import { useStep } from '@/records/use-step';
 /** What the open form offers of its customer and its contract; only the last ones chosen count. */
 export function useLinkedChoices(failure: Ref<string>) {
   const customer = shallowRef<CustomerTradeOptions>();
-  const plans = shallowRef<readonly PaymentPlanInstalment[]>([]);
+  /** The instalments of the contract, and what it still waits for */
+  const planned = shallowRef<PaymentPlanSummary>();
   /** Of a record that somebody else answers for: its contract is none of the user's choices. */
   const contract = shallowRef<BusinessRecord<'contracts'>>();
   const contractTurns = createTurns();
@@ -26,7 +27,8 @@ export function useLinkedChoices(failure: Ref<string>) {
     contract,
     customer,
     loading: customerRead.busy,
-    plans,
+    planned,
+    plans: computed(() => planned.value?.plans ?? []),
     readContract,
     readCustomer,
     readPlans,
@@ -39,7 +41,7 @@ export function useLinkedChoices(failure: Ref<string>) {
     customerRead.busy.value = false;
     contract.value = undefined;
     customer.value = undefined;
-    plans.value = [];
+    planned.value = undefined;
   }
 
   async function readContract(contractId: string): Promise<void> {
@@ -59,11 +61,11 @@ export function useLinkedChoices(failure: Ref<string>) {
   }
 
   async function readPlans(contractId: string): Promise<void> {
-    plans.value = [];
+    planned.value = undefined;
     await plansRead.start(
       async (isCurrent) => {
-        const read = contractId ? (await tradePaymentPlansApi(contractId)).plans : [];
-        if (isCurrent()) plans.value = read;
+        const read = contractId ? await tradePaymentPlansApi(contractId) : undefined;
+        if (isCurrent()) planned.value = read;
       },
       (error) => {
         // Payments stay with whoever handed their customer over, the contract doesn't.

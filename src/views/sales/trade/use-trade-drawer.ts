@@ -1,6 +1,6 @@
 import { computed, watch } from 'vue';
 
-import { validateTradeForm } from '@/api/sales/trade-form-rules';
+import { findScanFault, validateTradeForm } from '@/api/sales/trade-form-rules';
 import {
   getTradeRecordApi,
   queryTradeRecordsApi,
@@ -110,6 +110,7 @@ export function useTradeDrawer(context: {
     currency,
     customerId,
     fault,
+    faultOf,
     form,
     isAmount,
     isFixed,
@@ -138,6 +139,14 @@ export function useTradeDrawer(context: {
 
   function isFixed({ immutable, key }: TradeFieldSchema): boolean {
     return !creating.value && (immutable || (settled.value && key !== 'opportunityId'));
+  }
+
+  /** What is refused as things stand; a scan may be checked meanwhile. */
+  function faultOf({ key }: TradeFieldSchema): string {
+    const contract = key === 'contractId' && options.contractOf(form.contractId);
+    if (!contract) return '';
+    const { paymentsWaitForScan } = options.options.value;
+    return findScanFault(kind, contract.data.complianceStatus, paymentsWaitForScan);
   }
 
   function isAmount({ key }: TradeFieldSchema): boolean {

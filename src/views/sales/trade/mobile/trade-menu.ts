@@ -1,4 +1,5 @@
 import type { BusinessRecord, BusinessRecordAction } from '@/api/sales/trade-records';
+import { TRADE_IN_USE_TEXTS } from '@/api/sales/trade-rules';
 import type { RecordMenuAction } from '@/records/mobile/list/record-card';
 
 import type { TradeMobileKind } from './trade-texts';
@@ -13,23 +14,30 @@ export interface OfferedAction extends RecordMenuAction {
 /** What the user may do with a record, in the order of its menu. */
 export function tradeDetailActions(
   kind: TradeMobileKind,
-  { actions }: Pick<BusinessRecord, 'actions'>,
+  { actions, inUse }: Pick<BusinessRecord, 'actions' | 'inUse'>,
   maintain: boolean,
 ): OfferedAction[] {
   const may = (action: BusinessRecordAction) => maintain && actions.includes(action);
+  const voids = may('VOID') || (maintain && inUse === true);
+  const voiding: OfferedAction = {
+    ...(inUse && { disabled: true, hint: TRADE_IN_USE_TEXTS[kind] }),
+    group: 'danger',
+    key: 'void',
+    label: '作废',
+  };
   const offers: Record<TradeMobileKind, [offered: boolean, OfferedAction][]> = {
     contracts: [
       [may('EDIT'), { key: 'edit', label: '编辑' }],
       [may('SUBMIT'), { key: 'submit', label: '提交审批' }],
       [true, { group: 'related', key: 'plans', label: '回款计划与记录' }],
       [true, history],
-      [may('VOID'), { group: 'danger', key: 'void', label: '作废' }],
+      [voids, voiding],
     ],
     payments: [
       [may('EDIT'), { key: 'edit', label: '编辑' }],
       [may('SUBMIT'), { key: 'submit', label: '提交审批' }],
       [true, history],
-      [may('VOID'), { group: 'danger', key: 'void', label: '作废' }],
+      [voids, voiding],
     ],
     products: [
       [may('EDIT'), { key: 'edit', label: '编辑产品' }],

@@ -1,6 +1,7 @@
 import { computed, watch } from 'vue';
 
 import { tradePaymentPlansApi } from '@/api/sales/payment-plans';
+import { findScanFault } from '@/api/sales/trade-form-rules';
 import {
   tradeProductSelectionsApi,
   type BusinessRecord,
@@ -11,7 +12,7 @@ import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 import { shanghaiToday } from '@/shared/date-range';
 
 import { payableContracts } from '../create-rights';
-import { createAmountOffer, paidMark } from '../payment-plans';
+import { createAmountOffer, outstandingNote, paidMark } from '../payment-plans';
 import { offerOf } from '../trade-form';
 import type { TradeModel } from './trade-model';
 import { tradeMoneyText, trimmed } from './trade-texts';
@@ -84,16 +85,17 @@ export function usePaymentChoices(options: {
   record: BusinessRecord | undefined;
 }) {
   const { creating, known, model, record } = options;
-  const plans = useBlockRead(async (config) =>
-    model.contractId ? (await tradePaymentPlansApi(model.contractId, config)).plans : [],
+  const planned = useBlockRead(async (config) =>
+    model.contractId ? tradePaymentPlansApi(model.contractId, config) : undefined,
   );
+  const plans = () => planned.data.value?.plans;
   const offerAmount = createAmountOffer();
   watch(
     () => model.contractId,
     () => {
       followInstalment('');
-      plans.clear();
-      void plans.reload();
+      planned.clear();
+      void planned.reload();
     },
     { immediate: true },
   );
@@ -106,6 +108,12 @@ export function usePaymentChoices(options: {
 
   return {
     chooseInstalment,
+    /** What is refused as things stand; the scan may be checked meanwhile. */
+    contractFault: computed(() => {
+      const contract = contracts.value.find(({ id }) => id === model.contractId);
+      const status = contract?.data.complianceStatus;
+      return status ? findScanFault('payments', status, known()?.paymentsWaitForScan) : '';
+    }),
     contracts: computed(() =>
       contracts.value.map(({ data, id }) => ({
         label: [data.number, data.name].map(trimmed).filter(Boolean).join(' · ') || id,
@@ -116,6 +124,7 @@ export function usePaymentChoices(options: {
       const contract = contracts.value.find(({ id }) => id === model.contractId);
       return trimmed((contract ?? record)?.data.currency).toUpperCase() || 'CNY';
     }),
+    outstanding: computed(() => outstandingNote(planned.data.value)),
     /** The contract that a new payment can only be for */
     onlyOf: (customerId: string) =>
       onlyOne(contracts.value.filter(({ data }) => !customerId || data.customerId === customerId))
@@ -124,7 +133,7 @@ export function usePaymentChoices(options: {
       withNone(
         '回款计划',
         model.paymentPlanId,
-        plans.data.value?.filter(({ status }) => status !== 'VOIDED'),
+        plans()?.filter(({ status }) => status !== 'VOIDED'),
         (plan) =>
           `第 ${plan.sequenceNumber} 期 · 计划 ${plan.plannedAmount} · 到期 ${plan.dueDate}${paidMark(plan)}`,
       ),
@@ -137,7 +146,7 @@ export function usePaymentChoices(options: {
   }
 
   function followInstalment(id: string) {
-    const plan = plans.data.value?.find((known) => known.id === id);
+    const plan = plans()?.find((known) => known.id === id);
     if (creating) model.amount = offerAmount(model.amount, plan);
   }
 }
