@@ -44,8 +44,8 @@ const known: readonly Instruction[] = [
   [creating('联系人', [{ label: /客户/ }, { label: /业务角色|职务/ }]), newContact],
   [
     creating('线索', [
-      { label: /(?:客户)?公司(?:名称)?/ },
-      { label: /联系人/ },
+      { label: /(?:公司|企业)(?:名称)?/ },
+      { label: /联系人(?:姓名)?/ },
       { label: /需求(?:意向)?/, text: true },
       { label: /来源(?:说明)?/, text: true },
     ]),
