@@ -33,7 +33,8 @@ export async function wasDoneByMe(
 }
 
 /** Whether a new record came about: one that says what was sent, as nobody has changed it since. */
-export async function isStored({ data, kind, title }: HrRecordWrite): Promise<boolean> {
+export async function isStored(written: HrRecordWrite): Promise<boolean> {
+  const { data, kind, subjectUserId, title } = written;
   const query = { keyword: title, page: 1, scope: 'ALL', size: 100 } as const;
   const { items } = await listHrRecordsApi(kind, query);
   const sent = hrFormDataOf({ data, kind });
@@ -45,6 +46,8 @@ export async function isStored({ data, kind, title }: HrRecordWrite): Promise<bo
     return (
       record.version === 1 &&
       record.title === title &&
+      // Payslips of one month are told apart by nothing else.
+      (!subjectUserId || record.subjectUserId === subjectUserId) &&
       keys.every((key) => sameContent(stored[key], sent[key]))
     );
   });
