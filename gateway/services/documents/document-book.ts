@@ -23,7 +23,7 @@ export function documentBook(gateway: Gateway) {
   function worksOn(id: string | undefined, user: GatewayUser): StoredOpportunity {
     const stored = opportunities.readable(id, user);
     const { canEdit, readOnlyReason } = opportunities.recordOf(stored, user);
-    if (!canEdit && readOnlyReason !== 'TERMINAL') throw forbidden();
+    if (!canEdit && readOnlyReason !== 'TERMINAL') throw forbidden('当前账号不能维护这个商机。');
     return stored;
   }
 

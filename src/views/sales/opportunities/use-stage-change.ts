@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 
+import { takeOver } from '@/api/client/failure-marks';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { OpportunityRecord, OpportunityStage } from '@/api/sales/opportunity-records';
 import { validateStageChange } from '@/api/sales/opportunity-rules';
@@ -40,10 +41,10 @@ export function useStageChange(options: {
   );
 
   watch([target, reason, evidence], onChanged, { flush: 'sync' });
-  // Somebody else may have moved the opportunity on.
+  // Somebody else may have moved the opportunity on. Where nothing can follow, the typed text stays in view.
   watch(record, (fresh) => {
     if (!fresh || !target.value || fresh.availableStages.includes(target.value)) return;
-    target.value = fresh.availableStages[0] ?? '';
+    target.value = fresh.availableStages[0] ?? target.value;
   });
 
   return {
@@ -103,6 +104,7 @@ export function useStageChange(options: {
         stage: target.value,
       });
     } catch (error) {
+      takeOver(error);
       // The tenant may ask for more by now than the dialog has fields for.
       if (definiteFailureStatus(error) !== undefined) {
         gates.value = await getStageGateSettingsApi().catch(() => gates.value);
