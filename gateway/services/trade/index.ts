@@ -22,7 +22,7 @@ import type { Gateway, GatewayCall, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
 import { customerOptions } from '../customers/customer-options';
-import { opportunityBook } from '../opportunities/opportunity-book';
+import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import { recordFileHosts } from '../record-files/file-hosts';
 import { joinTradeToCustomers } from './customer-trade';
 import { invoiceProfileBook } from './invoice-profile-book';
@@ -136,8 +136,7 @@ export function registerTrade(gateway: Gateway): void {
     expectVersion(record.updatedAt, body.expectedUpdatedAt);
     trade.allowed(record.id, user, 'EDIT');
     if (record.kind === 'contracts' && record.status === 'APPROVED') {
-      const named = toFieldText(body.fields.opportunityId);
-      record.fields.opportunityId = rules.opportunityOf(record.fields.customerId, named);
+      rules.tie(record, toFieldText(body.fields.opportunityId));
     } else Object.assign(record, rules.check(kind, user, body.fields, record));
     trade.touch(record);
     return trade.recordOf(record, user);
@@ -216,7 +215,7 @@ function registerOptions(gateway: Gateway): void {
         .part(opportunityBook)
         .readableBy(user)
         .filter((opportunity) => opportunity.customerId === customerId)
-        .map(({ id, name }) => ({ id, name })),
+        .map((known) => ({ ended: !isOpen(known), id: known.id, name: known.name })),
       payments: seenBy(user, 'payments')
         .filter((payment) => payment.status === 'APPROVED' && belongs(payment))
         .map((payment) => trade.recordOf(payment, user)),

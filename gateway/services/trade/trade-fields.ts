@@ -1,4 +1,5 @@
 import {
+  OPEN_OPPORTUNITY_NEEDED,
   findOfferFault,
   findScanFault,
   validateTradeForm,
@@ -15,7 +16,7 @@ import { centsOf, groupedAmount, lineAmount, moneyText, sumOf } from '../../core
 import type { Gateway, GatewayUser } from '../../core/types';
 import { namedContact } from '../customers/contact-book';
 import { creatableFor } from '../customers/customer-options';
-import { opportunityBook } from '../opportunities/opportunity-book';
+import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 import { invoiceProfileBook } from './invoice-profile-book';
 import { paymentPlanBook } from './payment-plan-book';
 import { lineDecimalsOf } from './product-seed';
@@ -45,7 +46,7 @@ export function tradeFields(gateway: Gateway) {
     [Kind in BusinessRecordKind]: (write: Write<Kind>) => Checked<Kind>;
   } = { contracts, invoices, payments, products, visits };
 
-  return { check, expectScan, expectWithinContract, opportunityOf };
+  return { check, expectScan, expectWithinContract, tie };
 
   function check<Kind extends BusinessRecordKind>(
     kind: Kind,
@@ -280,6 +281,15 @@ export function tradeFields(gateway: Gateway) {
         purpose: text('purpose'),
       },
     };
+  }
+
+  /** Names the opportunity of an approved contract, once: what has ended would be won no more. */
+  function tie({ fields }: StoredTrade<'contracts'>, opportunityId: string): void {
+    const open = gateway.part(opportunityBook).of(fields.customerId).filter(isOpen);
+    if (!open.some(({ id }) => id === opportunityId)) {
+      throw invalid({ opportunityId: OPEN_OPPORTUNITY_NEEDED });
+    }
+    fields.opportunityId = opportunityId;
   }
 
   function opportunityOf(customerId: string, opportunityId: string): null | string {

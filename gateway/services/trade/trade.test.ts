@@ -106,7 +106,8 @@ describe('trade records of the local gateway', () => {
     };
     const others = [...opportunities.opportunities.values()];
     const other = others.find(({ customerId }) => customerId !== before.customerId);
-    expect(await name(other?.id)).toBe(400);
+    const ended = opportunities.of(before.customerId).find((known) => !isOpen(known));
+    expect([await name(other?.id), await name(ended?.id), await name()]).toEqual([400, 400, 400]);
     expect(await name(opportunity?.id)).toBe(200);
     expect(contract.fields).toEqual({ ...before, opportunityId: opportunity?.id });
     expect(await name()).toBe(403);

@@ -31,6 +31,9 @@ export function findScanFault(
   return `合同的盖章扫描件尚未核验生效，暂不能${step}。`;
 }
 
+/** An approved contract names one that it lets be won, and keeps it. */
+export const OPEN_OPPORTUNITY_NEEDED = '请选择进行中的商机。';
+
 /** A product line of the contract form. */
 export interface ContractLineForm extends ProductOffer {
   discountRate: string;

@@ -95,7 +95,8 @@ export interface InvoiceProfile extends InvoiceProfileDraft {
 export interface CustomerTradeOptions {
   contacts: { displayName: string; id: string }[];
   contracts: BusinessRecord<'contracts'>[];
-  opportunities: { id: string; name: string }[];
+  /** Also those that have ended, which an approved contract names no more */
+  opportunities: { ended?: boolean; id: string; name: string }[];
   payments: BusinessRecord<'payments'>[];
   profiles: InvoiceProfile[];
 }

@@ -69,6 +69,19 @@ export const emptyActionInputs = () => ({
 
 type TradeActionInputs = ReturnType<typeof emptyActionInputs>;
 
+/** What is wrong with the times of a visit that was made, by field */
+export function findVisitTimeFaults(
+  times: Pick<TradeActionInputs, 'completedAt' | 'nextFollowUpAt'>,
+): Pick<TradeActionInputs, 'completedAt' | 'nextFollowUpAt'> {
+  const { completedAt, nextFollowUpAt } = times;
+  const isAhead = completedAt > toLocalDateTimeInput(new Date());
+  const isEarly = nextFollowUpAt !== '' && nextFollowUpAt <= completedAt;
+  return {
+    completedAt: isAhead ? '完成时间不能晚于当前时间。' : '',
+    nextFollowUpAt: isEarly ? '下次跟进时间须晚于完成时间。' : '',
+  };
+}
+
 /** What is still missing, or nothing. */
 export function findActionFault(action: TradeDialog, inputs: TradeActionInputs): string {
   switch (action) {
@@ -76,11 +89,10 @@ export function findActionFault(action: TradeDialog, inputs: TradeActionInputs):
     case 'VOID':
       return inputs.reason.trim() ? '' : '请填写原因。';
     case 'COMPLETE': {
-      const { completedAt, nextFollowUpAt, result } = inputs;
-      if (!result.trim()) return '请填写回访结果。';
-      if (!completedAt) return '请填写完成时间。';
-      const later = nextFollowUpAt === '' || nextFollowUpAt > completedAt;
-      return later ? '' : '下次跟进时间须晚于完成时间。';
+      if (!inputs.result.trim()) return '请填写回访结果。';
+      if (!inputs.completedAt) return '请填写完成时间。';
+      const { completedAt, nextFollowUpAt } = findVisitTimeFaults(inputs);
+      return completedAt || nextFollowUpAt;
     }
     case 'ISSUE':
       if (!inputs.invoiceNumber.trim()) return '请填写实际票号。';

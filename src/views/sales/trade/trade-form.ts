@@ -156,6 +156,8 @@ export function fieldOptions(
     kind: BusinessRecordKind;
     options: TradeOptions;
     plans: readonly PaymentPlanInstalment[];
+    /** An approved contract, of which only the opportunity can still be named */
+    settled: boolean;
   },
 ): FieldOption[] {
   const offered: FieldOption[] = options
@@ -170,7 +172,7 @@ export function fieldOptions(
 function linkedOptions(
   key: string,
   form: TradeForm,
-  { creating, customer, kind, options, plans }: Parameters<typeof fieldOptions>[2],
+  { creating, customer, kind, options, plans, settled }: Parameters<typeof fieldOptions>[2],
 ): TradeOption[] {
   switch (key) {
     case 'contactId':
@@ -195,7 +197,9 @@ function linkedOptions(
     case 'invoiceProfileId':
       return (customer?.profiles ?? []).map(({ id, invoiceTitle }) => option(id, invoiceTitle));
     case 'opportunityId':
-      return (customer?.opportunities ?? []).map(({ id, name }) => option(id, name));
+      return (customer?.opportunities ?? [])
+        .filter(({ ended }) => !settled || !ended)
+        .map(({ id, name }) => option(id, name));
     case 'paymentPlanId':
       return plans
         .filter(({ status }) => status !== 'VOIDED')

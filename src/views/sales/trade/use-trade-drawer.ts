@@ -1,6 +1,10 @@
 import { computed, watch } from 'vue';
 
-import { findScanFault, validateTradeForm } from '@/api/sales/trade-form-rules';
+import {
+  findScanFault,
+  OPEN_OPPORTUNITY_NEEDED,
+  validateTradeForm,
+} from '@/api/sales/trade-form-rules';
 import {
   getTradeRecordApi,
   queryTradeRecordsApi,
@@ -94,9 +98,11 @@ export function useTradeDrawer(context: {
   const creating = computed(() => open.value && mode.value === 'create');
   /** Of an approved contract only the opportunity can still be named. */
   const settled = computed(() => kind === 'contracts' && record.value?.data.status === 'APPROVED');
-  const fault = computed(() =>
-    editable.value && !settled.value ? validateTradeForm(kind, form, lines.value) : '',
-  );
+  const fault = computed(() => {
+    if (!editable.value) return '';
+    if (settled.value) return form.opportunityId ? '' : OPEN_OPPORTUNITY_NEEDED;
+    return validateTradeForm(kind, form, lines.value);
+  });
   const customerId = computed(() => linked('customerId'));
   const currency = computed(() => linked('currency'));
 
@@ -160,6 +166,7 @@ export function useTradeDrawer(context: {
       kind,
       options: options.options.value,
       plans: choices.plans.value,
+      settled: editable.value && settled.value,
     });
   }
 

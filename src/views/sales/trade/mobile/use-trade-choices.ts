@@ -27,8 +27,10 @@ interface Choice {
 export function useContractChoices(options: {
   model: TradeModel;
   ofCustomer: () => CustomerTradeOptions | undefined;
+  /** An approved contract names one that it lets be won. */
+  settled: boolean;
 }) {
-  const { model, ofCustomer } = options;
+  const { model, ofCustomer, settled } = options;
   const currency = computed(() => model.currency.trim().toUpperCase() || 'CNY');
   const catalogue = useBlockRead(async () =>
     /^[A-Z]{3}$/.test(currency.value)
@@ -44,7 +46,12 @@ export function useContractChoices(options: {
       withNone('联系人', model.primaryContactId, ofCustomer()?.contacts, (it) => it.displayName),
     ),
     opportunities: computed(() =>
-      withNone('商机', model.opportunityId, ofCustomer()?.opportunities, ({ name }) => name),
+      withNone(
+        '商机',
+        model.opportunityId,
+        ofCustomer()?.opportunities.filter(({ ended }) => !settled || !ended),
+        ({ name }) => name,
+      ),
     ),
     products: computed(() =>
       (catalogue.data.value ?? [])
