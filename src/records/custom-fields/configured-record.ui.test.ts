@@ -43,6 +43,8 @@ test('what was changed is saved with its reason; a protected value stays unless 
   await expect.element(page.getByText('原值：138****1024。不录入新值将保留原资料。')).toBeVisible();
   await phone.fill('139');
   await phone.clear();
+  await field('产线数量').fill('六');
+  await expect.element(page.getByText('“产线数量”须为整数。')).toBeVisible();
   await field('产线数量').fill('6');
   await expect.element(button('保存自定义资料')).toBeDisabled();
   await save();
