@@ -116,6 +116,9 @@ test('a product made for a quotation is made once, and the quotation fills its s
   // Not the amount of the opportunity, which is in dollars
   await expect(stage.getByLabel('标准单价 (元)')).toHaveValue('');
   await stage.getByLabel('产品/服务名称').fill('恒温检测间');
+  await stage.getByLabel('标准单价 (元)').fill('52000.125');
+  await generate.click();
+  await expect(stage.getByText('金额须为非负数，最多17位整数、2位小数。')).toBeVisible();
   await stage.getByLabel('标准单价 (元)').fill('52000');
   gateway.fail({ kind: 'lose-answer', method: 'POST', path: /business-records\/products$/ });
   await generate.click();

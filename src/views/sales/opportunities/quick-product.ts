@@ -8,6 +8,12 @@ import { sameDecimal } from '@/shared/display-format';
 export const offeredPrice = ({ expectedAmountText, opportunity }: OpportunityRecord): string =>
   opportunity.currency === 'CNY' ? expectedAmountText || '1000' : '';
 
+/** What is wrong with the price of a new product, or the empty text. */
+export async function priceFault(price: string): Promise<string> {
+  const { checkMoneyText } = await import('@/api/sales/trade-form-rules');
+  return checkMoneyText(price);
+}
+
 /** A product that is made here is counted by the piece. */
 export const decimalsOf = (products: readonly ActiveProduct[], productId: string) =>
   productId ? products.find(({ id }) => id === productId)?.quantityPrecision : 0;

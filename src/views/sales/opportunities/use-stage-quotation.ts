@@ -22,7 +22,13 @@ import type { PageWork } from '@/records/desktop/use-page-work';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import type { Identified } from '@/records/writes/use-pending-write';
 
-import { decimalsOf, offeredPrice, useQuickProduct, withProduct } from './quick-product';
+import {
+  decimalsOf,
+  offeredPrice,
+  priceFault,
+  useQuickProduct,
+  withProduct,
+} from './quick-product';
 import { quotationTerms } from './quotation-terms';
 import type { StageChangeDraft } from './use-stage-change';
 import type { StageDocuments } from './use-stage-documents';
@@ -199,6 +205,8 @@ export function useStageQuotation(options: {
         ? '请选择报价产品，或填写有效的新产品名称与大于 0 的单价。'
         : '当前企业尚无启用人民币产品，请填写产品名称与大于 0 的标准单价后一键生成。';
     }
+    const fault = await priceFault(standardPrice);
+    if (fault) return fault;
     const unitName = entries.quickUnit.trim() || '项';
     const made = await makeProduct({ name, standardPrice, unitName });
     await readProducts(isCurrent);

@@ -17,7 +17,13 @@ import { addDays, shanghaiToday } from '@/shared/date-range';
 import { formatMoney } from '@/shared/money';
 import { useOpenRequest } from '@/records/writes/use-open-request';
 
-import { decimalsOf, offeredPrice, useQuickProduct, withProduct } from '../quick-product';
+import {
+  decimalsOf,
+  offeredPrice,
+  priceFault,
+  useQuickProduct,
+  withProduct,
+} from '../quick-product';
 import { quotationTerms } from '../quotation-terms';
 import type { StageFormModel } from './stage-form';
 import type { StageDrafts } from './use-stage-drafts';
@@ -126,6 +132,8 @@ export function useQuotationDraft(options: {
     const name = form.quickName.trim();
     const standardPrice = typedNumber(form.quickPrice);
     if (!name || !isAmountAboveZero(standardPrice)) return '请填写产品名称及大于 0 的标准单价。';
+    const fault = await priceFault(standardPrice);
+    if (fault) return fault;
     const unitName = form.quickUnit.trim() || '套';
     const made = await createProduct({ name, standardPrice, unitName });
     form.productId = made.id;
