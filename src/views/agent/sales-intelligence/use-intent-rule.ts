@@ -26,7 +26,7 @@ import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
 import { sameContent } from '@/shared/same-content';
-import { shanghaiLocalToIso } from '@/shared/shanghai-time';
+import { formatSalesDateTime, shanghaiLocalToIso } from '@/shared/shanghai-time';
 
 import { ruleFormOf, ruleIn } from './intent-rule-form';
 import type { IntentRuleForm } from './intent-rule-form';
@@ -79,7 +79,10 @@ export function useIntentRule(configures: () => boolean) {
     onRefused: (error) => definiteFailureStatus(error) === 409 && renew(),
     onSaved(next) {
       hold(next);
-      success.value = '规则已发布，重新读取客户画像时按此版本计算。';
+      const begins = Date.parse(next.effectiveFrom ?? '') > Date.now();
+      success.value = begins
+        ? `规则已发布，${formatSalesDateTime(next.effectiveFrom)}起按此版本计算。`
+        : '规则已发布，重新读取客户画像时按此版本计算。';
       void reads.renew(readHistory);
     },
     send: ({ expectedVersion, requestId, rule }) =>
