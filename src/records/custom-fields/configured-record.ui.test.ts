@@ -39,7 +39,7 @@ async function save(reason = '补充资料') {
 test('what was changed is saved with its reason; a protected value stays unless replaced', async () => {
   const { path, sentTo, stored } = await openRecord();
   await expect.element(field('主营产品')).toHaveValue('三坐标测量仪、光学影像仪');
-  const phone = field('财务联系电话');
+  const phone = page.getByRole('textbox', { name: '财务联系电话' });
   await expect.element(page.getByText('原值：138****1024。不录入新值将保留原资料。')).toBeVisible();
   await phone.fill('139');
   await phone.clear();
@@ -54,6 +54,16 @@ test('what was changed is saved with its reason; a protected value stays unless 
     { reason: '补充资料', values: { production_lines: '6' } },
   ]);
   expect(stored.values.get('finance_phone')).toBe('13857161024');
+});
+
+test('a protected value can be taken away', async () => {
+  const { stored } = await openRecord();
+  const clear = button('财务联系电话：清除原值');
+  await clear.click();
+  await expect.element(page.getByText('保存后清除原值。')).toBeVisible();
+  await save();
+  await expect.element(clear).not.toBeInTheDocument();
+  expect(stored.values.has('finance_phone')).toBe(false);
 });
 
 test('after a lost answer nothing can be saved until the last write was looked up', async () => {

@@ -18,16 +18,17 @@ export const lacksOption = ({ options, type }: ConfiguredField, chosen = '') =>
 
 /**
  * The fields to send: those that the user changed, and those that take their default. A protected
- * value whose input was left blank stays as it is.
+ * value whose input was left blank stays as it is, unless it was cleared.
  */
 export function valuesToSend(
   fields: readonly ConfiguredField[],
   inputs: ReadonlyMap<string, string>,
   changed: ReadonlySet<string>,
+  cleared: ReadonlySet<string> = new Set(),
 ): Record<string, string> {
   const sent = fields.filter(({ defaultValue, key, readMode, value, writable }) => {
     if (!writable) return false;
-    if (readMode !== 'PLAIN' && !inputs.get(key)?.trim()) return false;
+    if (readMode !== 'PLAIN' && !inputs.get(key)?.trim()) return cleared.has(key);
     return changed.has(key) || (typeof value !== 'string' && Boolean(defaultValue));
   });
   return Object.fromEntries(sent.map(({ key }) => [key, inputs.get(key) ?? '']));

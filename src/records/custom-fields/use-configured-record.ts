@@ -39,6 +39,8 @@ export function useConfiguredRecord(options: {
   /** By key; a key may be any word, so no plain object. */
   const inputs = reactive(new Map<string, string>());
   const changed = reactive(new Set<string>());
+  /** Protected values that are to go, since a blank input keeps them. */
+  const cleared = reactive(new Set<string>());
 
   const describeRead = (error: unknown) => describeConfigurationError(error, 'read');
   const reading = useStep({ describe: describeRead, failure: message });
@@ -90,6 +92,8 @@ export function useConfiguredRecord(options: {
   return {
     canRetry: receiptMissing,
     check,
+    cleared,
+    clearStored,
     editable,
     exportFile,
     filename,
@@ -136,10 +140,12 @@ export function useConfiguredRecord(options: {
     const answer = await getConfiguredRecordApi(entity, recordId).catch(() => undefined);
     if (!answer || !isCurrent()) return;
     const typed = new Map([...changed].map((key) => [key, inputs.get(key) ?? '']));
+    const going = [...cleared];
     const gone = answer.fields.filter((field) => lacksOption(field, typed.get(field.key)));
     for (const { key } of gone) typed.delete(key);
     fill(answer);
     for (const [key, value] of typed) setInput(key, value);
+    for (const key of going) cleared.add(key);
     const again = gone.map(({ label }) => `所选“${label}”已停用，请重新选择。`).join('');
     message.value = `自定义资料已被他人修改。${RENEWED_TEXT}${again}`;
   }
@@ -149,6 +155,7 @@ export function useConfiguredRecord(options: {
     filename.value = '';
     inputs.clear();
     changed.clear();
+    cleared.clear();
     for (const field of answer.fields) inputs.set(field.key, startingInput(field));
   }
 
@@ -157,6 +164,14 @@ export function useConfiguredRecord(options: {
     if (receiptMissing.value) discard();
     inputs.set(key, value);
     changed.add(key);
+    cleared.delete(key);
+  }
+
+  function clearStored(key: string) {
+    const keeps = cleared.has(key);
+    setInput(key, '');
+    if (keeps) changed.delete(key);
+    else cleared.add(key);
   }
 
   async function save() {
@@ -167,7 +182,7 @@ export function useConfiguredRecord(options: {
       configurationVersion,
       expectedRevision: revision,
       reason: reason.value.trim(),
-      values: valuesToSend(fields, inputs, changed),
+      values: valuesToSend(fields, inputs, changed, cleared),
     });
   }
 
