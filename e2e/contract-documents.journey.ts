@@ -153,7 +153,7 @@ test('an order of the shop whose answer got lost becomes one contract', async ({
     .of('contracts')
     .filter(({ fields }) => fields.name.startsWith('宁波新客机械'));
   expect(made).toHaveLength(1);
-  await orders.getByRole('button', { name: '关闭' }).click();
+  await orders.getByRole('button', { exact: true, name: '关闭' }).click();
   await button(page, '外部商城订单接入').click();
   await expect(orders.getByLabel('外部商城订单号')).toHaveValue('WEB-1');
   await orders.getByRole('button', { name: '在线预览 / 下载合同' }).click();
@@ -186,7 +186,7 @@ test('a stamped scan is judged, and a link to the contract leads to it', async (
   await upload.click();
   await expect(scans.getByText(/第 2 次.*合规通过（合同状态：已核验生效）。$/)).toBeVisible();
   await expect(scans.getByRole('img', { name: '合同扫描件第 3 页' })).toBeVisible();
-  await scans.getByRole('button', { name: '关闭' }).click();
+  await scans.getByRole('button', { exact: true, name: '关闭' }).click();
   await expect(scans).toBeHidden();
   await expect(row(page, contract.fields.number)).toContainText('扫描件已生效');
 

@@ -205,8 +205,10 @@ test('an invoice waits for the scan of its contract, and is issued once', async 
   await drawer.getByLabel('开票抬头').click();
   await expect(page.getByRole('option', { name: '云杉精密（财务中心）' })).toHaveCount(1);
   await page.keyboard.press('Escape');
+  const waits = '合同的盖章扫描件尚未核验生效，暂不能申请开票。';
+  await expect(drawer.getByText(waits, { exact: true })).toBeVisible();
   await drawer.getByRole('button', { name: '保存' }).click();
-  await expect(drawer.getByText(/合同的盖章扫描件尚未核验生效，暂不能申请开票。/)).toBeVisible();
+  await expect(drawer.getByRole('alert').filter({ hasText: waits })).toBeVisible();
   await passScan(await secondTab(page, gateway, signIn), contract.id);
   await drawer.getByRole('button', { name: '保存' }).click();
   await expect(page.getByText('资料已保存。').first()).toBeVisible();

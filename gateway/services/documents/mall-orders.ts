@@ -4,6 +4,7 @@ import type {
   MallOrderStatus,
   SyncedMallOrder,
 } from '../../../src/api/sales/contract-documents';
+import { isSoundLine } from '../../../src/api/sales/mall-order-rules';
 import type { ContractLine } from '../../../src/api/sales/trade-record-fields';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { centsOf, lineAmount, moneyText, sumOf } from '../../core/money';
@@ -124,11 +125,7 @@ export function registerMallOrders(gateway: Gateway): void {
     const products = trade.of('products').filter((product) => product.tenantId === tenantId);
     return lines.map((line, nth) => {
       const { discountRate, productName, quantity, skuCode, unit, unitPrice } = line;
-      const amounts =
-        /^\d{1,12}(\.\d{1,4})?$/.test(quantity) &&
-        /^\d{1,12}(\.\d{1,2})?$/.test(unitPrice) &&
-        /^\d{1,2}(\.\d{1,2})?$/.test(discountRate);
-      if (!skuCode || !productName || !amounts || Number(quantity) === 0) {
+      if (!isSoundLine(line)) {
         throw refusal(`第${nth + 1}行商品明细不完整，请核对编码、名称、数量、单价与让利。`);
       }
       const product = products.find(({ fields }) => fields.code === skuCode);

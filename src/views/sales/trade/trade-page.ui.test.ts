@@ -8,7 +8,7 @@ import { tradeBook } from '@gateway/services/trade/trade-book';
 
 import { pickAgentSurface } from '@/records/page-bridge';
 import { openPage } from '@/testing/open-page';
-import { button, dialog, row } from '@/testing/questions';
+import { act, button, dialog, row } from '@/testing/questions';
 
 import CommercialPage from './CommercialPage.vue';
 import VisitsPage from './VisitsPage.vue';
@@ -135,4 +135,19 @@ test('where contracts cannot be opened, a visit still tells which one it is abou
   if (!contract || !visit) throw new Error('No visit with a contract');
   await row(visit.fields.number).getByRole('button', { name: '查看' }).click();
   await expect.element(dialog().getByText(contract.fields.number)).toBeVisible();
+});
+
+test('whoever only reads a contract is not offered to upload its scan', async () => {
+  const { gateway } = await openPage(CommercialPage, {
+    path: '/sales/commercial',
+    query: { tab: 'contracts' },
+    user: staff.manager,
+  });
+  const trade = gateway.part(tradeBook);
+  const [contract] = trade
+    .seenBy(staff.manager, 'contracts')
+    .filter((known) => known.status === 'APPROVED' && !trade.answersFor(known, staff.manager));
+  await act(contract?.fields.number ?? '', '扫描件核验');
+  await expect.element(page.getByText(`合同编号：${contract?.fields.number}`)).toBeVisible();
+  await expect.element(button('上传盖章扫描件核验')).not.toBeInTheDocument();
 });

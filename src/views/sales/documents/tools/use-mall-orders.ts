@@ -7,9 +7,11 @@ import {
 } from '@/api/sales/contract-documents';
 import type {
   ExternalMallOrder,
+  ExternalMallOrderLine,
   MallOrderStatus,
   SyncedMallOrder,
 } from '@/api/sales/contract-documents';
+import { isSoundInLine } from '@/api/sales/mall-order-rules';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { formatMoney } from '@/shared/money';
 
@@ -32,6 +34,8 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
     orderStatus: 'PENDING_SIGN' as MallOrderStatus,
     sellerName: '',
   });
+  /** The user wanted to take the order in, and sees what is missing; the service decides on it. */
+  const checked = ref(false);
   const lines = ref([emptyMallLine()]);
   const total = computed(() => mallOrderTotal(lines.value));
   const { release, submit } = usePendingWrite({
@@ -39,6 +43,7 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
     info: success,
     async onSaved(made: SyncedMallOrder) {
       const stage = made.orderStatus === 'EFFECTIVE' ? '已生效履约版' : '待签署价格冻结版';
+      checked.value = false;
       success.value = `外部订单 ${made.externalOrderNo} 已同步生成合同 ${made.contractNo}（${stage} · ${formatMoney(made.totalAmount)}）。`;
       await load();
       onSynced();
@@ -64,12 +69,19 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
     busy,
     failure,
     form,
+    isFaulty: (line: ExternalMallOrderLine, key: keyof ExternalMallOrderLine) =>
+      checked.value && !isSoundInLine(line, key),
     lines,
     load,
     loading,
+    missing: (key: 'buyerName' | 'externalOrderNo' | 'mallChannel', label: string) =>
+      checked.value && !form[key].trim() ? `请填写${label}。` : '',
     orders,
     removeLine: (index: number) => void lines.value.splice(index, 1),
-    submit: () => submit(orderOf()),
+    submit() {
+      checked.value = true;
+      return submit(orderOf());
+    },
     success,
     total,
   };
