@@ -23,6 +23,7 @@ test('an hour that is taken is refused, and free again once its event is cancell
   await onDay(page, '2026-12-22').click();
   await button(page, '新增日程（12月22日）').click();
   await field(page, '标题').fill('与财务核对回款');
+  await expect(page.getByText(/^与日程“南岭装备备件交付验收”.*重叠/)).toBeVisible();
   await button(page, '保存日程').click();
   await expect(page.getByText(/^时间与已有日程冲突，/)).toBeVisible();
   await pickHour(page, '开始', '14');

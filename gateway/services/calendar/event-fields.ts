@@ -1,7 +1,6 @@
+import { eventFaults } from '../../../src/api/office/event-rules';
 import type { OfficeEventFields } from '../../../src/api/office/events';
 import { invalid } from '../../core/error';
-
-const longest = 31 * 24 * 60 * 60 * 1000;
 
 export type Span = Pick<OfficeEventFields, 'endAt' | 'startAt'>;
 
@@ -23,12 +22,7 @@ export function checkedEvent(sent: Partial<OfficeEventFields>): OfficeEventField
     startAt: text(sent.startAt),
     title: text(sent.title).trim(),
   };
-  const lasts = Date.parse(fields.endAt) - Date.parse(fields.startAt);
-  if (!fields.title || fields.title.length > 200) throw invalid({ title: '标题须为1至200字。' });
-  if (fields.description.length > 4000) throw invalid({ description: '说明最多4000字。' });
-  if (fields.location.length > 300) throw invalid({ location: '地点最多300字。' });
-  if (!(lasts > 0 && lasts <= longest)) {
-    throw invalid({ endAt: '结束须晚于开始，日程最长31天。' });
-  }
+  const faults = eventFaults(fields, Date.parse);
+  if (Object.keys(faults).length > 0) throw invalid(faults);
   return fields;
 }

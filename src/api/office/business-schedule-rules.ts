@@ -6,7 +6,7 @@ import { visibleIdentityValue } from '@/framework/auth/user-identity';
 import { CRM_TAKEOVER_CONFIG } from '../request';
 import { listSalesCalendarNodesApi } from '../sales/calendar-nodes';
 import type { BusinessNode, BusinessNodeType } from '../sales/calendar-nodes';
-import { LONGEST_EVENT_MS } from './calendar-rules';
+import { LONGEST_EVENT_MS } from './event-rules';
 import type { EventFormModel } from './calendar-rules';
 import type { BusinessEventDraft, BusinessSource, SchedulableSourceType } from './business-events';
 import { isOverdueSource } from './overdue-sources';

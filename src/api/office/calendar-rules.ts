@@ -8,13 +8,12 @@ import {
   describeWriteFailure,
   localErrorMessage,
 } from '../failures/write-outcome';
+import { LONGEST_EVENT_MS } from './event-rules';
 import type { OfficeEvent, OfficeEventFields } from './events';
 
 /** The times are input values, `YYYY-MM-DDTHH:mm`. */
 export type EventFormModel = OfficeEventFields;
 export type EventSpan = Pick<OfficeEvent, 'endAt' | 'startAt'>;
-
-export const LONGEST_EVENT_MS = 31 * 24 * 60 * 60 * 1000;
 
 export const EVENTS_READ_ONLY_TEXT = '当前账号没有维护日程的权限。';
 

@@ -2,16 +2,25 @@ import { computed } from 'vue';
 
 import type { OfficeEvent } from '@/api/office/events';
 import { useUserStore } from '@/framework/stores';
+import { useTakenTime } from '@/records/use-taken-time';
 
 import { eventCreatorName, participationLabel, receiversOf } from './sharing-rules';
 import type { SharingPage } from './use-sharing-page';
 
 /** What both faces tell of the open event: its facts, and whom it can be shared with. */
 export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) => string) {
-  const { canShare, event, members, participation, participations, saved, unconfirmed } =
-    page.shared;
+  const { canAnswer, canShare, event, members, participation, participations } = page.shared;
+  const { saved, unconfirmed } = page.shared;
   const user = useUserStore();
   const locked = computed(() => page.work.saving.value || unconfirmed.value);
+  /** What keeps the invitation from being accepted */
+  const taken = useTakenTime({
+    id: () => event.value?.id,
+    span() {
+      const answers = canAnswer.value && participation.value?.responseStatus !== 'ACCEPTED';
+      return answers && event.value ? [event.value.startAt, event.value.endAt] : undefined;
+    },
+  });
 
   const facts = computed(() => {
     if (!event.value) return [];
@@ -48,5 +57,5 @@ export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) =
     }),
   );
 
-  return { facts, locked, receivers };
+  return { facts, locked, receivers, taken };
 }

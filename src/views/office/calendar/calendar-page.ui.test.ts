@@ -36,6 +36,12 @@ test('the assistant drafts an event, but not over what the user typed', async ()
   expect(events.own(saved?.recordId, staff.sales).title).toBe('年会');
 
   await button('新建日程').click();
+  await surface.fillFormDraft?.({ endAt: '2035-03-01T11:00', startAt: '2035-03-01T09:30' });
+  await expect
+    .element(field('结束'))
+    .toHaveAccessibleDescription(/^与日程“年会”.*重叠，请先错开。$/);
+  await button('保存日程').click();
+  await expect.element(field('标题')).toHaveAccessibleDescription('日程标题须为 1–200 个字符');
   await field('标题').fill('我自己的安排');
   expect(surface.getState()).toMatchObject({ dirtyDraft: true, formMode: 'create' });
   const opening = surface.triggerToolbar?.('OPEN_CREATE_DRAWER');

@@ -7,6 +7,7 @@ import {
   EVENT_CANCELLED_TEXT,
 } from '@/api/office/calendar-rules';
 import type { EventFormModel } from '@/api/office/calendar-rules';
+import { eventFaults } from '@/api/office/event-rules';
 import {
   cancelOfficeEventApi,
   createOfficeEventApi,
@@ -19,10 +20,11 @@ import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { createFocusReturn } from '@/components/desktop/focus-return';
 import { keepTyped } from '@/records/writes/keep-typed';
 import { useEventLength } from '@/records/use-event-length';
+import { useTakenTime } from '@/records/use-taken-time';
 import type { Identified } from '@/records/writes/use-open-request';
 import type { PageWork } from '@/records/desktop/use-page-work';
 import { usePageWrite } from '@/records/writes/use-page-write';
-import { toLocalDateTimeInput } from '@/shared/date-time-input';
+import { localInputToIso, toLocalDateTimeInput } from '@/shared/date-time-input';
 
 /** The event that is written to, as it was read */
 interface Known {
@@ -46,6 +48,8 @@ export function useEventPanel(options: {
   /** The form as it was before anybody typed. */
   const base = shallowRef(emptyEventForm());
   const cancelReason = ref('');
+  /** Faults show once somebody has tried to save, or to cancel. */
+  const tried = ref<'cancel' | 'save'>();
   /** What a newer version of the event has brought into the form. */
   const notice = ref('');
   const opener = createFocusReturn();
@@ -79,8 +83,21 @@ export function useEventPanel(options: {
     }
   });
 
+  const taken = useTakenTime({
+    id: () => event.value?.id,
+    span: () =>
+      open.value && editable.value
+        ? [localInputToIso(form.startAt), localInputToIso(form.endAt)]
+        : undefined,
+  });
+  const faults = computed(() => ({
+    ...(taken.value && { endAt: taken.value }),
+    ...(tried.value === 'save' && eventFaults(form)),
+  }));
+
   return {
     cancel,
+    cancelFault: computed(() => (tried.value === 'cancel' ? cancelFault() : '')),
     cancelReason,
     canEdit,
     clear,
@@ -90,6 +107,7 @@ export function useEventPanel(options: {
     editable,
     event,
     fault,
+    faults,
     form,
     leave,
     notice,
@@ -111,6 +129,7 @@ export function useEventPanel(options: {
     event.value = undefined;
     cancelReason.value = '';
     notice.value = '';
+    tried.value = undefined;
     saving.discard();
     ending.discard();
     fill(emptyEventForm());
@@ -171,7 +190,8 @@ export function useEventPanel(options: {
   }
 
   /** The saved event, when it was saved. */
-  function save(): Promise<OfficeEvent | undefined> {
+  async function save(): Promise<OfficeEvent | undefined> {
+    if (isMissing('save', Object.keys(eventFaults(form)).length > 0)) return undefined;
     return write(() => {
       const before = event.value;
       const fields = buildOfficeEventPayload(form, before);
@@ -182,13 +202,23 @@ export function useEventPanel(options: {
   /** The event, when it was cancelled. */
   async function cancel(): Promise<OfficeEvent | undefined> {
     const before = event.value;
-    if (!before) return undefined;
+    if (!before || isMissing('cancel', cancelFault() !== '')) return undefined;
     return write(async () => {
-      const reason = cancelReason.value.trim();
-      if (!reason || reason.length > 1000) throw new Error('请填写 1–1000 字取消原因');
-      await ending.send({ ...knownOf(before), reason });
+      await ending.send({ ...knownOf(before), reason: cancelReason.value.trim() });
       return before;
     });
+  }
+
+  /** What is missing is told at its field, nowhere else. */
+  function isMissing(step: 'cancel' | 'save', missing: boolean): boolean {
+    tried.value = step;
+    if (missing) work.report('');
+    return missing;
+  }
+
+  function cancelFault(): string {
+    const { length } = cancelReason.value.trim();
+    return length >= 1 && length <= 1000 ? '' : '请填写 1–1000 字取消原因';
   }
 
   async function write(send: () => Promise<OfficeEvent>): Promise<OfficeEvent | undefined> {

@@ -3,6 +3,7 @@ import type { Ref } from 'vue';
 import { onBeforeRouteUpdate } from 'vue-router';
 
 import { emptyEventForm } from '@/api/office/calendar-rules';
+import { eventFaults } from '@/api/office/event-rules';
 import { isOverdueSource, movedSpan } from '@/api/office/business-schedule-rules';
 import type { BusinessScheduleForm } from '@/api/office/business-schedule-rules';
 import { getOfficeEventApi } from '@/api/office/events';
@@ -15,11 +16,12 @@ import {
 import { keepTyped } from '@/records/writes/keep-typed';
 import { SAVED_UNREAD_TEXT } from '@/records/writes/open-outcome';
 import { useEventLength } from '@/records/use-event-length';
+import { useTakenTime } from '@/records/use-taken-time';
 import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
-import { toLocalDateTimeInput } from '@/shared/date-time-input';
+import { localInputToIso, toLocalDateTimeInput } from '@/shared/date-time-input';
 import { createTurns } from '@/shared/late-answers';
 
 import type { DueSource, ScheduleKind } from './schedule-kind';
@@ -68,6 +70,13 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
   const form = reactive(emptyEventForm());
   useEventLength(form);
   const base = shallowRef(emptyEventForm());
+  /** Faults show once somebody has tried to save. */
+  const tried = ref(false);
+  const taken = useTakenTime({
+    id: () => event.value?.id,
+    span: () =>
+      source.value ? [localInputToIso(form.startAt), localInputToIso(form.endAt)] : undefined,
+  });
   const dirty = () =>
     source.value !== undefined &&
     (Object.keys(form) as (keyof BusinessScheduleForm)[]).some(
@@ -99,6 +108,10 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     compare,
     event,
     failure,
+    faults: computed((): ReturnType<typeof eventFaults> => ({
+      ...(taken.value && { endAt: taken.value }),
+      ...(tried.value && eventFaults(form)),
+    })),
     form,
     load,
     loading: loading.busy,
@@ -114,6 +127,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
   function clearForm() {
     base.value = emptyEventForm();
     Object.assign(form, base.value);
+    tried.value = false;
   }
 
   function fill(latest: BusinessScheduleForm) {
@@ -206,6 +220,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     const known = source.value;
     if (!known || busy.value || !options.canWrite()) return;
     const linked = syncs.value ? event.value : undefined;
+    tried.value = true;
     try {
       const draft = kind.value.draft(known, form);
       await submit({ draft, ...(linked && { linked }) });

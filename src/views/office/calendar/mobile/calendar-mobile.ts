@@ -1,5 +1,6 @@
-import { describeDayAgenda, LONGEST_EVENT_MS, monthDays } from '@/api/office/calendar-rules';
+import { describeDayAgenda, monthDays } from '@/api/office/calendar-rules';
 import type { EventFormModel, EventSpan } from '@/api/office/calendar-rules';
+import { eventFaults } from '@/api/office/event-rules';
 import type { OfficeEvent, OfficeEventFields } from '@/api/office/events';
 import type { MobileMonthCell } from '@/components/mobile/pickers';
 import { formatShanghaiDate, formatShanghaiDateTime } from '@/shared/shanghai-time';
@@ -164,24 +165,7 @@ function isMultiDayEvent({ endAt, startAt }: EventSpan): boolean {
 }
 
 /** What is wrong, by field. */
-export function validateEventForm(
-  form: EventFormModel,
-): Partial<Record<keyof EventFormModel, string>> {
-  const title = form.title.trim();
-  const start = parseShanghaiDateTime(form.startAt);
-  const end = parseShanghaiDateTime(form.endAt);
-  const lasts = end - start;
-  return {
-    ...((!title || title.length > 200) && { title: '日程标题须为 1–200 个字符' }),
-    ...(form.location.length > 300 && { location: '地点最多 300 字' }),
-    ...(form.description.length > 4000 && { description: '说明最多 4000 字' }),
-    ...(Number.isNaN(start) && { startAt: '请选择有效开始时间' }),
-    ...(Number.isNaN(end) && { endAt: '请选择有效结束时间' }),
-    ...((lasts <= 0 || lasts > LONGEST_EVENT_MS) && {
-      endAt: '结束须晚于开始，日程最长 31 天。',
-    }),
-  };
-}
+export const validateEventForm = (form: EventFormModel) => eventFaults(form, parseShanghaiDateTime);
 
 export function buildMobileEventPayload(
   form: EventFormModel,
