@@ -1,3 +1,4 @@
+import { PROJECT_WAITS } from '../../../src/api/projects/project-rules';
 import type {
   ProjectHistoryEntry,
   ProjectRecord,
@@ -63,10 +64,10 @@ export function projectBook(gateway: Gateway) {
 
   /** What makes the project exist for the user */
   function memberOf(project: StoredProject, { id, tenantId }: GatewayUser) {
-    const member = project.members.find(({ userId }) => userId === id);
-    const keeps = [ownerOf(project), ...heirsOf(project)].some(({ userId }) => userId === id);
-    const hidden = project.status === 'TRASHED' && !keeps;
-    return project.tenantId !== tenantId || hidden ? undefined : member;
+    if (project.tenantId !== tenantId) return undefined;
+    const known =
+      project.status === 'TRASHED' ? [ownerOf(project), ...heirsOf(project)] : project.members;
+    return known.find(({ userId }) => userId === id);
   }
 
   /** The projects of a user, the last changed ones first */
@@ -89,14 +90,14 @@ export function projectBook(gateway: Gateway) {
     const role = memberOf(project, user)?.role ?? 'VIEWER';
     const ownerUserId = ownerOf(project).userId;
     return {
-      actions: projectActions(
-        project,
-        role,
-        heirsOf(project).some(({ userId }) => userId === user.id),
-      ),
+      actions: projectActions(project, role, {
+        inherits: heirsOf(project).some(({ userId }) => userId === user.id),
+        successors: members.some(({ userId }) => userId !== ownerUserId && canLead(userId)),
+      }),
       members: members.map((member) => ({
         ...member,
         active: isPresent(member.userId),
+        leads: canLead(member.userId),
         department: people.departmentName(people.member(member.userId)?.departmentId ?? '') ?? '',
         name: nameOf(member.userId),
       })),
@@ -198,6 +199,9 @@ export function projectBook(gateway: Gateway) {
     action: string,
     sent: { reason?: unknown; targetUserId?: unknown },
   ): void {
+    if (action === 'COMPLETE' && project.tasks.some(isUnfinished)) {
+      throw conflict(PROJECT_WAITS.COMPLETE);
+    }
     expectAction(project, user, action);
     const reason = checkedText(sent.reason, 'reason', 1000);
     if (explained.includes(action) && !reason.trim()) {
@@ -259,9 +263,6 @@ export function projectBook(gateway: Gateway) {
   }
 
   function moveOn(project: StoredProject, action: string): void {
-    if (action === 'COMPLETE' && project.tasks.some(isUnfinished)) {
-      throw conflict('项目还有未完成任务，请先完成或取消。');
-    }
     const before = project.status;
     project.status = PROJECT_STEPS[action] ?? project.statusBefore ?? 'PLANNING';
     project.statusBefore = before;

@@ -33,18 +33,24 @@ export const isUnfinished = ({ status }: StoredTask): boolean =>
 
 /** Who inherits a project finds its next owner, also once it is over or put away. */
 export function projectActions(
-  { status }: StoredProject,
+  { status, tasks }: StoredProject,
   role: ProjectRole,
-  inherits: boolean,
+  { inherits, successors }: { inherits: boolean; successors: boolean },
 ): string[] {
   const kept = isKept(status) ? [] : ['EDIT', 'MEMBERS'];
+  const steps = [
+    ...(role === 'OWNER' ? ownerSteps[status] : []),
+    ...(inherits ? ['TRANSFER'] : []),
+  ];
   return [
     ...(manages(role) ? kept : []),
     'TASKS',
     'STATISTICS',
     'HISTORY',
-    ...(role === 'OWNER' ? ownerSteps[status] : []),
-    ...(inherits ? ['TRANSFER'] : []),
+    ...steps.filter(
+      (step) =>
+        (step !== 'COMPLETE' || !tasks.some(isUnfinished)) && (step !== 'TRANSFER' || successors),
+    ),
   ];
 }
 
@@ -57,6 +63,11 @@ export function isBlocked({ tasks }: StoredProject, { dependencies }: StoredTask
   return dependencies.some((id) => tasks.find((task) => task.id === id)?.status !== 'DONE');
 }
 
+/** Others that wait for a task keep it in place. */
+export function isAwaited({ tasks }: StoredProject, { id }: StoredTask): boolean {
+  return tasks.some((other) => isUnfinished(other) && other.dependencies.includes(id));
+}
+
 export function taskActions(
   project: StoredProject,
   task: StoredTask,
@@ -67,9 +78,11 @@ export function taskActions(
   if (task.status === 'TRASHED') return managed ? ['RESTORE'] : [];
   if (!managed && task.assigneeUserId !== userId) return ['COMMENT_WRITE'];
   const notes = ['COMMENT_WRITE', 'ATTACHMENT_WRITE'];
-  const trash = managed ? ['TRASH'] : [];
+  const awaited = isAwaited(project, task);
+  const trash = managed && !awaited ? ['TRASH'] : [];
   if (task.status === 'DONE') return [...notes, 'REOPEN'];
   if (task.status === 'CANCELLED') return [...notes, 'REOPEN', ...trash];
   const next = task.status === 'TODO' ? 'START' : 'COMPLETE';
-  return ['EDIT', ...notes, ...(isBlocked(project, task) ? [] : [next]), 'CANCEL', ...trash];
+  const steps = [...(isBlocked(project, task) ? [] : [next]), ...(awaited ? [] : ['CANCEL'])];
+  return ['EDIT', ...notes, ...steps, ...trash];
 }

@@ -1,3 +1,4 @@
+import { PROJECT_WAITS } from '../../../src/api/projects/project-rules';
 import type {
   ProjectTaskReminder,
   ProjectTaskRow,
@@ -9,7 +10,14 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
 import { projectBook } from './project-book';
 import { checkedTask, checkedText } from './project-fields';
-import { isBlocked, isUnderWay, isUnfinished, manages, taskActions } from './project-rules';
+import {
+  isAwaited,
+  isBlocked,
+  isUnderWay,
+  isUnfinished,
+  manages,
+  taskActions,
+} from './project-rules';
 import type { StoredMember, StoredProject, StoredTask } from './stored-project';
 
 const steps: Readonly<Record<string, ProjectTaskStatus>> = {
@@ -62,6 +70,9 @@ export function projectTasks(gateway: Gateway) {
     const found = find(id, user);
     expectVersion(found.project.version, seen.project);
     if (seen.task !== undefined) expectVersion(found.task.version, seen.task);
+    if (explained.includes(action) && isAwaited(found.project, found.task)) {
+      throw conflict(PROJECT_WAITS.CANCEL);
+    }
     if (!answerOf(found).actions.includes(action)) {
       throw forbidden('您的项目角色、项目状态或前置任务不允许此操作。');
     }
@@ -127,18 +138,10 @@ export function projectTasks(gateway: Gateway) {
     });
   }
 
-  function step(
-    { project, task }: FoundTask,
-    user: GatewayUser,
-    action: string,
-    sent: unknown,
-  ): void {
+  function step({ task }: FoundTask, user: GatewayUser, action: string, sent: unknown): void {
     const reason = checkedText(sent, 'reason', 1000);
-    if (explained.includes(action)) {
-      if (!reason.trim()) throw invalid({ reason: '请填写操作原因。' });
-      const waits = (other: StoredTask) =>
-        isUnfinished(other) && other.dependencies.includes(task.id);
-      if (project.tasks.some(waits)) throw conflict('其他任务以它为前置，请先解除依赖。');
+    if (explained.includes(action) && !reason.trim()) {
+      throw invalid({ reason: '请填写操作原因。' });
     }
     const before = task.status;
     const reopened = before === 'DONE' ? 'DOING' : 'TODO';

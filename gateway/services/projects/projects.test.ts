@@ -71,6 +71,24 @@ it('keeps a project among its members, whose version moves without its tasks', a
   expect((await own('PUT', `${path}/members`, leaving)).status).toBe(409);
 });
 
+it('offers the steps of a project once nothing is in their way', async () => {
+  const call = open().as(sales);
+  const write = { ...words, members: [], requestId: crypto.randomUUID() };
+  const { project } = (await call('POST', root, write)).answer as ProjectRecord;
+  const path = `${root}/${project.id}`;
+  const offered = async () => ((await call('GET', path)).answer as ProjectRecord).actions;
+  const act = async (action: string, expectedVersion: number) =>
+    (await call('POST', `${path}/actions/${action}`, { expectedVersion, reason: '' })).status;
+  expect(await offered()).not.toContain('TRANSFER');
+  const joining = { expectedVersion: 1, role: 'MEMBER', userId: colleague.id };
+  await call('PUT', `${path}/members`, joining);
+  await act('START', 2);
+  expect(await offered()).toEqual(expect.arrayContaining(['COMPLETE', 'TRANSFER']));
+  await call('POST', `${path}/tasks`, task({ expectedProjectVersion: 3 }));
+  expect(await offered()).not.toContain('COMPLETE');
+  expect(await act('COMPLETE', 3)).toBe(409);
+});
+
 it('holds a task back until those before it are done, and keeps these in place', async () => {
   const { as } = open();
   const call = as(manager);
@@ -92,6 +110,7 @@ it('holds a task back until those before it are done, and keeps these in place',
   expect(waiting).toMatchObject({ actions: expect.not.arrayContaining(['START']), blocked: true });
   expect(await act(waiting, 'START')).toBe(403);
   const before = await find('到货验收');
+  expect(before.actions).not.toContain('CANCEL');
   expect(await act(before, 'CANCEL')).toBe(409);
   expect(await act(before, 'COMPLETE')).toBe(204);
   expect(await find('温控改型')).toMatchObject({ blocked: false });

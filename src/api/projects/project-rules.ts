@@ -4,6 +4,14 @@ import type { ProjectTaskRow, ProjectTaskStatus, TaskDependencyCandidate } from 
 
 export { toLocalDateTimeInput as toProjectDateTimeInput } from '@/shared/date-time-input';
 
+/** Why a step has to wait, as the service says it, too */
+export const PROJECT_WAITS = Object.freeze({
+  CANCEL: '其他任务以它为前置，请先解除依赖。',
+  COMPLETE: '项目还有未完成任务，请先完成或取消。',
+  START: '前置任务尚未完成。',
+  TRANSFER: '还没有能接手的成员，请先在“成员”中加入。',
+});
+
 /** Statuses, roles, priorities, actions and reminder levels, in one table. */
 export const PROJECT_LABELS: Readonly<Record<string, string>> = Object.freeze({
   ACTIVE: '进行中',

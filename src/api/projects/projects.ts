@@ -26,6 +26,8 @@ export interface ProjectMember {
   /** False for who has left the enterprise: named, but given nothing more. */
   active?: boolean;
   department: string;
+  /** False for who cannot take a project over */
+  leads?: boolean;
   name: string;
   role: ProjectRole;
   userId: string;

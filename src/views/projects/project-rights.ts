@@ -1,6 +1,6 @@
 import type { ProjectTaskRow } from '@/api/projects/project-tasks';
 import type { ProjectHistoryEntry, ProjectRecord } from '@/api/projects/projects';
-import { projectLabel } from '@/api/projects/project-rules';
+import { PROJECT_WAITS, projectLabel } from '@/api/projects/project-rules';
 import { hasMenuPermission } from '@/framework/access/menu-permission';
 import { navigationSnapshot } from '@/framework/access/navigation-grant';
 import { isNameOf } from '@/framework/auth/user-identity';
@@ -45,8 +45,18 @@ export const projectMenu = (record: ProjectRecord): ListAction[] => [
   ...(mayActOnProject(record, 'MEMBERS') ? [{ key: 'MEMBERS', label: '成员' }] : []),
   { key: 'STATISTICS', label: '统计', looks: true },
   { key: 'HISTORY', label: '管理历史', looks: true },
+  ...projectWaits(record),
   ...projectSteps(record),
 ];
+
+/** What the owner cannot do yet says why. */
+function projectWaits({ actions, project: { status }, role }: ProjectRecord): ListAction[] {
+  if (role !== 'OWNER' || !holds(PROJECTS_PATH, 'CRM_PROJECT_LIFECYCLE')) return [];
+  return [
+    ...(status === 'ACTIVE' ? waiting(actions, 'COMPLETE') : []),
+    ...(['ACTIVE', 'ON_HOLD', 'PLANNING'].includes(status) ? waiting(actions, 'TRANSFER') : []),
+  ];
+}
 
 /** What the user may now change about the status */
 export const projectSteps = (record: ProjectRecord): ListAction[] =>
@@ -59,8 +69,26 @@ export const taskMenu = (row: ProjectTaskRow): ListAction[] => [
   { key: 'COMMENTS', label: '评论', looks: true },
   { key: 'FILES', label: '附件', looks: true },
   { key: 'HISTORY', label: '管理历史', looks: true },
+  ...taskWaits(row),
   ...taskSteps(row),
 ];
+
+function taskWaits(row: ProjectTaskRow): ListAction[] {
+  const { actions, blocked, task } = row;
+  if (!mayActOnTask(row, 'EDIT')) return [];
+  const next = task.status === 'TODO' ? 'START' : 'COMPLETE';
+  return [
+    ...(blocked ? waiting(actions, next, PROJECT_WAITS.START) : []),
+    ...waiting(actions, 'CANCEL'),
+  ];
+}
+
+const waiting = (
+  actions: readonly string[],
+  key: keyof typeof PROJECT_WAITS,
+  hint: string = PROJECT_WAITS[key],
+): ListAction[] =>
+  actions.includes(key) ? [] : [{ disabled: true, hint, key, label: projectLabel(key) }];
 
 export const taskSteps = (row: ProjectTaskRow): ListAction[] =>
   stepsOf(row.actions, TASK_ENTRIES, (action) => mayActOnTask(row, action));
