@@ -233,7 +233,7 @@ export function projectBook(gateway: Gateway) {
     const owner = ownerOf(project);
     if (canLead(owner.userId)) return [];
     const working = project.members.filter(
-      (one) => one !== owner && one.role !== 'VIEWER' && isPresent(one.userId),
+      (one) => one !== owner && one.role !== 'VIEWER' && canLead(one.userId),
     );
     const managers = working.filter(({ role }) => role === 'MANAGER');
     return managers.length > 0 ? managers : working;

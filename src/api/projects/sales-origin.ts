@@ -63,8 +63,10 @@ export function startSalesOriginProjectApi(body: SalesOriginStart): Promise<unkn
   return panelRequestClient.post(path, body, projects);
 }
 
-export function getSalesOriginProgressApi(
+/** None while the answer is no list */
+export async function getSalesOriginProgressApi(
   source: LinkedProjectSource,
 ): Promise<SalesOriginProgressItem[]> {
-  return panelRequestClient.get(`${path}/progress`, about(source));
+  const answer: unknown = await panelRequestClient.get(`${path}/progress`, about(source));
+  return Array.isArray(answer) ? answer : [];
 }

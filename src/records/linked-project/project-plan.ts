@@ -1,5 +1,11 @@
-import { fromProjectDateTimeInput, toProjectDateTimeInput } from '@/api/projects/project-rules';
+import {
+  fromProjectDateTimeInput,
+  isPastDue,
+  PAST_DUE_TEXT,
+  toProjectDateTimeInput,
+} from '@/api/projects/project-rules';
 import type { SalesOriginStart } from '@/api/projects/sales-origin';
+import { localInputToIso } from '@/shared/date-time-input';
 import { filledLines } from '@/shared/filled-lines';
 
 const MOST_TASKS = 5;
@@ -44,12 +50,22 @@ export function carryDetails(
   });
 }
 
-/** What keeps the project from being started */
-export function planFault({ name, tasks }: ProjectPlan): string {
+/** Nobody could tell two projects of one record apart by the same name. */
+export const nameFault = ({ name }: ProjectPlan, started: readonly string[]): string =>
+  started.includes(name.trim()) ? '已有同名的跟进项目；确需另建时，请换一个名称。' : '';
+
+export const dueFault = ({ due }: TaskDetail): string =>
+  isPastDue(localInputToIso(due)) ? PAST_DUE_TEXT : '';
+
+/** What keeps the project from being started, beside those that the record has already */
+export function planFault(plan: ProjectPlan, started: readonly string[]): string {
+  const { details, name, tasks } = plan;
   const lines = taskLines(tasks);
   if (!name.trim()) return '请填写项目名称。';
+  if (nameFault(plan, started)) return nameFault(plan, started);
   if (lines.length < 1 || lines.length > MOST_TASKS) return '请填写一至五项初始任务。';
-  return lines.some(({ length }) => length > LONGEST_TITLE) ? '每项任务最多200字。' : '';
+  if (lines.some(({ length }) => length > LONGEST_TITLE)) return '每项任务最多200字。';
+  return details.map(dueFault).find(Boolean) ?? '';
 }
 
 type Content = Omit<SalesOriginStart, 'analysisId' | 'confirmed' | 'project' | 'source'> & {

@@ -2,6 +2,7 @@ import { computed, reactive, ref, shallowRef, watch } from 'vue';
 
 import type { ProjectDirectoryEntry } from '@/api/projects/projects';
 import {
+  getSalesOriginProgressApi,
   listSalesOriginDirectoryApi,
   previewSalesOriginProjectApi,
   startSalesOriginProjectApi,
@@ -48,6 +49,8 @@ export function useLinkedProject(options: {
   const success = ref('');
   const analysisId = ref('');
   const people = shallowRef<readonly ProjectDirectoryEntry[]>([]);
+  /** Names of the projects that the record has already */
+  const started = shallowRef<readonly string[]>([]);
   const plan = reactive(emptyPlan());
   /** As the service proposed it */
   const proposed = shallowRef(emptyPlan());
@@ -83,7 +86,7 @@ export function useLinkedProject(options: {
     check: start.check,
     close,
     confirm,
-    fault: computed(() => planFault(plan)),
+    fault: computed(() => planFault(plan, started.value)),
     look,
     open,
     people,
@@ -92,6 +95,7 @@ export function useLinkedProject(options: {
     ready,
     saving: step.busy,
     show,
+    started,
     success,
     unconfirmed,
     warning: computed(() => step.failure.value || (unconfirmed.value ? OPEN_TEXT : '')),
@@ -123,13 +127,15 @@ export function useLinkedProject(options: {
   async function look(): Promise<void> {
     ready.value = false;
     await reads.start(async (isCurrent) => {
-      const [preview, found] = await Promise.all([
+      const [preview, found, progress] = await Promise.all([
         previewSalesOriginProjectApi(source),
         listSalesOriginDirectoryApi(),
+        getSalesOriginProgressApi(source).catch(() => []),
       ]);
       if (!isCurrent()) return;
       analysisId.value = preview.analysisId || '';
       people.value = found;
+      started.value = progress.map(({ projectName }) => projectName);
       if (!isTyped()) fill(proposedPlan(preview));
       ready.value = true;
     });
@@ -158,7 +164,7 @@ export function useLinkedProject(options: {
 
   async function confirm(): Promise<void> {
     if (unconfirmed.value) return start.check();
-    if (!ready.value || planFault(plan)) return;
+    if (!ready.value || planFault(plan, started.value)) return;
     await start.submit({
       ...planContent(plan),
       analysisId: analysisId.value,

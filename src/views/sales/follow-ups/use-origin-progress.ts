@@ -42,8 +42,8 @@ export function useOriginProgress(subject: () => FollowUpSubject | undefined) {
     await start(
       async (isCurrent) => {
         const { subjectId: id, subjectType: type } = origin;
-        const answer = await getSalesOriginProgressApi({ id, type });
-        if (isCurrent()) tasks.value = Array.isArray(answer) ? answer : [];
+        const found = await getSalesOriginProgressApi({ id, type });
+        if (isCurrent()) tasks.value = found;
       },
       () => {
         tasks.value = [];
