@@ -110,25 +110,44 @@ test('a confirmed sales report becomes a staff report, which its recipient reads
   await reviewing.close();
 });
 
-test('a second report for a week is refused without losing its text', async ({ page, signIn }) => {
+test('a second report for a week is refused without losing its text, and told beforehand once it is known', async ({
+  gateway,
+  page,
+  signIn,
+}) => {
   await signIn('sales');
   await page.goto('/#/office/reports');
-  for (const title of ['本周工作', '本周补充']) {
-    await button(page, '新增').click();
-    await write(page, title, '完成三家客户回访。');
-    await choose(page, '报告类型', '周报');
-    await button(page, '保存草稿').click();
-    if (title === '本周工作') {
-      await expect(button(page, '提交报告')).toBeVisible();
-      await dialog(page, '查看员工日报、周报和月报').getByRole('button', { name: '关闭' }).click();
-    }
-  }
   const drawer = dialog(page, '新增员工日报、周报和月报');
+  const begin = async () => {
+    await button(page, '新增').click();
+    await write(page, '本周工作', '完成三家客户回访。');
+    await choose(page, '报告类型', '周报');
+  };
+  await begin();
+  // From another window, while this one was typed
+  gateway.part(contentBook).add('REPORT', staff.sales, {
+    businessDate: '2026-12-14',
+    content: '已提前汇总。',
+    nextPlan: '',
+    periodType: 'WEEKLY',
+    recipients: [],
+    references: [],
+    title: '本周汇总',
+  });
+  await button(page, '保存草稿').click();
   await expect(drawer.getByRole('alert')).toContainText('记录或报告期间已变化，请刷新后重新核对。');
   await expect(field(page, '报告内容')).toHaveValue('完成三家客户回访。');
   await field(page, '业务日期').fill('2026-12-21');
   await drawer.getByRole('button', { name: '保存草稿' }).click();
-  await expect(row(page, '本周补充')).toContainText('2026-12-21 ～ 2026-12-27');
+  await expect(row(page, '本周工作')).toContainText('2026-12-21 ～ 2026-12-27');
+  await expect(button(page, '提交报告')).toBeDisabled();
+  await dialog(page, '查看员工日报、周报和月报').getByRole('button', { name: '关闭' }).click();
+
+  await begin();
+  await expect(field(page, '业务日期')).toHaveAccessibleDescription(
+    /^该期间已有一份同类型的员工报告。/,
+  );
+  await expect(button(page, '保存草稿')).toBeDisabled();
 });
 
 test('only colleagues who are here and can be told apart receive a log; old drafts are gone', async ({

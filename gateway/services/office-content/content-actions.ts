@@ -7,6 +7,7 @@ import {
   CONTENT_ROUTE_PATHS,
   CONTENT_WRITE_CODES,
 } from '../../../src/api/office/office-content-rules';
+import { releaseFault } from '../../../src/api/office/report-rules';
 import { directory } from '../../core/directory';
 import { conflict, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -123,14 +124,10 @@ export function contentActions(gateway: Gateway) {
   /** From now on its recipients are fixed, and each of them is told. */
   function release(document: StoredContent, user: GatewayUser): void {
     const { kind, recipients, title } = document;
-    if (recipients.length === 0 && kind !== 'LOG') {
-      throw invalid({ recipients: '请先选择至少一名接收员工。' });
-    }
     const gone = recipients.filter(({ userId }) => !people.member(userId)?.active);
     if (gone.length > 0) throw invalid({ recipients: '有接收人已离职，请移除后再提交。' });
-    if (kind === 'REPORT' && !recipients.some(book.reviews)) {
-      throw invalid({ recipients: '接收人都不能批阅员工报告，请加上一位有批阅权限的同事。' });
-    }
+    const fault = releaseFault(kind, book.answerOf(document, user).recipients);
+    if (fault) throw invalid({ recipients: fault });
     const author = people.nameOf(user.id);
     for (const recipient of recipients) {
       Object.assign(recipient, { readAt: null, reviewComment: null, reviewedAt: null });

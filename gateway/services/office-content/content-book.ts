@@ -5,6 +5,7 @@ import type {
   ContentRecordStatus,
 } from '../../../src/api/office/office-content';
 import { CONTENT_ROUTE_PATHS } from '../../../src/api/office/office-content-rules';
+import { PERIOD_TAKEN_TEXT, takesPeriod } from '../../../src/api/office/report-rules';
 import { directory } from '../../core/directory';
 import { conflict, notFound } from '../../core/error';
 import { reaches } from '../../core/page-rights';
@@ -101,14 +102,11 @@ export function contentBook(gateway: Gateway) {
   function expectFreePeriod(report: StoredContent): void {
     const taken = [...documents.values()].some(
       (other) =>
-        other.id !== report.id &&
         other.kind === 'REPORT' &&
         other.ownerUserId === report.ownerUserId &&
-        other.status !== 'DELETED' &&
-        other.periodType === report.periodType &&
-        other.businessDate === report.businessDate,
+        takesPeriod(other, report),
     );
-    if (report.kind === 'REPORT' && taken) throw conflict('该期间已有一份同类型的员工报告。');
+    if (report.kind === 'REPORT' && taken) throw conflict(PERIOD_TAKEN_TEXT);
   }
 
   /** After a change of the text or the status */
@@ -127,7 +125,7 @@ export function contentBook(gateway: Gateway) {
   }
 
   /** Whether a recipient may review reports, and still works here. */
-  function reviews({ userId }: StoredRecipient): boolean {
+  function reviews({ userId }: Pick<StoredRecipient, 'userId'>): boolean {
     const granted = reaches(gateway, userId, CONTENT_ROUTE_PATHS.REPORT, 'CRM_REPORT_REVIEW');
     return granted && people.member(userId)?.active === true;
   }
@@ -180,6 +178,7 @@ export function contentBook(gateway: Gateway) {
       recipients: recipients.map((recipient) => ({
         ...recipient,
         name: nameOf(recipient.userId),
+        ...(document.kind === 'REPORT' && { reviews: reviews(recipient) }),
       })),
       restoreExpired: isExpired(document),
       retainUntil: deleted?.retainUntil,

@@ -1,3 +1,4 @@
+import { reportPeriod } from '../../../src/api/office/report-rules';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
@@ -6,7 +7,6 @@ import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { ANNOUNCEMENTS, CONTENT_SAMPLES } from './content-samples';
 import type { ContentSample, Who } from './content-samples';
-import { reportPeriod } from './report-period';
 import type { StoredContent, StoredRecipient } from './stored-content';
 
 const hour = 60 * 60 * 1000;

@@ -8,13 +8,13 @@ import {
   MOST_REFERENCES,
   validateContentDraft,
 } from '../../../src/api/office/office-content-rules';
+import { reportPeriod } from '../../../src/api/office/report-rules';
 import { isDateText } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import { invalid } from '../../core/error';
 import { reaches } from '../../core/page-rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { followUpBook } from '../follow-ups';
-import { reportPeriod } from './report-period';
 import type { StoredText } from './stored-content';
 
 /** Checks what an author sends: only colleagues receive it, and it refers to what he may read. */

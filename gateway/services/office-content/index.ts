@@ -104,10 +104,17 @@ export function registerOfficeContent(gateway: Gateway): void {
   gateway.get<never, { members: ColleagueEntry[] }>(
     `${root}/recipients`,
     ({ query, user }) => {
-      const page = pageOfKind(kindOf(query.get('kind') ?? undefined));
+      const kind = kindOf(query.get('kind') ?? undefined);
+      const page = pageOfKind(kind);
       const receives = ({ userId }: ColleagueEntry) =>
         userId !== user.id && reaches(gateway, userId, page);
-      return { members: members.of(user).filter(receives) };
+      const found = members.of(user).filter(receives);
+      return {
+        members:
+          kind === 'REPORT'
+            ? found.map((member) => ({ ...member, reviews: book.reviews(member) }))
+            : found,
+      };
     },
     readers,
   );

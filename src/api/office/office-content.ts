@@ -29,6 +29,8 @@ interface ContentRecipient {
   readAt?: null | string;
   reviewComment?: null | string;
   reviewedAt?: null | string;
+  /** False for who cannot review the report */
+  reviews?: boolean;
   userId: string;
 }
 
@@ -123,6 +125,8 @@ export interface ColleagueEntry {
   displayName: string;
   /** A favourite of the user's */
   followed: boolean;
+  /** Where a report is to be sent: false for who cannot review it */
+  reviews?: boolean;
   userId: string;
 }
 

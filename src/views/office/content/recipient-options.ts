@@ -7,9 +7,9 @@ const GROUPS = ['常用同事', '其他同事'] as const;
 export function recipientOptions(candidates: readonly ColleagueEntry[]): SelectOption[] {
   const named = candidates
     .filter(({ displayName, userId }) => displayName.trim() && displayName !== userId)
-    .map(({ departmentName, displayName, followed, userId }) => ({
+    .map(({ departmentName, displayName, followed, reviews, userId }) => ({
       group: GROUPS[followed ? 0 : 1],
-      label: `${displayName} · ${departmentName}`,
+      label: `${displayName} · ${departmentName}${reviews === false ? ' · 仅可阅读' : ''}`,
       value: userId,
     }));
   const namesakes = new Map<string, number>();

@@ -7,6 +7,7 @@ import {
   createContentRecordApi,
   getContentRecordApi,
   listContentRecipientsApi,
+  listContentRecordsApi,
   updateContentRecordApi,
 } from '@/api/office/office-content';
 import type {
@@ -16,9 +17,17 @@ import type {
   ContentReference,
 } from '@/api/office/office-content';
 import { MOST_REFERENCES, validateContentDraft } from '@/api/office/office-content-rules';
+import {
+  PERIOD_TAKEN_TEXT,
+  releaseFault,
+  reportPeriod,
+  takesPeriod,
+} from '@/api/office/report-rules';
+import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { KnownReason, TOOK_EFFECT } from '@/records/desktop/use-page-work';
 import type { PageWork } from '@/records/desktop/use-page-work';
 import { useRecordDrawer } from '@/records/desktop/use-record-drawer';
+import { isDateText } from '@/shared/date-range';
 import { copyContent } from '@/shared/same-content';
 
 import { emptyForm, formOf, stateOf } from './content-form';
@@ -41,6 +50,8 @@ export function useContentDrawer(options: {
 }) {
   const { canWrite, kind, work } = options;
   const candidates = shallowRef<readonly ColleagueEntry[]>([]);
+  /** The user's own reports: there is one for each period. */
+  const reports = shallowRef<readonly ContentRecord[]>([]);
   /** Where the text of a new report comes from */
   const notice = ref('');
   const sent = sentDraft(kind);
@@ -58,8 +69,13 @@ export function useContentDrawer(options: {
       else if (!record.value?.canEdit || !canWrite()) mode.value = 'view';
     },
     async prepare() {
-      const [{ members }] = await Promise.all([listContentRecipientsApi(kind), source]);
+      const [{ members }, own] = await Promise.all([
+        listContentRecipientsApi(kind),
+        kind === 'REPORT' ? ownReports() : [],
+        source,
+      ]);
       candidates.value = members;
+      reports.value = own;
     },
     async read(id) {
       const found = await getContentRecordApi(id);
@@ -77,14 +93,44 @@ export function useContentDrawer(options: {
     const ids = lost.value.map(({ value }) => value);
     return [...lost.value, ...colleagues.value.filter(({ value }) => !ids.includes(value))];
   });
+  /** Of a report: the days that it is about */
+  const period = computed(() =>
+    kind === 'REPORT' && isDateText(form.businessDate)
+      ? reportPeriod(form.periodType, form.businessDate)
+      : undefined,
+  );
+  const periodFault = computed(() => {
+    const report = { ...form, businessDate: period.value?.[0] ?? '', id: record.value?.id ?? '' };
+    return reports.value.some((other) => takesPeriod(other, report)) ? PERIOD_TAKEN_TEXT : '';
+  });
   const fault = computed(() => {
     if (!canWrite()) return '当前账号已没有编写权限。';
     return (
-      validateContentDraft(kind, form) || (lost.value.length > 0 ? '请先移除失效的接收人。' : '')
+      validateContentDraft(kind, form) ||
+      periodFault.value ||
+      (lost.value.length > 0 ? '请先移除失效的接收人。' : '')
     );
   });
+  /** A draft waits for nobody yet; what will keep it from going out is told all the same. */
+  const waitsFor = computed(() => {
+    const chosen = candidates.value.filter(({ userId }) => form.recipients.includes(userId));
+    return editable.value ? releaseFault(kind, chosen) : '';
+  });
 
-  return { ...drawer, clear, fault, lost, notice, recipients, refer, save, takeOver };
+  return {
+    ...drawer,
+    clear,
+    fault,
+    lost,
+    notice,
+    period,
+    periodFault,
+    recipients,
+    refer,
+    save,
+    takeOver,
+    waitsFor,
+  };
 
   function clear() {
     drawer.clear();
@@ -137,4 +183,11 @@ export function useContentDrawer(options: {
     Object.assign(form, { businessDate, content: localizeReportText(content), periodType, title });
     notice.value = TAKEN_OVER_TEXT;
   }
+}
+
+/** Without them, the service alone knows which periods are taken. */
+async function ownReports(): Promise<readonly ContentRecord[]> {
+  const mine = { keyword: '', kind: 'REPORT', scope: 'MINE', status: '' } as const;
+  const asked = listContentRecordsApi({ ...mine, page: 1, size: 100 }, CRM_TAKEOVER_CONFIG);
+  return asked.then(({ items }) => items).catch(() => []);
 }

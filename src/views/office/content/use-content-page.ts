@@ -4,9 +4,11 @@ import { listContentRecordsApi } from '@/api/office/office-content';
 import type { ContentQuery, ContentRecord, ContentRecordKind } from '@/api/office/office-content';
 import {
   allowedContentActions,
+  CONTENT_ACTION_LABELS,
   CONTENT_ROUTE_PATHS,
   CONTENT_WRITE_CODES,
 } from '@/api/office/office-content-rules';
+import { releaseFault } from '@/api/office/report-rules';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
 import { usePageTools } from '@/records/use-page-tools';
@@ -68,10 +70,24 @@ export function useContentPage(kind: ContentRecordKind, loadPanels: () => Promis
     show: (id) => drawer.show(id, false),
   });
 
-  return { action, canWrite, drawer, kind, list, offered, picker, sourceId, work };
+  return { action, canWrite, drawer, kind, list, picker, sourceId, stepsOf, work };
 
   function offered(record: ContentRecord) {
     const rights = { canReview: canReview.value, canWrite: canWrite.value };
     return allowedContentActions(record, selfId(), rights);
+  }
+
+  /** The same as commands; what cannot go out yet says why. */
+  function stepsOf(record: ContentRecord) {
+    return offered(record).map((key) => {
+      const releases = key === 'publish' || key === 'submit';
+      const hint = releases ? releaseFault(kind, record.recipients) : '';
+      return {
+        danger: key === 'delete' || key === 'withdraw',
+        ...(hint && { disabled: true, hint }),
+        key,
+        label: CONTENT_ACTION_LABELS[key],
+      };
+    });
   }
 }
