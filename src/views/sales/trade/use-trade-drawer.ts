@@ -23,7 +23,7 @@ import { formatAmount } from '@/shared/money';
 import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 import { createAmountOffer } from './payment-plans';
-import { createTradeRecord } from './trade-creation';
+import { createTradeRecord, holds } from './trade-creation';
 import {
   contractLabel,
   fieldOptions,
@@ -241,9 +241,13 @@ export function useTradeDrawer(context: {
   async function findSame(typed: FilledTradeForm): ReturnType<Reread> {
     const number = toFieldText(typed[numberKey]).trim();
     const { items } = await queryTradeRecordsApi(kind, { keyword: number }, 1, 20);
-    if (!items.some(({ data }) => data[numberKey] === number)) return undefined;
-    // Held back for this very record
-    return number === reservation.reserved.value
+    const same = items.find(({ data }) => data[numberKey] === number);
+    if (!same) return undefined;
+    const isOwn =
+      // Held back for this very record
+      number === reservation.reserved.value ||
+      holds(same.data, writtenFields(kind, form, typed.lines));
+    return isOwn
       ? TOOK_EFFECT
       : `已有${numberLabel}为“${number}”的${TRADE_KIND_LABELS[kind]}，请先核对是否已经建立。`;
   }
