@@ -1,5 +1,6 @@
 import { takeOver } from '@/api/client/failure-marks';
 import type {
+  OfficeSubtaskPage,
   OfficeTask,
   OfficeTaskPayload,
   OfficeTaskPriority,
@@ -70,6 +71,32 @@ export const TASK_ACTIONS = [
   { key: 'complete', label: '完成' },
   { key: 'cancel', label: '取消' },
 ] as const;
+
+/** Why an action is not to be had; empty when it is. */
+export type OfficeTaskActionBlockers = Record<'cancel' | 'complete' | 'delegate', string>;
+
+/** Without the page of its subtasks the task counts as one that has none; the service knows better. */
+export function officeTaskActionBlockers(
+  { parentTaskId }: Pick<OfficeTask, 'parentTaskId'>,
+  subtasks?: Pick<OfficeSubtaskPage, 'openCount' | 'total'>,
+): OfficeTaskActionBlockers {
+  if (parentTaskId) return { cancel: '', complete: '', delegate: SUBTASK_DELEGATION_TEXT };
+  const { openCount = 0, total = 0 } = subtasks ?? {};
+  return {
+    cancel: openCount > 0 ? OPEN_SUBTASKS_TEXT : '',
+    complete: openCount > 0 ? '处理完全部子任务后才能完成或取消父任务' : '',
+    delegate: total > 0 ? PARENT_DELEGATION_TEXT : '',
+  };
+}
+
+/** The same as commands; what has to wait says for what. */
+export function taskCommands(task: OfficeTask, subtasks?: OfficeSubtaskPage) {
+  const blockers = { edit: '', ...officeTaskActionBlockers(task, subtasks) };
+  return TASK_ACTIONS.map((action) => {
+    const hint = blockers[action.key];
+    return { ...action, disabled: hint !== '', hint: hint || undefined };
+  });
+}
 
 const officeTaskStatusEntry = (status: OfficeTaskStatus): CrmEnumEntry =>
   taskStateEntry(OFFICE_TASK_STATUS_LABELS[status], STATUS_TONES[status]);

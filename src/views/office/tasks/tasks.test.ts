@@ -4,7 +4,6 @@ import type { OfficeTask } from '@/api/office/office-tasks';
 
 import {
   buildShanghaiOfficeTaskPayload,
-  officeTaskActionBlockers,
   subtaskProgressPercent,
   validateOfficeTaskFields,
 } from './mobile/tasks-mobile';
@@ -12,7 +11,9 @@ import {
   buildOfficeTaskPayload,
   canMaintainOfficeTask,
   emptyTaskForm,
+  officeTaskActionBlockers,
   officeTaskTone,
+  taskCommands,
 } from './task-rules';
 
 const form = { ...emptyTaskForm(), title: ' 核对报价 ' };
@@ -76,7 +77,10 @@ it('keeps a task with open subtasks open, and one with any subtask where it is',
     delegate: '含子任务的任务暂不能委派',
   });
   expect(officeTaskActionBlockers(task, { openCount: 1, total: 2 }).complete).not.toBe('');
-  expect(officeTaskActionBlockers({ parentTaskId: 'task-0' }).delegate).toBe('子任务不能单独委派');
+  const ofSubtask = taskCommands({ ...task, parentTaskId: 'task-0' });
+  expect(ofSubtask.filter(({ disabled }) => disabled)).toMatchObject([
+    { hint: '子任务不能单独委派', key: 'delegate' },
+  ]);
   expect([subtaskProgressPercent(3, 1), subtaskProgressPercent(0, 0)]).toEqual([67, 0]);
 });
 

@@ -1,5 +1,4 @@
 import type {
-  OfficeSubtaskPage,
   OfficeTask,
   OfficeTaskPayload,
   OfficeTaskPriority,
@@ -14,14 +13,7 @@ import {
   shanghaiLocalToIso,
 } from '@/shared/shanghai-time';
 
-import {
-  DUE_TIME_FAULT,
-  OFFICE_TASK_PRIORITY_LABELS,
-  OPEN_SUBTASKS_TEXT,
-  PARENT_DELEGATION_TEXT,
-  SUBTASK_DELEGATION_TEXT,
-  taskWordFaults,
-} from '../task-rules';
+import { DUE_TIME_FAULT, OFFICE_TASK_PRIORITY_LABELS, taskWordFaults } from '../task-rules';
 import type { OfficeTaskForm, TaskFaults } from '../task-rules';
 
 // The phone's tasks run on the clocks of Shanghai, whatever the device says.
@@ -32,9 +24,6 @@ export interface TaskFilters {
   priority: '' | OfficeTaskPriority;
   status: OfficeTaskStatus;
 }
-
-/** Why an action is not to be had; empty when it is. */
-export type OfficeTaskActionBlockers = Record<'cancel' | 'complete' | 'delegate', string>;
 
 const statuses: readonly OfficeTaskStatus[] = ['OPEN', 'COMPLETED', 'CANCELLED'];
 const priorities: readonly OfficeTaskPriority[] = ['HIGH', 'NORMAL', 'LOW'];
@@ -57,20 +46,6 @@ export function officeTaskCardFields({ dueAt, priority }: OfficeTask): CardField
     { label: '优先级', value: OFFICE_TASK_PRIORITY_LABELS[priority] },
     { label: '截止时间', numeric: true, value: officeTaskDueText(dueAt) },
   ];
-}
-
-/** Without the page of its subtasks the task counts as one that has none; the service knows better. */
-export function officeTaskActionBlockers(
-  { parentTaskId }: Pick<OfficeTask, 'parentTaskId'>,
-  subtasks?: Pick<OfficeSubtaskPage, 'openCount' | 'total'>,
-): OfficeTaskActionBlockers {
-  if (parentTaskId) return { cancel: '', complete: '', delegate: SUBTASK_DELEGATION_TEXT };
-  const { openCount = 0, total = 0 } = subtasks ?? {};
-  return {
-    cancel: openCount > 0 ? OPEN_SUBTASKS_TEXT : '',
-    complete: openCount > 0 ? '处理完全部子任务后才能完成或取消父任务' : '',
-    delegate: total > 0 ? PARENT_DELEGATION_TEXT : '',
-  };
 }
 
 /** What is wrong, by field. */
