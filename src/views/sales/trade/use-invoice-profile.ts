@@ -70,7 +70,7 @@ export function useInvoiceProfile(context: { drawer: TradeDrawer; options: Trade
     const { contractId } = drawer.form;
     const isEmpty = Object.keys(emptyDraft()).every((key) => !draft[key as keyof typeof draft]);
     if (!isEmpty || !contractId) return;
-    draft.invoiceTitle = customerName.value;
+    Object.assign(draft, { invoiceTitle: customerName.value, titleType: 'ORGANIZATION' });
     const { readBuyerFacts } = await import('@/api/sales/buyer-facts');
     const facts = await readBuyerFacts(contractId).catch(() => undefined);
     if (!facts || drawer.form.contractId !== contractId) return;

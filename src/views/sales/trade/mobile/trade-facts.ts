@@ -57,6 +57,7 @@ export const tradeKeyFacts: Readonly<
     figure('签订日期', dateText(record.data.orderDate)),
     figure('合同期', contractPeriodText(record)),
     text('负责人', known.ownerName(record.data.ownerUserId)),
+    ...(record.data.remark ? [wide(text('备注', trimmed(record.data.remark)))] : []),
   ],
   payments: (record, known) => [
     text('回款编号', orDash(record.data.number)),
