@@ -152,6 +152,8 @@ test('a task keeps its comments and files, also those that were not sent', async
   await act(page, task, '附件');
   const files = dialog(page, '附件');
   const file = { buffer: Buffer.from('编号,数量\n'), mimeType: 'text/csv', name: '验收单.csv' };
+  await files.getByLabel('选择文件').setInputFiles({ ...file, name: '验收单.numbers' });
+  await expect(files).toContainText('不支持这种文件类型');
   await files.getByLabel('选择文件').setInputFiles(file);
   gateway.fail({ kind: 'status', method: 'POST', path: /attachments/, status: 503 });
   await files.getByRole('button', { name: '上传附件' }).click();

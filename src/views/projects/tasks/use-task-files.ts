@@ -10,7 +10,7 @@ import type { ProjectTaskAttachment } from '@/api/projects/project-tasks';
 import { ask } from '@/components/desktop/confirm';
 import type { PageWork } from '@/records/desktop/use-page-work';
 import { toldAs } from '@/records/desktop/use-record-look';
-import { RECORD_FILE_MAX_BYTES } from '@/shared/attachment-rules';
+import { checkAttachmentFile, RECORD_FILE_MAX_BYTES } from '@/shared/attachment-rules';
 import { saveDownloadedFile } from '@/shared/save-downloaded-file';
 
 import { useTaskAnnex } from './use-task-annex';
@@ -41,9 +41,8 @@ export function useTaskFiles(work: PageWork) {
   }
 
   function choose(chosen: File | undefined) {
-    const tooLarge = chosen !== undefined && chosen.size > RECORD_FILE_MAX_BYTES;
-    fault.value = tooLarge ? '附件不能超过10MiB。' : '';
-    file.value = tooLarge ? undefined : chosen;
+    fault.value = chosen ? faultOf(chosen) : '';
+    file.value = fault.value ? undefined : chosen;
   }
 
   async function upload(): Promise<void> {
@@ -80,6 +79,12 @@ export function useTaskFiles(work: PageWork) {
       if (isCurrent()) saveDownloadedFile(new Blob([bytes], { type }), filename);
     });
   }
+}
+
+function faultOf(file: File): string {
+  if (file.size > RECORD_FILE_MAX_BYTES) return '附件不能超过10MiB。';
+  const check = checkAttachmentFile(file, 'file');
+  return check.ok ? '' : check.reason;
 }
 
 const isSame =
