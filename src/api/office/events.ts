@@ -7,6 +7,8 @@ import {
 } from '../request';
 
 type OfficeEventStatus = 'CANCELLED' | 'SCHEDULED';
+/** What an event can be made from: a visit, or anything else that falls due */
+export type EventLinkKind = 'business' | 'visit';
 
 /** One event of a user's personal calendar. */
 export interface OfficeEvent {
@@ -15,6 +17,8 @@ export interface OfficeEvent {
   endAt: string;
   id: string;
   location?: string;
+  /** Null for an event of its own; only without it the record behind has to be looked for. */
+  madeFrom?: EventLinkKind | null;
   /** With an event that a colleague shares. */
   ownerName?: string;
   /** Only the owner edits, cancels or shares it. */

@@ -8,6 +8,7 @@ import {
   describeCalendarWrite,
 } from '@/api/office/calendar-rules';
 import { getOfficeAgendaApi } from '@/api/office/events';
+import type { EventLinkKind } from '@/api/office/events';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useUserStore } from '@/framework/stores';
 import { usePagedList } from '@/records/desktop/use-paged-list';
@@ -16,7 +17,6 @@ import { toLocalDateTimeInput } from '@/shared/date-time-input';
 import type { PageLocation } from '@/shared/reminder-items';
 
 import { findEventLink } from './event-links';
-import type { EventLinkKind } from './event-links';
 import { useEventPanel } from './use-event-panel';
 import { useMonthDays } from './use-month-days';
 

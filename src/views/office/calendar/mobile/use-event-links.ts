@@ -1,6 +1,7 @@
 import { onScopeDispose, shallowRef } from 'vue';
 
 import { getOfficeEventBusinessLinkApi } from '@/api/office/business-events';
+import type { OfficeEvent } from '@/api/office/events';
 import { getOfficeEventVisitLinkApi } from '@/api/office/visit-events';
 import { normalizeRequestError } from '@/api/failures/request-error';
 import { describeRequestFailure } from '@/api/failures/request-failure';
@@ -9,6 +10,8 @@ import { useAccessStore } from '@/framework/stores';
 import { createTurns } from '@/shared/late-answers';
 import { entityRecordRoute, recordEntityLabel } from '@/shared/reminder-items';
 import type { PageLocation } from '@/shared/reminder-items';
+
+import { mayComeFrom } from '../event-links';
 
 interface EventLink {
   key: 'business' | 'visit';
@@ -38,12 +41,13 @@ export function useEventLinks() {
     followUp.value = null;
   }
 
-  async function read(eventId: string): Promise<void> {
+  async function read(event: OfficeEvent): Promise<void> {
     clear();
     const isCurrent = turns.current();
     try {
       const found: EventLink[] = [];
-      const business = await orNone(getOfficeEventBusinessLinkApi(eventId));
+      const business =
+        mayComeFrom(event, 'business') && (await orNone(getOfficeEventBusinessLinkApi(event.id)));
       if (!isCurrent()) return;
       if (business) {
         const { entityId, entityType } = business;
@@ -54,7 +58,8 @@ export function useEventLinks() {
           followUp.value = allowed({ path: '/sales/follow-ups', query });
         }
       }
-      const visit = await orNone(getOfficeEventVisitLinkApi(eventId));
+      const visit =
+        mayComeFrom(event, 'visit') && (await orNone(getOfficeEventVisitLinkApi(event.id)));
       if (!isCurrent()) return;
       if (visit) {
         const { visitId } = visit;
