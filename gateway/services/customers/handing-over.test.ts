@@ -91,10 +91,9 @@ it('hands over a customer with what is under way, says so, and tells the next ow
     targetPath: `/sales/commercial?tab=payments&entityId=${paid.id}`,
     title: '您的回款“HK-1”已由陈思远作废',
   });
-  // What she signed goes on counting for her, and opens from her figures.
+  // Figures name whoever answers for a record now, as the cockpit tells its readers.
   const counted = gateway.part(metricRecords).contractsOf(sales);
-  expect(counted.find(({ id }) => id === contract.id)?.owner).toBe(sales.id);
-  expect(trade.readable('contracts', contract.id, sales)).toBe(contract);
+  expect(counted.find(({ id }) => id === contract.id)?.owner).toBe(colleague.id);
   expect(invoices.map(({ ownerUserId }) => ownerUserId)).toEqual([colleague.id, sales.id]);
   // Whatever goes on with a customer, here or in a merge, has a word.
   const kinds = Object.keys(gateway.part(customerBook).countBelongings(customer.id));

@@ -20,7 +20,7 @@ export interface MetricRecord {
   entityType: BiEntityType;
   id: string;
   label: string;
-  /** The present owner, of a contract whoever signed it; empty without one */
+  /** The present owner; empty without one */
   owner: string;
   /** The product's name, for figures about products */
   product?: string;
@@ -183,8 +183,7 @@ export function metricRecords(gateway: Gateway) {
       const { currency, name, orderDate } = contract.fields;
       const { amountText, status } = contract;
       const facts = { currency, day: orderDate, source: currency, status };
-      const signed = { ...contract, name, ownerUserId: signerOf(contract) };
-      return record('CONTRACT', signed, { ...facts, value: amountText ?? '0' });
+      return record('CONTRACT', { ...contract, name }, { ...facts, value: amountText ?? '0' });
     });
   }
 
@@ -241,7 +240,7 @@ export function metricRecords(gateway: Gateway) {
         return {
           ...record(
             'CONTRACT',
-            { ...contract, name, ownerUserId: signerOf(contract) },
+            { ...contract, name },
             { day: contract.fields.orderDate, status: contract.status, value: line.quantity },
           ),
           id: line.id,
@@ -267,9 +266,6 @@ export function metricRecords(gateway: Gateway) {
     });
   }
 }
-
-/** A month that is over keeps its figures when customers are handed over. */
-const signerOf = ({ ownerUserId, signedBy }: TradeOf<'contracts'>) => signedBy ?? ownerUserId;
 
 function record(
   entityType: BiEntityType,

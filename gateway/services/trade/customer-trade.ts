@@ -37,7 +37,6 @@ export function joinTradeToCustomers(gateway: Gateway): void {
       handOver(id, from, to) {
         const going = of(id).filter((record) => record.ownerUserId === from && goesOn(record));
         for (const record of going) {
-          if (records === 'contracts' && record.status === 'APPROVED') record.signedBy ??= from;
           record.ownerUserId = to;
           trade.touch(record);
           gateway.part(approvalBook).handedOver(record.id, from);

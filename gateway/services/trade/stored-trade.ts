@@ -16,8 +16,6 @@ export interface StoredTrade<Kind extends BusinessRecordKind> {
   id: string;
   kind: Kind;
   ownerUserId: string;
-  /** Whose figures an approved contract counts for, once it was handed over */
-  signedBy?: string;
   status: BusinessRecordStatus;
   tenantId: string;
   updatedAt: string;

@@ -167,7 +167,6 @@ export function tradeBook(gateway: Gateway) {
   /** Products are the tenant's; everything else is read with its customer, or as one's own. */
   function canRead(record: AnyTrade, user: GatewayUser): boolean {
     if (record.kind === 'products' || answersFor(record, user)) return true;
-    if (record.signedBy === user.id) return true;
     const customer = customers.customers.get(customerIdOf(record));
     if (customer?.ownerUserId && customers.accessOf(customer, user).canRead) return true;
     return readers.some((reads) => reads(record, user));
