@@ -1,4 +1,7 @@
-import { filterDependencyCandidates } from '../../../src/api/projects/project-rules';
+import {
+  filterDependencyCandidates,
+  MOST_PREREQUISITES,
+} from '../../../src/api/projects/project-rules';
 import type {
   ProjectTaskPriority,
   ProjectTaskWrite,
@@ -57,7 +60,7 @@ export function checkedTask(
   const free = filterDependencyCandidates(present, task?.id).map(({ id }) => id);
   // One that the task had already may have ended in the recycle bin since.
   const given = [...free, ...(task?.dependencies ?? [])];
-  if (dependencies.length > 50 || !dependencies.every((id) => given.includes(id))) {
+  if (dependencies.length > MOST_PREREQUISITES || !dependencies.every((id) => given.includes(id))) {
     throw invalid({ dependencies: '前置任务须在同一项目内，不能循环，最多50项。' });
   }
   return {

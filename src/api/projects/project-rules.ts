@@ -4,6 +4,8 @@ import type { ProjectTaskRow, ProjectTaskStatus, TaskDependencyCandidate } from 
 
 export { toLocalDateTimeInput as toProjectDateTimeInput } from '@/shared/date-time-input';
 
+export const MOST_PREREQUISITES = 50;
+
 /** Why a step has to wait, as the service says it, too */
 export const PROJECT_WAITS = Object.freeze({
   CANCEL: '其他任务以它为前置，请先解除依赖。',

@@ -1,4 +1,8 @@
-import { fromProjectDateTimeInput, toProjectDateTimeInput } from '@/api/projects/project-rules';
+import {
+  fromProjectDateTimeInput,
+  MOST_PREREQUISITES,
+  toProjectDateTimeInput,
+} from '@/api/projects/project-rules';
 import type { ProjectTask, ProjectTaskRow, ProjectTaskWrite } from '@/api/projects/project-tasks';
 import type { ProjectMember, ProjectRecord } from '@/api/projects/projects';
 import { sameContent } from '@/shared/same-content';
@@ -41,7 +45,7 @@ export function taskFormOf({ task }: ProjectTaskRow): TaskForm {
 
 /** What keeps a task from being saved, by field */
 export function taskFaults(form: TaskForm): Record<string, string> {
-  const { assigneeUserId, dueAt, reminderHours, startAt, title } = form;
+  const { assigneeUserId, dependencies, dueAt, reminderHours, startAt, title } = form;
   const [start, due] = [instantOf(startAt), instantOf(dueAt)];
   return {
     ...(!title.trim() && { title: '请填写任务名称' }),
@@ -49,6 +53,9 @@ export function taskFaults(form: TaskForm): Record<string, string> {
     ...((start === undefined || due === undefined) && { dueAt: '起止时刻格式无效' }),
     ...(start && due && start > due && { dueAt: '到期时刻不能早于计划开始时刻' }),
     ...(!dueAt && reminderHours > 0 && { reminderHours: '设置提前提醒时需要到期时刻' }),
+    ...(dependencies.length > MOST_PREREQUISITES && {
+      dependencies: `前置依赖最多${MOST_PREREQUISITES}项`,
+    }),
   };
 }
 
@@ -56,6 +63,7 @@ export function taskFaults(form: TaskForm): Record<string, string> {
 export function incompleteText(faults: Record<string, string>): string {
   if (faults.title || faults.assigneeUserId) return '请填写任务名称和负责人。';
   if (faults.dueAt === '起止时刻格式无效') return '起止时刻无效，请核对。';
+  if (faults.dependencies) return `${faults.dependencies}。`;
   return '请核对起止时刻，设置提前提醒时需要到期时刻。';
 }
 
