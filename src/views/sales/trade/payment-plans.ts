@@ -28,10 +28,13 @@ export const paidMark = ({ status }: PaymentPlanInstalment): string =>
   status === 'PAID' ? ` · ${planStatusLabel(status)}` : '';
 
 /** Beside the amount of a payment: it cannot be more. */
-export const outstandingNote = (planned: PaymentPlanSummary | undefined): string =>
-  planned
-    ? `合同未收 ${formatAmount(planned.summary.outstandingAmount)}，未扣除审批中的回款。`
-    : '';
+export function outstandingNote(planned: PaymentPlanSummary | undefined): string {
+  if (!planned) return '';
+  const { outstandingAmount } = planned.summary;
+  return Number(outstandingAmount) === 0
+    ? '合同已收齐，不能再登记回款。'
+    : `合同未收 ${formatAmount(outstandingAmount)}，未扣除审批中的回款。`;
+}
 
 /**
  * What stands in the amount of a new payment once an instalment is chosen, or none: mostly it is
