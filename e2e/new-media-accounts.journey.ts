@@ -104,6 +104,18 @@ test('an account with plans is not deleted but merged', async ({ gateway, page, 
   await expect(
     page.getByRole('main').getByText('已从台账删除冗余媒体账号【小红书 · 质检笔记（旧）】。'),
   ).toBeVisible();
+
+  // A colleague was faster.
+  await act(page, '澄海直播间', '删除');
+  const accounts = accountsOf(gateway);
+  const first = accounts.findIndex(({ accountName }) => accountName === '澄海直播间');
+  accounts.splice(first, 1);
+  await dialog(page, /^删除媒体账号确认/)
+    .getByRole('button', { name: '确认永久删除' })
+    .click();
+  await expect(
+    page.getByRole('main').getByText('【澄海直播间】已由他人删除或合并，请核对最新台账。'),
+  ).toBeVisible();
 });
 
 test('what was typed stays when the right to save it has ended', async ({

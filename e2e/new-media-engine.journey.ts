@@ -65,7 +65,8 @@ test('a passport whose pictures were refused stands once, and takes them later',
   const cast = [picture('gong.png', 90), picture('ban.png', 180)];
   await drawer.getByLabel('选择 2-3 张角色头像图片').setInputFiles(cast);
   await expect(drawer.getByText('已选择 2 张：gong.png、ban.png')).toBeVisible();
-  gateway.fail({ kind: 'status', method: 'POST', path: /\/avatars$/, status: 500 });
+  const body = { code: 'CAST_REFUSED', message: '参考卡未能合成。' };
+  gateway.fail({ body, kind: 'status', method: 'POST', path: /\/avatars$/, status: 422 });
   await drawer.getByRole('button', { name: '+ 保存视觉资产护照' }).click();
   await expect(drawer.getByText(/^上传角色头像图片失败/)).toBeVisible();
   await expect(drawer.getByLabel('护照名称')).toHaveValue('');
@@ -83,6 +84,11 @@ test('a passport whose pictures were refused stands once, and takes them later',
     },
   ]);
   await expect(manager.getByText('《ban.png》不是 PNG、JPG 或 WebP 图片。')).toBeVisible();
+  // What arrived is seen, though nobody has said so.
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /\/avatars$/ });
+  await manager.getByLabel('一次上传 2-3 张头像').setInputFiles(cast);
+  await expect(manager.getByText(/^上传角色头像图片的结果未确认/)).toBeVisible();
+  await expect(manager.getByRole('img', { name: '第 2 号席位头像' })).toBeVisible();
   await manager.getByLabel('一次上传 2-3 张头像').setInputFiles(cast);
   await expect(manager.getByText(/^已成功上传并回显锁定 2 张自定义角色头像图片！/)).toBeVisible();
   await expect(manager.getByRole('img', { name: '第 2 号席位头像' })).toBeVisible();

@@ -60,8 +60,7 @@ export function useAccountLink(work: PageWork) {
     const latest = await read(before.staff.id);
     if (shown.value !== before) return undefined;
     shown.value = latest;
-    const isLinked = account.value?.staffId === latest.staff.id;
-    return isLinked && work.blocked.value ? TOOK_EFFECT : undefined;
+    return account.value?.staffId === latest.staff.id ? TOOK_EFFECT : undefined;
   }
 
   async function submit(): Promise<void> {

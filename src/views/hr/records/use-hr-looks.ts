@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef } from 'vue';
 
+import { takeOver } from '@/api/client/failure-marks';
 import { getHrRecordApi, listHrRecordHistoryApi, revealHrRecordApi } from '@/api/hr/records';
 import type { HrHistoryEntry, HrRecord, HrSensitiveValues } from '@/api/hr/records';
 import type { PageWork } from '@/records/desktop/use-page-work';
@@ -45,6 +46,7 @@ export function useHrReveal(work: PageWork) {
     hide();
     await work.read(async (isCurrent) => {
       const shown = await revealHrRecordApi(current, reason.value.trim()).catch(async (error) => {
+        takeOver(error);
         await readAnew(current);
         return hidden(error);
       });

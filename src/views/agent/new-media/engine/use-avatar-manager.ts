@@ -11,7 +11,7 @@ import type { PassportPictures } from './use-passport-pictures';
 interface AvatarManagerStatus {
   description?: string;
   message: string;
-  type: 'error' | 'info' | 'success';
+  type: 'error' | 'info' | 'success' | 'warning';
 }
 
 interface Upload {
@@ -38,6 +38,8 @@ export function useAvatarManager(workbench: Workbench, pictures: PassportPicture
       `已为《${passportName}》上传锁定 ${characterAvatars.length} 张自定义角色头像图片并合成多角色参考卡！`,
     fallback: '上传角色头像图片失败',
     forgets: true,
+    onFailed: (_failure, mayBeDone) =>
+      fail(mayBeDone, '请确认所选图片为标准 PNG / JPG / WebP 格式且单张不超过 10MB。'),
     onReloaded: async (answer) => {
       await showNew(answer);
       tell('success', {
@@ -54,6 +56,7 @@ export function useAvatarManager(workbench: Workbench, pictures: PassportPicture
       `已更新《${passportName}》第 ${slotNo} 号角色头像（${roleLabel}）。`,
     fallback: '更新单席位角色头像失败',
     forgets: true,
+    onFailed: (_failure, mayBeDone) => fail(mayBeDone),
     onReloaded: async (answer, { upload: { file, slotNo } }) => {
       await showNew(answer);
       const avatar = answer.characterAvatars.find((one) => one.slotNo === slotNo);
@@ -70,6 +73,7 @@ export function useAvatarManager(workbench: Workbench, pictures: PassportPicture
     done: ({ passportName }, { slotNo }) => `已移除《${passportName}》第 ${slotNo} 号席位头像。`,
     fallback: '移除角色头像失败',
     forgets: true,
+    onFailed: (_failure, mayBeDone) => fail(mayBeDone),
     onReloaded: (answer, { slotNo }) => {
       const key = avatarPreviewKey(answer.id, slotNo);
       avatars.drop(key);
@@ -154,8 +158,7 @@ export function useAvatarManager(workbench: Workbench, pictures: PassportPicture
     });
     const [roleLabel1, roleLabel2, roleLabel3] = SLOTS.map((slotNo) => labels[slotNo]);
     const upload = { files, roleLabel1, roleLabel2, roleLabel3 };
-    if (await uploadingCast.submit({ passport: shown, upload })) return;
-    fail('请确认所选图片为标准 PNG / JPG / WebP 格式且单张不超过 10MB。');
+    await uploadingCast.submit({ passport: shown, upload });
   }
 
   async function uploadOne(slotNo: number, file: File): Promise<void> {
@@ -166,19 +169,22 @@ export function useAvatarManager(workbench: Workbench, pictures: PassportPicture
       message: `正在上传第 ${slotNo} 号席位角色头像（${file.name}）并提取外观特征...`,
     });
     const roleLabel = labels[slotNo]?.trim() || `参演角色 #${slotNo}`;
-    if (await uploadingSlot.submit({ passport: shown, upload: { file, roleLabel, slotNo } }))
-      return;
-    fail();
+    await uploadingSlot.submit({ passport: shown, upload: { file, roleLabel, slotNo } });
   }
 
-  /** What did not arrive is not shown as if it had. */
-  function fail(description?: string): void {
+  /** What did not arrive is not shown as if it had; what may have arrived is shown as it is stored. */
+  async function fail(mayBeDone: boolean, description?: string): Promise<void> {
     previews.clear();
-    tell('error', { description, message: pageErrorText.value });
+    const message = pageErrorText.value;
+    if (!mayBeDone) return tell('error', { description, message });
+    tell('warning', { message });
+    const { visualPassports = [] } = workspace.value ?? {};
+    const stored = visualPassports.filter(({ id }) => id === passport.value?.id);
+    await pictures.fetchAvatars(stored, true);
   }
 
   async function remove(slotNo: number): Promise<void> {
     if (!passport.value || step.busy.value) return;
-    if (!(await removing.submit({ id: passport.value.id, slotNo }))) fail();
+    await removing.submit({ id: passport.value.id, slotNo });
   }
 }

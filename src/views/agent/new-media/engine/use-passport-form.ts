@@ -14,6 +14,7 @@ import type {
 } from '@/api/agent/new-media/passports';
 import { filledTexts } from '@/api/agent/new-media/media-request';
 import { safeServerMessage } from '@/api/failures/request-error';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 
 import type { Workbench } from '../workbench/use-workbench';
 import { useWorkbenchAction } from '../workbench/use-workbench-action';
@@ -195,6 +196,10 @@ async function createWithCast({
   try {
     return { passport: await uploadPassportAvatarsApi(passport.id, { files }) };
   } catch (error) {
+    if (definiteFailureStatus(error) === undefined) {
+      const fault = `视觉资产护照《${passport.passportName}》已保存，角色头像图片的上传结果未确认，请核对护照上的头像。`;
+      return { fault, passport };
+    }
     const reason = safeServerMessage(error, '');
     return { fault: `上传角色头像图片失败${reason && `：${reason}`}`, passport };
   }

@@ -39,6 +39,7 @@ export function useAccountRemoval(workbench: Workbench) {
       workspace.value?.platformAccounts.every((one) => one.id !== id)
         ? { deletedAccountId: id }
         : undefined,
+    onFailed: leaveWhatIsGone,
     onSaved: ({ deletedAccountId }) => {
       workbench.patch((before) => withoutAccount(before, deletedAccountId));
       forget();
@@ -54,6 +55,7 @@ export function useAccountRemoval(workbench: Workbench) {
     ) =>
       `已将【${accountName}】单事务合并至同平台主号【${targetAccount?.accountName || '目标主号'}】（迁移分发计划 ${migratedPlansCount} 条、线索回流 ${migratedLeadsCount} 条）。`,
     fallback: '合并同平台媒体账号失败',
+    onFailed: leaveWhatIsGone,
     onSaved: (answer) => {
       workbench.patch((before) => withMergedAccounts(before, answer));
       forget();
@@ -107,6 +109,15 @@ export function useAccountRemoval(workbench: Workbench) {
     deletion.shut();
     merge.shut();
     account.value = undefined;
+  }
+
+  /** Somebody else was faster, which the page shows by now. */
+  function leaveWhatIsGone(_failure: string, mayBeDone: boolean): void {
+    const shown = account.value;
+    const { platformAccounts = [] } = workspace.value ?? {};
+    if (!shown || mayBeDone || platformAccounts.some(({ id }) => id === shown.id)) return;
+    forget();
+    pageErrorText.value = `【${shown.accountName}】已由他人删除或合并，请核对最新台账。`;
   }
 
   async function submitDeletion(): Promise<void> {
