@@ -12,6 +12,7 @@ import type {
 } from '../../../src/api/sales/trade-records';
 import { toFieldText } from '../../../src/api/sales/trade-rules';
 import type { NumberReservation } from '../../../src/api/sales/customer-records';
+import { shanghaiToday } from '../../../src/shared/date-range';
 import { asked } from '../../core/asked';
 import { expectVersion, forbidden, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
@@ -52,6 +53,7 @@ interface RecordWrite {
 }
 
 export function registerTrade(gateway: Gateway): void {
+  const { customers } = gateway.part(customerBook);
   const trade = gateway.part(tradeBook);
   const numbers = gateway.part(tradeNumbers);
   const rules = gateway.part(tradeFields);
@@ -80,7 +82,9 @@ export function registerTrade(gateway: Gateway): void {
 
   function matches(record: AnyTrade, query: URLSearchParams, user: GatewayUser): boolean {
     const { among, is, names } = asked(query);
-    const { availability, customerName } = trade.recordOf(record, user);
+    const today = shanghaiToday(gateway.clock.now());
+    const availability = record.kind === 'products' ? availabilityOf(record, today) : undefined;
+    const customerName = customers.get(customerIdOf(record))?.name;
     const fields: Readonly<Record<string, unknown>> = { ...record.fields };
     const text = (key: string) => String(fields[key] ?? '');
     const searched = {

@@ -81,11 +81,11 @@ export function paymentPlanBook(gateway: Gateway) {
   }
 
   function instalmentOf(plan: StoredPlan): PaymentPlanInstalment {
-    return among(plan, openOf(plan.contractId));
+    return answerOf(plan, openOf(plan.contractId));
   }
 
-  /** With what each one of its contract still waits for */
-  function among(plan: StoredPlan, waiting: ReadonlyMap<string, bigint>): PaymentPlanInstalment {
+  /** `waiting` tells what each instalment of the contract still waits for. */
+  function answerOf(plan: StoredPlan, waiting: ReadonlyMap<string, bigint>): PaymentPlanInstalment {
     const { voided, ...instalment } = plan;
     const open = waiting.get(plan.id);
     return {
@@ -115,7 +115,7 @@ export function paymentPlanBook(gateway: Gateway) {
     const waiting = openOf(id);
     return {
       plans: of(id).map((plan) => {
-        const { contractId, ...instalment } = among(plan, waiting);
+        const { contractId, ...instalment } = answerOf(plan, waiting);
         return instalment;
       }),
       summary: {

@@ -144,7 +144,7 @@ export function tradeFields(gateway: Gateway) {
         written: { discountRate, productId, quantity: quantity.trim(), unitPrice },
       };
     });
-    expectOffered(lines, form, contract);
+    expectOffered(lines, form, contract?.fields.currency);
     return lines.map(({ before, product, written }, nth) => ({
       ...written,
       displayOrder: nth + 1,
@@ -157,7 +157,7 @@ export function tradeFields(gateway: Gateway) {
     }));
   }
 
-  /** What was agreed on holds, but no price is turned into another currency by its name. */
+  /** What was agreed on holds, but no price is turned into another currency than it was `pricedIn`. */
   function expectOffered(
     lines: readonly {
       before?: ContractLine;
@@ -165,18 +165,17 @@ export function tradeFields(gateway: Gateway) {
       written: ContractLineWrite;
     }[],
     form: Readonly<Record<string, string>>,
-    contract: StoredTrade<'contracts'> | undefined,
+    pricedIn: string | undefined,
   ): void {
-    const repriced = contract && contract.fields.currency !== form.currency?.toUpperCase();
     const offers = lines.flatMap(({ before, product, written }) => {
-      if (before ? !repriced : !written.productId) return [];
-      if (!before && product?.status !== 'ACTIVE') {
+      if (before) return [{ currency: pricedIn, productName: before.productName }];
+      if (!written.productId) return [];
+      if (product?.status !== 'ACTIVE') {
         const name = product ? `“${product.fields.name}”` : '所选产品';
         throw invalid({ lines: `${name}已不可选用，请重新选择。` });
       }
-      if (!product) return [];
       const { currency, name: productName, validFrom, validTo } = product.fields;
-      return [{ currency, productName, ...(!before && { validFrom, validTo }) }];
+      return [{ currency, productName, validFrom, validTo }];
     });
     const fault = findOfferFault(offers, form);
     if (fault) throw invalid({ lines: fault });
