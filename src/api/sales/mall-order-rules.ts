@@ -12,7 +12,7 @@ const readable: Readonly<Partial<Record<keyof ExternalMallOrderLine, RegExp>>> =
 export const isSoundInLine = (
   line: Partial<ExternalMallOrderLine>,
   key: keyof ExternalMallOrderLine,
-): boolean => readable[key]?.test((line[key] ?? '').trim()) ?? true;
+): boolean => readable[key]?.test(line[key] ?? '') ?? true;
 
 export const isSoundLine = (line: Partial<ExternalMallOrderLine>): boolean =>
   (Object.keys(readable) as (keyof ExternalMallOrderLine)[]).every((key) =>

@@ -70,7 +70,7 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
     failure,
     form,
     isFaulty: (line: ExternalMallOrderLine, key: keyof ExternalMallOrderLine) =>
-      checked.value && !isSoundInLine(line, key),
+      checked.value && !isSoundInLine(sentLine(line), key),
     lines,
     load,
     loading,
@@ -100,14 +100,7 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
       buyerName: form.buyerName.trim(),
       ...(buyerTaxNo && { buyerTaxNo }),
       externalOrderNo: form.externalOrderNo.trim(),
-      lines: lines.value.map((line) => ({
-        discountRate: line.discountRate.trim() || '0.00',
-        productName: line.productName.trim(),
-        quantity: line.quantity.trim(),
-        skuCode: line.skuCode.trim(),
-        unit: line.unit.trim() || '套',
-        unitPrice: line.unitPrice.trim(),
-      })),
+      lines: lines.value.map(sentLine),
       mallChannel: form.mallChannel.trim(),
       orderStatus: form.orderStatus,
       ...(sellerName && { sellerName }),
@@ -115,3 +108,12 @@ export function useMallOrders(options: { onSynced: () => void; open: () => boole
     };
   }
 }
+
+const sentLine = (line: ExternalMallOrderLine): ExternalMallOrderLine => ({
+  discountRate: line.discountRate.trim() || '0.00',
+  productName: line.productName.trim(),
+  quantity: line.quantity.trim(),
+  skuCode: line.skuCode.trim(),
+  unit: line.unit.trim() || '套',
+  unitPrice: line.unitPrice.trim(),
+});
