@@ -8,7 +8,7 @@ import {
   describeWriteFailure,
   localErrorMessage,
 } from '../failures/write-outcome';
-import { LONGEST_EVENT_MS } from './event-rules';
+import { eventFaults } from './event-rules';
 import type { OfficeEvent, OfficeEventFields } from './events';
 
 /** The times are input values, `YYYY-MM-DDTHH:mm`. */
@@ -72,21 +72,18 @@ export function buildOfficeEventPayload(
   form: EventFormModel,
   event?: OfficeEvent,
 ): OfficeEventFields {
-  const title = form.title.trim();
-  if (!title || title.length > 200) throw new Error('日程标题须为 1–200 个字符');
-  if (form.description.length > 4000 || form.location.length > 300) {
-    throw new Error('说明最多 4000 字，地点最多 300 字');
-  }
+  const faults = eventFaults(form);
   const start = readLocalDateTime(form.startAt);
   const end = readLocalDateTime(form.endAt);
+  if (faults.title) throw new Error(faults.title);
+  if (faults.description || faults.location) throw new Error('说明最多 4000 字，地点最多 300 字');
   if (Number.isNaN(start) || Number.isNaN(end)) throw new Error('请选择有效开始和结束时间');
-  if (end <= start || end - start > LONGEST_EVENT_MS) {
-    throw new Error('结束须晚于开始，日程最长 31 天');
-  }
+  if (faults.endAt) throw new Error('结束须晚于开始，日程最长 31 天');
   const startAt = keptInstant(form.startAt, event?.startAt, start);
   const endAt = keptInstant(form.endAt, event?.endAt, end);
   if (Date.parse(endAt) <= Date.parse(startAt)) throw new Error('结束须晚于开始');
-  return { description: form.description, endAt, location: form.location, startAt, title };
+  const { description, location, title } = form;
+  return { description, endAt, location, startAt, title: title.trim() };
 }
 
 export function describeCalendarFailure(error: unknown): string {
