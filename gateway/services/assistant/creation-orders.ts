@@ -1,4 +1,5 @@
-interface Pattern {
+/** Finds the words of an order, as a regular expression does. */
+export interface Pattern {
   exec: (order: string) => null | readonly string[];
 }
 

@@ -1,4 +1,5 @@
 import { creating } from './creation-orders';
+import type { Pattern } from './creation-orders';
 import { reviseContract, writeDocuments } from './documents';
 import { examples } from './examples';
 import { answerFigures } from './figures';
@@ -18,10 +19,7 @@ import { helpFor } from '../questions/help-docs';
 import { ask, conclude, pause, useTool } from './script';
 import type { Desk, Script } from './script';
 
-type Instruction = readonly [
-  Pick<ReturnType<typeof creating>, 'exec'>,
-  (desk: Desk, ...words: string[]) => Script,
-];
+type Instruction = readonly [Pattern, (desk: Desk, ...words: string[]) => Script];
 
 /** What the script understands, with what it does; anything else opens the list of examples. */
 const known: readonly Instruction[] = [

@@ -7,6 +7,7 @@ import type {
   ConfiguredEntity,
   DictionaryOption,
 } from '../../../src/shared/business-configuration';
+import { faultOfValue } from '../../../src/shared/custom-field-value';
 import { conflict, invalid } from '../../core/error';
 import { maskValue } from '../../core/mask';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -14,7 +15,6 @@ import { customerBook } from '../customers/customer-book';
 import { customerNumbering } from '../customers/numbering';
 import { configurationBook } from './configuration-book';
 import { seedCustomerValues } from './customer-values-seed';
-import { faultOfValue } from '../../../src/shared/custom-field-value';
 import { ownNumberOf } from './own-number';
 
 interface StoredValues {

@@ -80,7 +80,7 @@ export function hrActions(gateway: Gateway) {
   const told = gateway.part(notificationBook);
   const applyCorrection = gateway.part(correctionEffect);
   const applyEmployment = gateway.part(employmentEffect);
-  const expectFree = gateway.part(expectSingle);
+  const expectRoom = gateway.part(expectSingle);
 
   const effects: Record<string, Effect> = {
     ANONYMIZE: anonymize,
@@ -96,7 +96,7 @@ export function hrActions(gateway: Gateway) {
       return { subjectUserId: profile.subjectUserId };
     },
     REOPEN({ stored }) {
-      if (stored.kind === 'LEAVE') expectFree(stored);
+      if (stored.kind === 'LEAVE') expectRoom(stored);
       const secret = stored.kind === 'PERFORMANCE' ? unreviewed(stored) : stored.secret;
       return { reviewerUserId: '', secret };
     },

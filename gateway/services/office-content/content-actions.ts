@@ -126,7 +126,10 @@ export function contentActions(gateway: Gateway) {
     const { kind, recipients, title } = document;
     const gone = recipients.filter(({ userId }) => !people.member(userId)?.active);
     if (gone.length > 0) throw invalid({ recipients: '有接收人已离职，请移除后再提交。' });
-    const fault = releaseFault(kind, book.answerOf(document, user).recipients);
+    const fault = releaseFault(
+      kind,
+      recipients.map((recipient) => ({ reviews: book.reviews(recipient) })),
+    );
     if (fault) throw invalid({ recipients: fault });
     const author = people.nameOf(user.id);
     for (const recipient of recipients) {
