@@ -116,6 +116,7 @@ export function seedHrRecords(gateway: Gateway): StoredHrRecord[] {
   function changesOfEmployment(): StoredHrRecord[] {
     const change = (nth: number, changeType: string, sample: Partial<StoredHrRecord>) => {
       const profile = profiles[40 + nth * 11];
+      const { jobTitle, postId } = profiles[62]?.data ?? {};
       const data = {
         changeType,
         effectiveDate: addDays(today, nth * 6 - 12),
@@ -123,6 +124,7 @@ export function seedHrRecords(gateway: Gateway): StoredHrRecord[] {
         profileId: profile?.id,
         reason: '按用人部门申请办理。',
         workType: '',
+        ...(changeType === 'TRANSFER' && { jobTitle, postId }),
       };
       return record('EMPLOYMENT', nth, {
         data,

@@ -108,8 +108,10 @@ export function seedPayroll({ profileOf, record, today }: HrSamples): StoredHrRe
       return record('PAYROLL', nth * 2 + back, {
         data: {
           period,
-          socialStatementId: statement.id,
-          socialStatementName: `${policy.title} · ${String(period)}`,
+          ...(statement.status === 'CONFIRMED' && {
+            socialStatementId: statement.id,
+            socialStatementName: `${policy.title} · ${String(period)}`,
+          }),
         },
         reviewerUserId: status === 'DRAFT' ? '' : accounts.everything.id,
         secret: { ...amounts, ...payslipTotals(amounts) },
