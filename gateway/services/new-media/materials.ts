@@ -1,5 +1,5 @@
 import type { SourceMaterial } from '../../../src/api/agent/new-media/content';
-import { isRecording, mostMegabytes } from '../../../src/api/agent/new-media/material-rules';
+import { isVideoFile, mostMegabytes } from '../../../src/api/agent/new-media/material-rules';
 import { invalid, notFound } from '../../core/error';
 import type { Gateway } from '../../core/types';
 import { mediaPage, mediaRoot, mediaWriters } from './media-access';
@@ -70,7 +70,7 @@ export function registerSourceMaterials(gateway: Gateway): void {
 /** What the name promises is checked in the bytes. */
 async function factsOf(file: File) {
   const megabytes = mostMegabytes(file);
-  if (isRecording(file)) {
+  if (isVideoFile(file)) {
     const { bytes, mimeType, seconds } = await checkedVideo(file, { megabytes });
     return { bytes, durationSeconds: seconds, materialType: 'VIDEO' as const, mimeType };
   }
