@@ -3,6 +3,7 @@ import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-vue';
 import { h, ref } from 'vue';
 
+import '@/styles/index.css';
 import { button } from '@/testing/questions';
 
 import { MobileOptionChips, MobileSearchBar } from '.';
