@@ -83,6 +83,11 @@ test('a draft is renamed at once, whoever approves in it, and stays in view with
   await editor.getByRole('button', { name: '确认' }).click();
   await expect(page.getByText('草稿已保存')).toBeVisible();
   await expect(row(page, 'SALES-DISCOUNT')).toContainText('特价审批');
+  // The workflow itself tells what no answer said.
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /activate$/ });
+  await button(page, '发布流程').click();
+  await dialog(page, '发布流程').getByRole('button', { name: '确认' }).click();
+  await expect(page.getByText('流程已发布')).toBeVisible();
 
   await page.goto('/#/office/approvals');
   await expect(button(page, '提交办公申请')).toBeVisible();

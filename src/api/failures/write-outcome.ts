@@ -64,11 +64,11 @@ export const openOr =
       ? failingWith(open)(error)
       : describeWriteFailure(error, refused);
 
+/** The outcome is open, and the same button finds out. */
+export const SENT_AGAIN_TEXT = '结果未确认，填写的内容仍在。再次提交会先核对，不会重复保存。';
+
 /** For a write that goes out again under its request id when the same button is pressed. */
-export const describeSentAgain = openOr(
-  '结果未确认，填写的内容仍在。再次提交会先核对，不会重复保存。',
-  '操作未完成，可保留内容重试。',
-);
+export const describeSentAgain = openOr(SENT_AGAIN_TEXT, '操作未完成，可保留内容重试。');
 
 /** Whether a request that was sent once more can no longer take effect. */
 export function isReplayRejected(error: unknown): boolean {

@@ -3,6 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 import { composeFailureText, withDiagnosticId } from '@/api/failures/failure-text';
 import { normalizeRequestError } from '@/api/failures/request-error';
 import { describeRequestFailure, refusalDetail } from '@/api/failures/request-failure';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { getHandoffRequestApi } from '@/api/workflow/approvals';
 import type {
   ApprovalTask,
@@ -13,6 +14,7 @@ import type {
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import type { Identified } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
+import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 
 import { handoffDoneText } from './approval-labels';
 import {
@@ -148,8 +150,10 @@ export function useApprovalHandoff(context: {
 
   function describeWrite(error: unknown): string {
     const description = describeSubmit(error);
-    const { message, reason, status, traceId } = description;
+    const { reason, status, traceId } = description;
     if (status === 403 && !reason) return forbiddenText();
+    const isOpen = definiteFailureStatus(error) === undefined;
+    const message = isOpen ? REQUEST_FAILURE_TEXTS.unknownOutcome : description.message;
     const why = (!reason && refusalDetail(description)) || '';
     return composeFailureText(message, { reason: why, traceId }, '');
   }

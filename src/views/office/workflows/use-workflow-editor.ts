@@ -2,6 +2,7 @@ import { computed, ref, shallowRef, watch } from 'vue';
 
 import { failingWith } from '@/api/failures/failure-text';
 import { classifyRecordFailure, describeRecordWriteFailure } from '@/api/failures/record-failure';
+import { SENT_AGAIN_TEXT } from '@/api/failures/write-outcome';
 import {
   createWorkflowDefinitionApi,
   getWorkflowDefinitionApi,
@@ -178,7 +179,7 @@ export function useWorkflowEditor(context: {
     } catch (error) {
       const refused = !classifyRecordFailure(error).unknown;
       if (!refused) unconfirmed = sent;
-      failure.value = { reason: refused ? describeRecordWriteFailure(error) : '' };
+      failure.value = { reason: refused ? describeRecordWriteFailure(error) : SENT_AGAIN_TEXT };
     } finally {
       saving.value = false;
     }
