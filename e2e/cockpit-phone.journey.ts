@@ -1,5 +1,6 @@
 import { expect, phone, test } from './fixtures';
 import { button, title } from './questions';
+import { show } from './window-sight';
 
 test.use(phone);
 
@@ -38,8 +39,8 @@ test('taken up again in a new month, it counts for that one', async ({ page, sig
   await signIn('manager');
   await page.goto('/#/bi/reports');
   await expect(page.getByText('本月（2026-12）')).toBeVisible();
-  await page.evaluate(() => window.dispatchEvent(new Event('blur')));
+  await show(page, false);
   await time.pass(14 * 24 * 60 * 60 * 1000);
-  await page.evaluate(() => window.dispatchEvent(new Event('focus')));
+  await show(page, true);
   await expect(page.getByText('本月（2027-01）')).toBeVisible();
 });

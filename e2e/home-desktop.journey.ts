@@ -3,6 +3,7 @@ import type { Page } from '@playwright/test';
 import { leadBook } from '../gateway/services/leads/lead-book';
 import { expect, staff, test } from './fixtures';
 import { button, tab } from './questions';
+import { show } from './window-sight';
 
 const card = (page: Page, name: string) =>
   page
@@ -32,11 +33,6 @@ test('whoever returns to the tab or the window sees what changed meanwhile', asy
   const [own, other] = leads
     .ofTenant(staff.sales.tenantId)
     .filter(({ lead }) => lead.status === 'NEW' && lead.ownerUserId === staff.sales.id);
-  const turn = (state: 'hidden' | 'visible') =>
-    page.evaluate((seen) => {
-      Object.defineProperty(document, 'visibilityState', { configurable: true, value: seen });
-      document.dispatchEvent(new Event('visibilitychange'));
-    }, state);
   await signIn('sales');
   await page.goto('/#/overview');
   await expect(card(page, '待跟进线索')).toContainText('待首次确认');
@@ -47,10 +43,10 @@ test('whoever returns to the tab or the window sees what changed meanwhile', asy
   await tab(page, '今日经营').click();
   await expect(card(page, '待跟进线索')).toContainText(String(before - 1));
 
-  await turn('hidden');
+  await show(page, false);
   if (other) leads.remove(other, staff.sales);
   await time.pass(6 * 60 * 1000);
-  await turn('visible');
+  await show(page, true);
   await expect(card(page, '待跟进线索')).toContainText(String(before - 2));
 });
 

@@ -6,6 +6,7 @@ import { leadBook } from '../gateway/services/leads/lead-book';
 import type { StoredLead } from '../gateway/services/leads/lead-book';
 import { expect, phone, staff, test } from './fixtures';
 import { button, field, title } from './questions';
+import { show } from './window-sight';
 
 test.use(phone);
 
@@ -60,10 +61,7 @@ test('a new lead whose number was not saved asks for it; in plain it goes with t
   await sheet.getByRole('button', { name: '查看明文' }).click();
   await expect(sheet.getByText('13861204477')).toBeVisible();
   await expect(sheet.getByRole('link', { name: '拨打手机号' })).toBeVisible();
-  await page.evaluate(() => {
-    Object.defineProperty(document, 'visibilityState', { configurable: true, value: 'hidden' });
-    document.dispatchEvent(new Event('visibilitychange'));
-  });
+  await show(page, false);
   await expect(sheet.getByText(/^应用切到后台时已隐藏明文。/)).toBeVisible();
   await expect(sheet.getByText('13861204477')).toBeHidden();
 });

@@ -5,21 +5,12 @@ import { customerBook } from '../gateway/services/customers/customer-book';
 import { salesInbox } from '../gateway/services/reminders/sales-inbox';
 import { expect, phone, test } from './fixtures';
 import { button, title } from './questions';
+import { show } from './window-sight';
 
 test.use(phone);
 
 const tabs = (page: Page) => page.getByRole('navigation', { name: '主导航' });
 const tab = (page: Page, name: string) => tabs(page).getByRole('button', { name });
-
-async function show(page: Page, visible: boolean) {
-  await page.evaluate(
-    (state) => {
-      Object.defineProperty(document, 'visibilityState', { configurable: true, value: state });
-      document.dispatchEvent(new Event('visibilitychange'));
-    },
-    visible ? 'visible' : 'hidden',
-  );
-}
 
 test('badges follow the counters every minute, but not while nobody looks', async ({
   gateway,
