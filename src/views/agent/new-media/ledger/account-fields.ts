@@ -1,4 +1,3 @@
-import { STILL_ADVERTISES } from '@/api/agent/new-media/advertising-rules';
 import type { ContactResource, NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 import type { FormField } from '@/records/desktop/form-fields';
 import { labelOptions } from '@/shared/label-options';
@@ -18,8 +17,6 @@ const named = (entries: readonly { code: string; name: string }[] = []) =>
   entries.map(({ code, name }) => ({ label: name, value: code }));
 
 interface AccountFormState {
-  /** It is to be put out of use with advertisements that run. */
-  stillAdvertises: boolean;
   stored: boolean;
   /** What was bound was taken away. */
   unbinds: { email: boolean; mobile: boolean };
@@ -28,7 +25,7 @@ interface AccountFormState {
 /** The form of an account; one that is `stored` stays on its platform. */
 export function accountFields(
   workspace: NewMediaWorkspace | undefined,
-  { stillAdvertises, stored, unbinds }: AccountFormState,
+  { stored, unbinds }: AccountFormState,
 ): AccountField[] {
   return [
     {
@@ -85,9 +82,7 @@ export function accountFields(
       max: 2000,
       placeholder: '例如：评论区置顶预约链接 / 私信回复暗号',
     },
-    ...(stored
-      ? [{ ...LIFECYCLE, error: stillAdvertises ? `该账号${STILL_ADVERTISES}` : undefined }]
-      : []),
+    ...(stored ? [LIFECYCLE] : []),
     {
       key: 'remark',
       label: '运营备注',

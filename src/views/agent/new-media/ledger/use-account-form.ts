@@ -6,7 +6,7 @@ import type {
   MediaAccountCreate,
   MediaAccountUpdate,
 } from '@/api/agent/new-media/accounts';
-import { advertises } from '@/api/agent/new-media/advertising-rules';
+import { advertises, STILL_ADVERTISES } from '@/api/agent/new-media/advertising-rules';
 import { useUserStore } from '@/framework/stores';
 
 import { currentUserDisplayName, ownerDisplayName } from '../rules/person-name';
@@ -69,7 +69,6 @@ export function useAccountForm(workbench: Workbench) {
     edit,
     fields: computed(() =>
       accountFields(workbench.workspace.value, {
-        stillAdvertises: stillAdvertises(),
         stored: accountId.value !== '',
         unbinds: { email: unbinds('Email'), mobile: unbinds('Mobile') },
       }),
@@ -123,6 +122,9 @@ export function useAccountForm(workbench: Workbench) {
     const { form } = fields;
     if (saving.busy.value) return;
     if (!form.accountName.trim()) return workbench.showPageError('请填写媒体账号名称');
+    if (saving.refuse({ lifecycleStatus: stillAdvertises() ? `该账号${STILL_ADVERTISES}` : '' })) {
+      return;
+    }
     const clears = { clearBoundEmail: unbinds('Email'), clearBoundMobile: unbinds('Mobile') };
     await saving.submit(
       accountId.value

@@ -2,6 +2,7 @@ import { computed, shallowRef } from 'vue';
 
 import { deleteMediaAccountApi, mergeMediaAccountApi } from '@/api/agent/new-media/accounts';
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
+import { advertises, STILL_ADVERTISES } from '@/api/agent/new-media/advertising-rules';
 import { filledTexts } from '@/api/agent/new-media/media-request';
 import { useScopedConfirmation } from '@/components/desktop/use-scoped-confirmation';
 import { named } from '@/shared/named';
@@ -134,12 +135,20 @@ export function useAccountRemoval(workbench: Workbench) {
     );
   }
 
+  /** An account that is out of use would take over advertisements that run. */
+  function mergeFault(source: MediaAccount, { lifecycleStatus }: MediaAccount): string {
+    const { adCampaignBindings } = workspace.value ?? {};
+    const isRefused = lifecycleStatus === 'SUSPENDED' && advertises(adCampaignBindings, source);
+    return isRefused ? `【${source.accountName}】${STILL_ADVERTISES}` : '';
+  }
+
   async function submitMerge(): Promise<void> {
     if (!account.value || merging.busy.value) return;
     const { reason, targetAccountId } = merge.form;
     const source = account.value;
     const target = targets.value.find(({ id }) => id === targetAccountId);
     if (!target) return showPageError('请选择同一平台下要保留的目标主账号');
+    if (merging.refuse({ targetAccountId: mergeFault(source, target) })) return;
     // While nobody knows what became of it, the same press only finds out.
     if (!merging.locked.value && !(await mayMerge(source, target))) return;
     await merging.submit({ account: source, targetAccountId, ...filledTexts({ reason }) });

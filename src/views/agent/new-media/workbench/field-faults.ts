@@ -1,4 +1,4 @@
-import { ref, shallowRef, watch } from 'vue';
+import { computed, ref, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 
 import type { FormField } from '@/records/desktop/form-fields';
@@ -29,8 +29,23 @@ export function useFieldFaults<F extends object>(
   };
 }
 
+/** The fields of a form, marked where they were refused or, once its button was pressed, left empty */
+export function useMarkedFields<F extends object>(
+  fields: () => readonly FormField<F>[],
+  dialog: {
+    form: () => F;
+    open: Readonly<Ref<boolean>>;
+    saving: { busy: Readonly<Ref<boolean>>; faults: Readonly<Ref<FieldFaults>> };
+  },
+) {
+  const { form, open, saving } = dialog;
+  const judged = useFieldFaults(saving.faults, form);
+  const { missing, press } = useMissingFields(form, { busy: saving.busy, open });
+  return { marked: computed(() => fields().map((field) => missing(judged(field)))), press };
+}
+
 /** Marks what has to be filled in and is empty, once somebody has pressed the button. */
-export function useMissingFields<F extends object>(
+function useMissingFields<F extends object>(
   form: () => F,
   { busy, open }: { busy: Readonly<Ref<boolean>>; open: Readonly<Ref<boolean>> },
 ) {

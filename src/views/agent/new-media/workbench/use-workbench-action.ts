@@ -136,6 +136,7 @@ export function useWorkbenchAction<C extends object, Answer>(
     faults: faults as Readonly<Ref<FieldFaults>>,
     /** Nobody knows yet whether it took effect: its fields stay as they are. */
     locked: write.unconfirmed as Readonly<Ref<boolean>>,
+    refuse,
     restart,
     submit,
   };
@@ -184,6 +185,18 @@ export function useWorkbenchAction<C extends object, Answer>(
     };
     await step.run(look, () => undefined);
     return reason;
+  }
+
+  /**
+   * Whether the form cannot be sent like this, which is then told at its fields. While an outcome is
+   * open, the same press only finds out.
+   */
+  function refuse(told: FieldFaults): boolean {
+    const [reason] = Object.values(told).filter(Boolean);
+    if (!reason || write.unconfirmed.value) return false;
+    faults.value = told;
+    fail(reason);
+    return true;
   }
 
   function fail(reason: string): void {

@@ -127,12 +127,9 @@ export function usePlanAds(workbench: Workbench) {
       return;
     }
     const { dailyBudgetCap = '0' } = plan.value ?? {};
-    if (!saving.locked.value && Number(form.dailyBudgetYuan) > Number(dailyBudgetCap)) {
-      const text = `日预算不能超过已报批的单日上限 ${formatMoney(dailyBudgetCap)}。`;
-      pageErrorText.value = text;
-      saving.blame({ dailyBudgetYuan: text });
-      return;
-    }
+    const overspends = Number(form.dailyBudgetYuan) > Number(dailyBudgetCap);
+    const text = `日预算不能超过已报批的单日上限 ${formatMoney(dailyBudgetCap)}。`;
+    if (saving.refuse({ dailyBudgetYuan: overspends ? text : '' })) return;
     const begins = form.pushToRemotePlatform && !isPushed(binding.value) && !saving.locked.value;
     const costs = `日预算 ${formatMoney(form.dailyBudgetYuan)}，转化出价 ${formatMoney(form.bidCpaYuan)}`;
     if (

@@ -1,5 +1,6 @@
 import { computed } from 'vue';
 
+import { dailyCapFault } from '@/api/agent/new-media/advertising-rules';
 import type { ContentAsset } from '@/api/agent/new-media/content';
 import type { DistributionPlan } from '@/api/agent/new-media/distribution';
 import {
@@ -19,6 +20,7 @@ export function usePlanForm(workbench: Workbench) {
   const { campaignsView, mainTab, pageErrorText, showPageError, workspace } = workbench;
   const fields = useWorkbenchForm(workbench, { empty: emptyPlan });
   const { form } = fields;
+  const paid = computed(() => isPaidPackage(workspace.value, form.assetId));
 
   const creating = useWorkbenchAction(workbench, {
     done: toldOf,
@@ -47,7 +49,7 @@ export function usePlanForm(workbench: Workbench) {
     linkCampaign,
     open: fields.open,
     openPlanDialog,
-    paid: computed(() => isPaidPackage(workspace.value, form.assetId)),
+    paid,
     saving: creating,
   };
 
@@ -88,6 +90,7 @@ export function usePlanForm(workbench: Workbench) {
     if (!form.assetId || form.accountIds.length === 0) {
       return showPageError('请选择已审核通过的内容成品包与至少 1 个目标媒体账号');
     }
+    if (creating.refuse({ dailyBudgetCap: paid.value ? dailyCapFault(form) : '' })) return;
     await creating.submit(planOf(workspace.value, form));
   }
 }

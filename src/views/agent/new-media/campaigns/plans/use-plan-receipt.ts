@@ -74,12 +74,7 @@ export function usePlanReceipt(workbench: Workbench) {
     const { externalDraftOrPostId, externalPostUrl, ...counted } = form;
     const sent = { ...counted, ...filledTexts({ externalDraftOrPostId, externalPostUrl }) };
     if (!saving.locked.value && plan.value) {
-      const excess = excessFaults(plan.value, form);
-      const [fault] = Object.values(excess);
-      if (fault) {
-        saving.blame(excess);
-        return workbench.showPageError(fault);
-      }
+      if (saving.refuse(excessFaults(plan.value, form))) return;
       if (!changes(plan.value, sent)) {
         return workbench.showPageError('回执没有任何变化，请先修改状态、链接或数量。');
       }
