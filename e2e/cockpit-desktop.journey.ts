@@ -144,6 +144,7 @@ test('a target whose answer was lost blocks others until it is seen, and is set 
   await tab(page, '合同/回款目标').click();
   await button(page, '新增月度目标').click();
   const form = dialog(page, '维护月度销售目标');
+  await expect(form.getByText(/^该对象当月已有目标 680,000.00，/)).toBeVisible();
   await form.getByRole('combobox', { name: '范围' }).click();
   await page.getByRole('option', { name: '指定人员' }).click();
   await form.getByRole('combobox', { name: '目标对象' }).fill('韩');

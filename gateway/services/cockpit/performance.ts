@@ -4,6 +4,7 @@ import type {
   BiQuery,
   BiScope,
 } from '../../../src/api/bi/bi-analytics';
+import type { TargetPlace } from '../../../src/api/bi/target-rules';
 import { directory } from '../../core/directory';
 import { centsOf } from '../../core/money';
 import { worksHere } from '../../core/rights';
@@ -12,7 +13,6 @@ import type { Gateway, GatewayUser } from '../../core/types';
 import { metricBook } from '../metrics/metric-book';
 import type { MetricCode } from '../metrics/metric-definitions';
 import { targetBook } from './target-book';
-import type { TargetPlace } from './target-book';
 
 const mostPeople = 100;
 

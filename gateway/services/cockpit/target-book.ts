@@ -2,11 +2,12 @@ import type {
   BiMonthlyTarget,
   BiTargetHistoryEntry,
   BiTargetMetric,
-  BiTargetScope,
   BiTargetWrite,
 } from '../../../src/api/bi/bi-analytics';
 import { biMonthQuery } from '../../../src/api/bi/bi-query';
 import { isBiMoneyMetric } from '../../../src/api/bi/bi-format';
+import { isTargetFor, targetFaults } from '../../../src/api/bi/target-rules';
+import type { TargetPlace } from '../../../src/api/bi/target-rules';
 import { directory } from '../../core/directory';
 import { conflict, expectVersion, invalid, notFound } from '../../core/error';
 import { centsOf, moneyText } from '../../core/money';
@@ -20,15 +21,6 @@ export interface StoredTarget extends BiMonthlyTarget {
   /** The latest change first, at instants */
   history: BiTargetHistoryEntry[];
   tenantId: string;
-}
-
-/** What a target is for; there is one for each, also once it is archived. */
-export interface TargetPlace {
-  currency: string;
-  metric: string;
-  month: string;
-  scopeId: string;
-  scopeType: BiTargetScope;
 }
 
 /** The monthly targets of every tenant with their history. */
@@ -46,7 +38,7 @@ export function targetBook(gateway: Gateway) {
   }
 
   function find(tenantId: string, place: TargetPlace): StoredTarget | undefined {
-    return of(tenantId).find((target) => isAt(target, place));
+    return of(tenantId).find((target) => isTargetFor(target, place));
   }
 
   /** Also an archived one */
@@ -57,10 +49,11 @@ export function targetBook(gateway: Gateway) {
   }
 
   function save(user: GatewayUser, write: BiTargetWrite): void {
-    const targetValue = checkedValue(write.value);
+    const faults = targetFaults(write, { editing: Boolean(write.id) });
+    if (Object.keys(faults).length > 0) throw invalid(faults);
+    const targetValue = moneyText(centsOf(write.value));
     const reason = write.reason.trim();
     if (!write.id) return add(user, write, { reason, targetValue });
-    if (!reason || reason.length > 500) throw invalid({ reason: '请填写1至500字的修改原因。' });
     const target = current(user, write);
     Object.assign(target, { targetValue });
     log(target, user, '修改', reason);
@@ -74,7 +67,7 @@ export function targetBook(gateway: Gateway) {
     const place = checkedPlace(user, write);
     const tenantId = user.tenantId ?? '';
     const taken = [...targets.values()].find(
-      (target) => target.tenantId === tenantId && isAt(target, place),
+      (target) => target.tenantId === tenantId && isTargetFor(target, place),
     );
     if (taken) {
       throw conflict(
@@ -123,7 +116,6 @@ export function targetBook(gateway: Gateway) {
   function checkedPlace(user: GatewayUser, write: BiTargetWrite): TargetPlace {
     const { currency, metric, month, scopeId, scopeType } = write;
     if (!isBiMoneyMetric(metric)) throw invalid({ metric: '目标只能按合同金额或实收金额设置。' });
-    if (!/^[A-Z]{3}$/.test(currency)) throw invalid({ currency: '请填写三位大写币种代码。' });
     checkMonth(month);
     const department = people.departmentsOf(user.tenantId ?? '').some(({ id }) => id === scopeId);
     if (scopeType === 'USER') memberOf(gateway, user, scopeId, 'scopeId');
@@ -132,20 +124,6 @@ export function targetBook(gateway: Gateway) {
     }
     return { currency, metric, month, scopeId, scopeType };
   }
-}
-
-const isAt = (target: StoredTarget, place: TargetPlace): boolean =>
-  target.targetMonth === place.month &&
-  target.metric === place.metric &&
-  target.currency === place.currency &&
-  target.scopeType === place.scopeType &&
-  target.scopeId === place.scopeId;
-
-function checkedValue(value: string): string {
-  if (!/^\d{1,15}(\.\d{1,2})?$/.test(value)) {
-    throw invalid({ value: '目标金额须为非负数，最多两位小数。' });
-  }
-  return moneyText(centsOf(value));
 }
 
 function checkMonth(month: string): void {

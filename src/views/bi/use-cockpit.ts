@@ -75,7 +75,13 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
   const reading = useStep({ describe: biFailureText });
   const busy = computed(() => reading.busy.value || work.busy.value);
   const details = useMetricDetails(work);
-  const targets = useMonthTargets({ conditions, mayManage, people, work });
+  const targets = useMonthTargets({
+    conditions,
+    listed: () => shown.value?.results.targets ?? [],
+    mayManage,
+    people,
+    work,
+  });
   const summary = useSummaryDrawer();
 
   const figure = computed(() => {

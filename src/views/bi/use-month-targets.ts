@@ -14,6 +14,7 @@ import type {
   BiTargetWrite,
 } from '@/api/bi/bi-analytics';
 import { formatBiMoney, isBiMoneyMetric } from '@/api/bi/bi-format';
+import { isTargetFor, targetFaults } from '@/api/bi/target-rules';
 import { ask } from '@/components/desktop/confirm';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useDataScope } from '@/records/data-scope';
@@ -38,9 +39,14 @@ export interface TargetForm {
 
 const FAULT = '目标需非负金额（最多两位小数）、合法对象；修改需说明原因。';
 
+const toldAsTaken = ({ targetValue }: BiMonthlyTarget) =>
+  `该对象当月已有目标 ${formatBiMoney(targetValue)}，请关闭后编辑原目标。`;
+
 /** The monthly targets of the shown month: set, changed, archived, and what became of them. */
 export function useMonthTargets(options: {
   conditions: Readonly<BiConditions>;
+  /** The targets in the list */
+  listed: () => readonly BiMonthlyTarget[];
   mayManage: Readonly<Ref<boolean>>;
   people: AssignmentMembers;
   work: PageWork;
@@ -85,13 +91,16 @@ export function useMonthTargets(options: {
   });
   /** Faults show once somebody has tried to save. */
   const tried = ref(false);
-  const faults = computed((): Partial<Record<keyof TargetForm, string>> => {
-    const { reason, scopeId, value } = drawer.form;
-    return {
-      ...(!/^\d+(\.\d{1,2})?$/.test(value) && { value: '请填写非负数，最多两位小数' }),
-      ...(!scopeId && { scopeId: '请选择目标对象' }),
-      ...(drawer.record.value && !reason.trim() && { reason: '请说明修改原因' }),
-    };
+  const faults = computed((): Partial<Record<keyof TargetForm, string>> => ({
+    ...(taken.value && { scopeId: taken.value }),
+    ...targetFaults(drawer.form, { editing: drawer.mode.value === 'edit' }),
+  }));
+  /** There is one already for what the new one is for. */
+  const taken = computed(() => {
+    const same =
+      drawer.mode.value === 'create' &&
+      options.listed().find((target) => isTargetFor(target, drawer.form));
+    return same ? toldAsTaken(same) : '';
   });
   const history = useRecordLook<{ entries: BiTargetHistoryEntry[]; target: BiMonthlyTarget }>(work);
 
@@ -108,6 +117,7 @@ export function useMonthTargets(options: {
     nameOf,
     save,
     startNew: () => mayManage.value && drawer.startNew(),
+    taken,
   };
 
   function clear(): void {
@@ -127,14 +137,9 @@ export function useMonthTargets(options: {
   async function findSame(form: TargetForm): ReturnType<Reread> {
     if (!work.blocked.value) return undefined;
     const listed = await listBiTargetsApi(form.month, form.currency);
-    const same = listed.find(
-      ({ metric, scopeId, scopeType }) =>
-        metric === form.metric && scopeId === form.scopeId && scopeType === form.scopeType,
-    );
+    const same = listed.find((target) => isTargetFor(target, form));
     if (!same) return undefined;
-    return sameDecimal(same.targetValue, form.value)
-      ? TOOK_EFFECT
-      : `该对象当月已有目标 ${formatBiMoney(same.targetValue)}，请关闭后编辑原目标。`;
+    return sameDecimal(same.targetValue, form.value) ? TOOK_EFFECT : toldAsTaken(same);
   }
 
   function chooseScope(scopeType: BiTargetScope): void {
