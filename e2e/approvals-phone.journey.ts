@@ -91,6 +91,14 @@ test('a link to another application asks before typed words go, and then leads t
   await page.goto(`/#/office/approvals?instanceId=${first?.id}`);
   await expect(page.getByRole('dialog')).toBeHidden();
   await expect(title(page, first?.title ?? '')).toBeVisible();
+
+  // Left while nobody knows what became of it, it is looked up in the application itself.
+  gateway.fail({ kind: 'lose-answer', method: 'POST', path: /approve$/ });
+  await button(page, '通过').click();
+  await button(page, '确认通过').click();
+  await expect(page.getByText('结果未知，请先刷新核对，不要重复提交。')).toBeVisible();
+  await button(page, '取消').click();
+  await expect(button(page, '驳回')).toBeHidden();
 });
 
 test('a task that somebody else decided meanwhile is explained in place of its hand-off', async ({

@@ -1,3 +1,5 @@
+import { takeOver } from '../client/failure-marks';
+import { notSent } from '../client/not-sent';
 import { definiteFailureStatus } from '../failures/write-outcome';
 import { getTradeRecordApi, tradeRecordActionApi } from '../sales/trade-records';
 import type { BusinessRecord } from '../sales/trade-records';
@@ -45,7 +47,11 @@ export async function startSalesApproval(start: {
   selfId: string;
 }): Promise<void> {
   const { definitionCode, kind, recordId, requestId, selfId } = start;
-  const record = await getTradeRecordApi(kind, recordId);
+  const record = await getTradeRecordApi(kind, recordId).catch((error: unknown) => {
+    takeOver(error);
+    // Nothing has gone out yet.
+    throw definiteFailureStatus(error) === undefined ? notSent('NETWORK_UNREACHABLE') : error;
+  });
   if (record.id !== recordId || !awaitsApprovalStart(record, selfId)) {
     throw Object.assign(new Error('业务记录已变化'), { code: 'CONFLICT', status: 409 });
   }
@@ -57,6 +63,7 @@ export async function startSalesApproval(start: {
   try {
     await startSalesApprovalApi(kind, recordId, definitionCode);
   } catch (error) {
+    takeOver(error);
     if (definiteFailureStatus(error) !== 409) throw error;
     // Browsers repeat by themselves what a connection lost: what is in the way may be this very start.
     const found = findSalesApproval(await listApprovalsApi(), kind, recordId);

@@ -1,5 +1,6 @@
 import { computed, onScopeDispose, ref, shallowRef, watch } from 'vue';
 
+import { takeOver } from '@/api/client/failure-marks';
 import { failingWith } from '@/api/failures/failure-text';
 import {
   definiteFailureStatus,
@@ -128,15 +129,16 @@ export function useSalesApproval(options: {
       await load();
       options.onStarted();
     } catch (error) {
+      takeOver(error);
       if (!isCurrent()) return;
       const refused = definiteFailureStatus(error) !== undefined;
       unconfirmed.value = !refused;
       const changed = localErrorMessage(error);
       const refusal = changed ? `审批没有发起：${changed}。` : '审批没有发起。';
       failure.value = refused ? describeWriteFailure(error, refusal) : UNCONFIRMED_TEXT;
-      if (!refused) return;
       // A draft may be submitted by now, and waits for another workflow.
       options.onEnded();
+      if (!refused) return;
       const offered = await getApprovalDefinitionOptionsApi(CRM_TAKEOVER_CONFIG).catch(() => null);
       if (offered && isCurrent()) offer(offered);
     } finally {
