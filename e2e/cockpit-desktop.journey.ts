@@ -210,7 +210,11 @@ test('a summary has the figures of the cards, and its check is that of the list'
   await expect(preview.getByRole('row').filter({ hasText: '批准实收金额' })).toContainText(paid);
   await preview.getByRole('button', { exact: true, name: '关闭' }).last().click();
 
-  await drawer.getByLabel(/^管理层经营亮点摘要/).fill('本月签约 880 万元');
+  const highlights = drawer.getByLabel(/^管理层经营亮点摘要/);
+  await highlights.fill('签约\n'.repeat(21));
+  await generate.click();
+  await expect(drawer.getByText('经营亮点最多20条。')).toBeVisible();
+  await highlights.fill('本月签约 880 万元');
   await generate.click();
   await expect(drawer.getByText(/数值校验待核对。$/)).toBeVisible();
   await expect(previews).toHaveCount(4);

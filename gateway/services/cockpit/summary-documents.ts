@@ -4,7 +4,7 @@ import type {
   BiSummaryRequest,
   BiSummaryGeneration,
 } from '../../../src/api/bi/summary-documents';
-import { isValidBiQuery } from '../../../src/api/bi/bi-query';
+import { summaryFaults } from '../../../src/api/bi/summary-rules';
 import { notFound } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -15,7 +15,6 @@ import { frozenFigures, namesOnly, sheetsOf, textOf } from './summary-content';
 import type { SummaryRequest } from './summary-content';
 
 const path = `${cockpitPath}/summary-documents`;
-const mostLines = 20;
 
 interface StoredSummary extends BiSummaryDocument {
   file: OfficeFile;
@@ -108,22 +107,12 @@ export function registerSummaryDocuments(gateway: Gateway): void {
 }
 
 function checked(request: BiSummaryRequest, user: GatewayUser): SummaryRequest {
-  const { currency, endDateExclusive: end = '', scope, startDate: start = '' } = request;
-  if (!isValidBiQuery({ currency, dimension: 'NONE', end, scope, start })) {
-    throw refusal('请选择有效的统计起止日（截止日不含、最多366日）和三位币种。');
-  }
-  if (scope === 'TENANT' && !isAdministrator(user)) {
+  const [fault] = Object.values(summaryFaults(request));
+  if (fault) throw refusal(fault);
+  if (request.scope === 'TENANT' && !isAdministrator(user)) {
     throw refusal('只有租户管理员可以按全租户范围生成总结。', 403);
   }
-  const { executiveHighlights: highlights = [], riskAndActions: risks = [] } = request;
-  if (highlights.length > mostLines || risks.length > mostLines) {
-    throw refusal(`经营亮点和风险计划各最多${mostLines}条。`);
-  }
-  return {
-    ...request,
-    endDateExclusive: end,
-    executiveHighlights: highlights,
-    riskAndActions: risks,
-    startDate: start,
-  };
+  const { endDateExclusive = '', executiveHighlights = [], riskAndActions = [] } = request;
+  const { startDate = '' } = request;
+  return { ...request, endDateExclusive, executiveHighlights, riskAndActions, startDate };
 }

@@ -13,6 +13,7 @@ import type {
   BiSummaryGeneration,
   FrozenMetric,
 } from '@/api/bi/summary-documents';
+import { summaryFaults } from '@/api/bi/summary-rules';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { saveBufferAsFile } from '@/api/sales/sales-documents';
 import { preferences } from '@/framework/preferences';
@@ -54,6 +55,14 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
   /** The figures of the batch just written */
   const frozen = shallowRef<readonly FrozenMetric[]>([]);
   const form = reactive(emptyForm());
+  /** Faults show once somebody has tried to generate. */
+  const tried = ref(false);
+  const faults = computed((): ReturnType<typeof summaryFaults> => {
+    const { endDateExclusive: period, ...lines } = tried.value ? summaryFaults(requestOf()) : {};
+    // A day that is missing is the service's to ask for.
+    const dated = form.startDate && form.endDateExclusive;
+    return dated && period ? { ...lines, endDateExclusive: period } : lines;
+  });
   /** What the batch just written was about */
   const written = shallowRef<SummaryForm>();
 
@@ -91,6 +100,7 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
     documents,
     download,
     failure,
+    faults,
     form,
     frozen,
     generate,
@@ -124,6 +134,7 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
     preview.close();
     documents.value = undefined;
     frozen.value = [];
+    tried.value = false;
     Object.assign(form, emptyForm());
     if (about.open) void load();
   }
@@ -136,9 +147,16 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
   }
 
   async function generate(): Promise<void> {
+    tried.value = true;
+    failure.value = '';
+    success.value = '';
+    if (Object.keys(faults.value).length === 0) await generation.submit(requestOf());
+  }
+
+  function requestOf(): Omit<BiSummaryRequest, 'requestId'> {
     const { endDateExclusive, highlights, risks, scope, startDate } = form;
     const reportTitle = form.reportTitle.trim();
-    await generation.submit({
+    return {
       currency: about.currency.trim() || 'CNY',
       ...(endDateExclusive && { endDateExclusive }),
       executiveHighlights: filledLines(highlights),
@@ -146,7 +164,7 @@ export function useSalesSummary(about: Readonly<SummaryAbout>) {
       riskAndActions: filledLines(risks),
       scope,
       ...(startDate && { startDate }),
-    });
+    };
   }
 
   /** That the check was passed is said only once the list tells so of both files. */
