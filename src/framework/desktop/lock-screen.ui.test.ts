@@ -1,10 +1,24 @@
 import { createPinia } from 'pinia';
 import { expect, onTestFinished, test, vi } from 'vitest';
+import { page, userEvent } from 'vitest/browser';
 import { render } from 'vitest-browser-vue';
 
 import { button, text } from '@/testing/questions';
 
 import LockScreen from './LockScreen.vue';
+
+test('no shortcut reaches the covered page, whose search would open there', async () => {
+  const onKey = vi.fn();
+  document.addEventListener('keydown', onKey);
+  onTestFinished(() => document.removeEventListener('keydown', onKey));
+  await render(LockScreen, {
+    global: { plugins: [createPinia()] },
+    props: { avatar: '', name: '林若溪' },
+  });
+  await expect.element(page.getByPlaceholder('锁屏密码')).toHaveFocus();
+  await userEvent.keyboard('{Control>}k{/Control}');
+  expect(onKey).not.toHaveBeenCalled();
+});
 
 test('whoever forgot the password of the lock is told first what leaving costs', async () => {
   const onToLogin = vi.fn();
