@@ -10,8 +10,8 @@ import { useStep } from './use-step';
 
 /** Says which of the user's events is in the way of another one: nobody is in two at once. */
 export function useTakenTime(options: {
-  /** The event itself, once it is in the calendar */
-  id: () => string | undefined;
+  /** The event as it stands in the calendar: its own time is free for it. */
+  event?: () => OfficeEvent | undefined;
   /** From one instant to another; none while there is nothing to be told */
   span: () => readonly [from: null | string, to: null | string] | undefined;
 }) {
@@ -19,16 +19,16 @@ export function useTakenTime(options: {
   const { start, stop } = useStep({ describe: String });
 
   watch(
-    () => options.span() ?? [null, null],
-    ([from, to], before) => {
-      if (from === before?.[0] && to === before[1]) return;
+    [() => options.span()?.[0], () => options.span()?.[1]],
+    ([from, to]) => {
       other.value = undefined;
       stop();
-      if (!from || !to || from >= to) return;
+      const own = options.event?.();
+      if (!from || !to || from >= to || (own && isSpanOf(own, from, to))) return;
       const query = { from, includeCancelled: false, page: 0, size: 2, to };
       void start(async (isCurrent) => {
         const { items } = await getOfficeAgendaApi(query, CRM_TAKEOVER_CONFIG);
-        if (isCurrent()) other.value = items.find(({ id }) => id !== options.id());
+        if (isCurrent()) other.value = items.find(({ id }) => id !== own?.id);
       });
     },
     { immediate: true },
@@ -43,3 +43,6 @@ export function useTakenTime(options: {
     return `与日程“${named(title)}”（${start} 至 ${until}）重叠，请先错开。`;
   });
 }
+
+const isSpanOf = ({ endAt, startAt }: OfficeEvent, from: string, to: string): boolean =>
+  Date.parse(startAt) === Date.parse(from) && Date.parse(endAt) === Date.parse(to);

@@ -15,7 +15,6 @@ export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) =
   const locked = computed(() => page.work.saving.value || unconfirmed.value);
   /** What keeps the invitation from being accepted */
   const taken = useTakenTime({
-    id: () => event.value?.id,
     span() {
       const answers = canAnswer.value && participation.value?.responseStatus !== 'ACCEPTED';
       return answers && event.value ? [event.value.startAt, event.value.endAt] : undefined;

@@ -36,6 +36,7 @@ test('the assistant drafts an event, but not over what the user typed', async ()
   expect(events.own(saved?.recordId, staff.sales).title).toBe('年会');
 
   await button('新建日程').click();
+  await expect.element(field('标题')).toHaveValue('');
   await surface.fillFormDraft?.({ endAt: '2035-03-01T11:00', startAt: '2035-03-01T09:30' });
   await expect
     .element(field('结束'))

@@ -84,16 +84,12 @@ export function useEventPanel(options: {
   });
 
   const taken = useTakenTime({
-    id: () => event.value?.id,
+    event: () => event.value,
     span: () =>
       open.value && editable.value
         ? [localInputToIso(form.startAt), localInputToIso(form.endAt)]
         : undefined,
   });
-  const faults = computed(() => ({
-    ...(taken.value && { endAt: taken.value }),
-    ...(tried.value === 'save' && eventFaults(form)),
-  }));
 
   return {
     cancel,
@@ -107,7 +103,7 @@ export function useEventPanel(options: {
     editable,
     event,
     fault,
-    faults,
+    faults: computed(() => (tried.value === 'save' ? eventFaults(form) : {})),
     form,
     leave,
     notice,
@@ -116,6 +112,7 @@ export function useEventPanel(options: {
     save,
     show,
     startNew,
+    taken,
     /** Pressing the same button again finds out what came of it. */
     unconfirmed: computed(() => saving.unconfirmed.value || ending.unconfirmed.value),
   };

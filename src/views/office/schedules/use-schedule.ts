@@ -73,7 +73,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
   /** Faults show once somebody has tried to save. */
   const tried = ref(false);
   const taken = useTakenTime({
-    id: () => event.value?.id,
+    event: () => (syncs.value ? event.value : undefined),
     span: () =>
       source.value ? [localInputToIso(form.startAt), localInputToIso(form.endAt)] : undefined,
   });
@@ -108,10 +108,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     compare,
     event,
     failure,
-    faults: computed((): ReturnType<typeof eventFaults> => ({
-      ...(taken.value && { endAt: taken.value }),
-      ...(tried.value && eventFaults(form)),
-    })),
+    faults: computed((): ReturnType<typeof eventFaults> => (tried.value ? eventFaults(form) : {})),
     form,
     load,
     loading: loading.busy,
@@ -121,6 +118,7 @@ export function useSchedule<S extends DueSource, Draft extends object>(options: 
     saving: saving.busy,
     source,
     syncs,
+    taken,
     unconfirmed,
   };
 
