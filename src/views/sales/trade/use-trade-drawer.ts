@@ -103,6 +103,12 @@ export function useTradeDrawer(context: {
     if (settled.value) return form.opportunityId ? '' : OPEN_OPPORTUNITY_NEEDED;
     return validateTradeForm(kind, form, lines.value);
   });
+  /** What is refused as things stand; a scan may be checked meanwhile. */
+  const scanNote = computed(() => {
+    const contract = options.contractOf(form.contractId);
+    const { paymentsWaitForScan } = options.options.value;
+    return contract && findScanFault(kind, contract.data.complianceStatus, paymentsWaitForScan);
+  });
   const customerId = computed(() => linked('customerId'));
   const currency = computed(() => linked('currency'));
 
@@ -116,7 +122,6 @@ export function useTradeDrawer(context: {
     currency,
     customerId,
     fault,
-    faultOf,
     form,
     isAmount,
     isFixed,
@@ -126,6 +131,7 @@ export function useTradeDrawer(context: {
     reread,
     reservation,
     save,
+    scanNote,
     schema,
     set,
     settled,
@@ -145,14 +151,6 @@ export function useTradeDrawer(context: {
 
   function isFixed({ immutable, key }: TradeFieldSchema): boolean {
     return !creating.value && (immutable || (settled.value && key !== 'opportunityId'));
-  }
-
-  /** What is refused as things stand; a scan may be checked meanwhile. */
-  function faultOf({ key }: TradeFieldSchema): string {
-    const contract = key === 'contractId' && options.contractOf(form.contractId);
-    if (!contract) return '';
-    const { paymentsWaitForScan } = options.options.value;
-    return findScanFault(kind, contract.data.complianceStatus, paymentsWaitForScan);
   }
 
   function isAmount({ key }: TradeFieldSchema): boolean {

@@ -112,25 +112,19 @@ export function usePaymentChoices(options: {
     if (!all) return [];
     return creating ? payableContracts(all) : all.contracts;
   });
+  const chosen = computed(() => contracts.value.find(({ id }) => id === model.contractId));
 
   return {
     chooseInstalment,
-    /** What is refused as things stand; the scan may be checked meanwhile. */
-    contractFault: computed(() => {
-      const contract = contracts.value.find(({ id }) => id === model.contractId);
-      const status = contract?.data.complianceStatus;
-      return status ? findScanFault('payments', status, known()?.paymentsWaitForScan) : '';
-    }),
     contracts: computed(() =>
       contracts.value.map(({ data, id }) => ({
         label: [data.number, data.name].map(trimmed).filter(Boolean).join(' · ') || id,
         value: id,
       })),
     ),
-    currency: computed(() => {
-      const contract = contracts.value.find(({ id }) => id === model.contractId);
-      return trimmed((contract ?? record)?.data.currency).toUpperCase() || 'CNY';
-    }),
+    currency: computed(
+      () => trimmed((chosen.value ?? record)?.data.currency).toUpperCase() || 'CNY',
+    ),
     outstanding: computed(() => outstandingNote(planned.data.value)),
     /** The contract that a new payment can only be for */
     onlyOf: (customerId: string) =>
@@ -145,6 +139,11 @@ export function usePaymentChoices(options: {
           `第 ${plan.sequenceNumber} 期 · 计划 ${plan.plannedAmount} · 到期 ${plan.dueDate}${paidMark(plan)}`,
       ),
     ),
+    /** What is refused as things stand; the scan may be checked meanwhile. */
+    scanNote: computed(() => {
+      const status = chosen.value?.data.complianceStatus;
+      return status ? findScanFault('payments', status, known()?.paymentsWaitForScan) : '';
+    }),
   };
 
   function chooseInstalment(id: string) {
