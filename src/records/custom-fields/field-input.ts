@@ -9,8 +9,8 @@ export function startingInput(field: ConfiguredField): string {
 }
 
 /** What the service refuses in any case; how long or large a value may be only it knows. */
-export const inputFault = ({ label, options, type, writable }: ConfiguredField, typed = '') =>
-  writable ? faultOfValue({ label, maxLength: Infinity, type }, typed, options ?? []) : '';
+export const inputFault = ({ label, options, type }: ConfiguredField, typed = ''): string =>
+  faultOfValue({ label, maxLength: Infinity, type }, typed, options ?? []);
 
 /** Whether what was chosen is no longer among the options of its field. */
 export const lacksOption = ({ options, type }: ConfiguredField, chosen = '') =>

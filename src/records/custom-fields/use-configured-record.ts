@@ -5,6 +5,7 @@ import {
   getConfiguredRecordApi,
   getConfiguredRecordReceiptApi,
   saveConfiguredRecordApi,
+  type ConfiguredField,
   type ConfiguredRecord,
   type ConfiguredRecordWrite,
 } from '@/api/configuration/configured-records';
@@ -24,7 +25,7 @@ import {
   exportCustomFields,
   parseCustomFieldsFile,
 } from './custom-fields-file';
-import { lacksOption, startingInput, valuesToSend } from './field-input';
+import { inputFault, lacksOption, startingInput, valuesToSend } from './field-input';
 
 /** The custom data of the open record: read, filled in, saved with a reason, carried in a file. */
 export function useConfiguredRecord(options: {
@@ -96,6 +97,7 @@ export function useConfiguredRecord(options: {
     clearStored,
     editable,
     exportFile,
+    faultOf,
     filename,
     importFile,
     inputs,
@@ -174,8 +176,14 @@ export function useConfiguredRecord(options: {
     else cleared.add(key);
   }
 
+  /** Of what the user changed; a stored value may be older than the rules. */
+  function faultOf(field: ConfiguredField): string {
+    return changed.has(field.key) ? inputFault(field, inputs.get(field.key)) : '';
+  }
+
   async function save() {
     if (!record.value || !editable.value || !reason.value.trim()) return;
+    if (record.value.fields.some(faultOf)) return;
     const { baseVersion, configurationVersion, fields, revision } = record.value;
     await submit({
       baseVersion,

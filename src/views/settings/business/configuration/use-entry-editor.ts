@@ -126,7 +126,8 @@ export function useEntryEditor(options: {
     if (!usable || !configuration.value) return;
     tried.value = true;
     const spec = draftWithEntry(configuration.value.draft, kind.value, index.value, form);
-    error.value = validateConfiguration(spec);
+    const [fault = ''] = Object.values(currentFaults()).filter(Boolean);
+    error.value = validateConfiguration(spec) || fault;
     if (!error.value) void saveDraft(spec, form.reason);
   }
 
