@@ -46,8 +46,8 @@ export function useDocumentMasters(open: () => boolean) {
     load,
     loading,
     masters,
-    missing: (key: keyof typeof form, text: string) =>
-      checked.value && !form[key].trim() ? text : '',
+    missing: (key: keyof typeof form, label: string) =>
+      checked.value && !form[key].trim() ? `请填写${label}。` : '',
     publish,
     success,
     upload,
