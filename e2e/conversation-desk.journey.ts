@@ -77,8 +77,13 @@ test.describe('by somebody who looks after the account', () => {
   }) => {
     gateway.fail({ kind: 'lose-answer', method: 'POST', path: replies });
     await answer(page);
-    await expect(page.getByText('发送结果未确认。请核对原请求，不要重复发送。')).toBeVisible();
+    const doubt = page.getByText('发送结果未确认。请核对原请求，不要重复发送。');
+    await expect(doubt).toBeVisible();
     await expect(composer(page)).toBeDisabled();
+    // What became of an earlier one is not taken for it.
+    await button(page, '核对原请求').last().click();
+    await expect(page.getByText(/的回复：平台已接收。$/)).toBeVisible();
+    await expect(doubt).toBeVisible();
     await button(page, '核对发送原请求').click();
     await expect(page.getByText('平台已接收。', { exact: true })).toBeVisible();
     expect(sentTo(gateway)).toHaveLength(1);

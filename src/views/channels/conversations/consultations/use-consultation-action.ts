@@ -163,9 +163,12 @@ export function useConsultationAction(conversationId: string, consultations: Con
 
   async function close(): Promise<void> {
     if (step.busy.value) return;
-    if (unconfirmed.value) left = `${action.value} ${targetId.value}`;
+    const isOpen = unconfirmed.value;
+    if (isOpen) left = `${action.value} ${targetId.value}`;
     else if (dirty.value && !(await askToDrop(...LEAVE_QUESTION))) return;
     end();
+    // What became of it shows in the list.
+    if (isOpen) await load();
   }
 
   function end() {

@@ -19,6 +19,7 @@ import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { describeChannelRead, describeChannelWrite } from '@/records/channels/channel-failures';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
 import { useStep } from '@/records/use-step';
+import { formatSalesDateTime } from '@/shared/shanghai-time';
 
 import { MISSING_REPLY_TEXT, replyOutcomeText } from './reply-texts';
 import type { PanelTexts, ReplyForm } from './use-reply-panel';
@@ -147,12 +148,17 @@ export function useManualReply(
   }
 
   /** One of the list. Only the reply that is under way itself ends by it. */
-  async function checkRecord({ requestId }: ManualReply): Promise<void> {
+  async function checkRecord({ changedAt, requestId }: ManualReply): Promise<void> {
     if (requestId === pending.value?.requestId) return check();
+    const { value: told } = failure;
     await step.run(async (isCurrent) => {
       const reply = await look({ requestId });
-      if (isCurrent()) info.value = replyOutcomeText(reply);
+      if (!isCurrent()) return;
+      // It says nothing about what is told above it.
+      const about = told ? `${formatSalesDateTime(changedAt)}的回复：` : '';
+      info.value = `${about}${replyOutcomeText(reply)}`;
     });
+    failure.value ||= told;
     await refresh();
   }
 
