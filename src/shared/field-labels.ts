@@ -8,3 +8,7 @@ export const shortLabel = (label: string): string =>
     .replace(/（.*$/, '')
     .replace(/^(请?选择|或快速复用)/, '')
     .trim();
+
+/** Said at a field that is still empty */
+export const missingText = (label: string, isChosen: boolean): string =>
+  `请${isChosen ? '选择' : '填写'}${shortLabel(label)}。`;

@@ -4,7 +4,7 @@ import type { Ref } from 'vue';
 import type { FormField } from '@/records/desktop/form-fields';
 import { sameContent } from '@/shared/same-content';
 
-import { shortLabel, STAR } from '@/shared/field-labels';
+import { missingText, STAR } from '@/shared/field-labels';
 
 /** What is wrong with single fields, by their keys */
 export type FieldFaults = Readonly<Record<string, string>>;
@@ -62,7 +62,7 @@ function useMissingFields<F extends object>(
       const wanted = required || STAR.test(label);
       return error || busy.value || !pressed.value || !wanted || !empty
         ? field
-        : { ...field, error: `请${options ? '选择' : '填写'}${shortLabel(label)}` };
+        : { ...field, error: missingText(label, options !== undefined) };
     },
     press: () => {
       pressed.value = true;
