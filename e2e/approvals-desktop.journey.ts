@@ -112,6 +112,11 @@ test('a request whose answer got lost is only opened by the same text; the next 
   await form.getByRole('button', { name: '取消' }).click();
   await page.getByRole('button', { name: '刷新', exact: true }).click();
   await expect(row(page, '展厅用电申请')).toBeVisible();
+  // Its text waits in the page, whose tab does not go unasked.
+  await button(page, '关闭申请与审批').click();
+  await dialog(page, '放弃尚未提交的申请或审批意见？')
+    .getByRole('button', { name: '取消' })
+    .click();
 
   await send();
   const detail = dialog(page, '申请详情');

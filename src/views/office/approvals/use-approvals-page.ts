@@ -1,7 +1,9 @@
 import { computed, onDeactivated, watch } from 'vue';
 
 import { message } from '@/components/controls';
-import { onReturn, onWindowReturn, useLastingPage } from '@/framework/kept-page';
+import { askToDrop } from '@/components/desktop/confirm';
+import { askBeforeUnload } from '@/framework/before-unload';
+import { beforeTabCloses, onReturn, onWindowReturn, useLastingPage } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { hasAdminRole } from '@/framework/access/admin-role';
 import { usePageTools } from '@/records/use-page-tools';
@@ -85,6 +87,8 @@ export function useApprovalsPage() {
 
   // Typed text waits in the page; its dialogs would lie over the next one.
   useLastingPage();
+  beforeTabCloses(() => !holdsText() || askToDrop('放弃尚未提交的申请或审批意见？'));
+  askBeforeUnload(holdsText);
   onDeactivated(closeAll);
   onReturn(() => {
     void lists.renew();
@@ -105,6 +109,12 @@ export function useApprovalsPage() {
     request,
     selfId,
   };
+
+  /** Also in a dialog that was closed: it comes back with it. */
+  function holdsText(): boolean {
+    const { businessId, summary, title } = request.form;
+    return [businessId, decision.form.comment, summary, title].some((text) => text.trim() !== '');
+  }
 
   /** Back from there leads to the application again. */
   async function openRecord(): Promise<void> {
