@@ -58,8 +58,8 @@ export function useHrReveal(work: PageWork) {
 
   /** Changed by a colleague meanwhile, it can be looked at again without opening it anew. */
   async function readAnew(before: HrRecord): Promise<void> {
-    const fresh = await getHrRecordApi(before.id).catch(() => before);
-    if (record.value === before) record.value = fresh;
+    const fresh = await getHrRecordApi(before.id).catch(takeOver);
+    if (fresh && record.value === before) record.value = fresh;
   }
 }
 
