@@ -65,7 +65,7 @@ export function useMaterialUpload(
   /** Too large a file would only be refused once it has gone up. */
   function chooseMaterialFile(file: File): void {
     Object.assign(form, withMaterialFile(workspace.value, form, file));
-    uploading.blame({ file: sizeFault(file, mostMegabytes(file)) });
+    uploading.blame({ file: tooLarge(file) });
   }
 
   function openMaterialUpload(mode: MaterialUploadMode): void {
@@ -87,6 +87,7 @@ export function useMaterialUpload(
       uploading.blame({ file: '请选择素材文件' });
       return showPageError('请先选择要上传的图片（PNG/JPG/WebP）或视频（MP4/MOV/WebM）素材文件');
     }
+    if (uploading.refuse({ file: tooLarge(file) })) return;
     await uploading.submit({
       file,
       productLineCode,
@@ -94,4 +95,9 @@ export function useMaterialUpload(
       ...filledTexts({ description, title }),
     });
   }
+}
+
+function tooLarge(file: File): string {
+  const fault = sizeFault(file, mostMegabytes(file));
+  return fault && `《${file.name}》${fault}`;
 }
