@@ -76,6 +76,14 @@ test('a new WeCom application is verified, enabled, set up and receives messages
   await expect(page.getByText('消息接收已启用')).toBeVisible();
   await expect(page.getByText('CRM 接收已启用。')).toBeVisible();
   await expect(row(page, '启用消息接收')).toBeVisible();
+
+  // Whoever wants to pause what a colleague has just paused does not start it again.
+  await button(page, '暂停接收').click();
+  const reception = stored.callbacks.WECHAT_KF;
+  Object.assign(reception, { receiving: false, revision: reception.revision + 1 });
+  await confirm(page, '暂停微信客服接收');
+  await expect(page.getByText('CRM 接收已由他人暂停，无需再次提交。')).toBeVisible();
+  expect(reception.receiving).toBe(false);
 });
 
 test('a refused credential is told, and the account stays switched off', async ({

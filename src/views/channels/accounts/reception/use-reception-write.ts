@@ -32,6 +32,8 @@ export function useReceptionWrite<F extends { reason: string }, C extends object
   action: string;
   contentOf: (form: F) => C | undefined;
   discardedText: string;
+  /** After a conflict: told in place of the form when what it asks for stands by now. */
+  doneByOthers?: () => string;
   emptyForm: () => F;
   /** What keeps the form from being sent */
   fault: (form: F) => string;
@@ -62,7 +64,10 @@ export function useReceptionWrite<F extends { reason: string }, C extends object
     onRefused: async (error) => {
       const reason = failure.value;
       if (definiteFailureStatus(error) !== 409 || !(await reread())) return;
-      failure.value = `${reason}${RENEWED_TEXT}`;
+      const done = options.doneByOthers?.() ?? '';
+      if (done) clear();
+      info.value = done;
+      failure.value = done ? '' : `${reason}${RENEWED_TEXT}`;
     },
     onSaved: (answer, sent) => {
       clear();
