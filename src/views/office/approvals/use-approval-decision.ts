@@ -1,6 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
-import { describeRecordWriteFailure } from '@/api/failures/record-failure';
+import { describeWriteFailure } from '@/api/failures/write-outcome';
 import { decideApprovalTaskApi, withdrawApprovalApi } from '@/api/workflow/approvals';
 import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 import { message } from '@/components/controls';
@@ -27,7 +27,7 @@ export function useApprovalDecision(context: {
   reread: (instanceId: string, refusedTaskId?: string) => Promise<unknown>;
 }) {
   const { detail, reread } = context;
-  const step = useStep({ describe: describeRecordWriteFailure });
+  const step = useStep({ describe: (error) => describeWriteFailure(error, '本次操作没有生效。') });
   const { busy, failure } = step;
   const { release, submit, unconfirmed } = usePendingWrite({
     onSaved: (answer: ApprovalInstance) => void finish(answer),

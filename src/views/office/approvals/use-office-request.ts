@@ -1,7 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
 import { failingWith } from '@/api/failures/failure-text';
-import { describeRecordWriteFailure } from '@/api/failures/record-failure';
+import { describeWriteFailure } from '@/api/failures/write-outcome';
 import { createApprovalApi, getApprovalDefinitionOptionsApi } from '@/api/workflow/approvals';
 import type {
   ApprovalInstance,
@@ -28,7 +28,7 @@ export function useOfficeRequest(context: {
   /** Closed without knowing whether it was submitted. */
   onDoubt: () => unknown;
 }) {
-  const step = useStep({ describe: describeRecordWriteFailure });
+  const step = useStep({ describe: (error) => describeWriteFailure(error, '申请没有提交。') });
   const { busy, failure } = step;
   const { release, submit, unconfirmed } = usePendingWrite({
     onSaved: (answer: ApprovalInstance) => void finish(answer),

@@ -1,8 +1,11 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 
 import { failingWith } from '@/api/failures/failure-text';
-import { classifyRecordFailure, describeRecordWriteFailure } from '@/api/failures/record-failure';
-import { SENT_AGAIN_TEXT } from '@/api/failures/write-outcome';
+import {
+  definiteFailureStatus,
+  describeWriteFailure,
+  SENT_AGAIN_TEXT,
+} from '@/api/failures/write-outcome';
 import {
   createWorkflowDefinitionApi,
   getWorkflowDefinitionApi,
@@ -177,9 +180,10 @@ export function useWorkflowEditor(context: {
       await onSaved(id);
       message.success('草稿已保存');
     } catch (error) {
-      const refused = !classifyRecordFailure(error).unknown;
+      const refused = definiteFailureStatus(error) !== undefined;
       if (!refused) unconfirmed = sent;
-      failure.value = { reason: refused ? describeRecordWriteFailure(error) : SENT_AGAIN_TEXT };
+      const told = describeWriteFailure(error, '草稿没有保存。');
+      failure.value = { reason: refused ? told : SENT_AGAIN_TEXT };
     } finally {
       saving.value = false;
     }
