@@ -25,6 +25,7 @@ export function useRecordAction<R, Key extends string>(options: {
   offered: (record: R) => readonly { key: Key }[];
   /** Where rows are looked at and edited */
   drawer?: {
+    follow: (fresh: R) => void;
     open: Readonly<Ref<boolean>>;
     show: (id: string, edit: boolean) => Promise<void>;
   };
@@ -101,6 +102,7 @@ export function useRecordAction<R, Key extends string>(options: {
     if (record.value !== before) return undefined;
     record.value = fresh;
     confirmed.value = false;
+    options.drawer?.follow(fresh);
     if (done) return own ? TOOK_EFFECT : OVERTAKEN;
     if (!offers) {
       throw new OutdatedRow(options.refusal ?? REQUEST_FAILURE_TEXTS.noLongerEditable);
@@ -119,6 +121,7 @@ export function useRecordAction<R, Key extends string>(options: {
         const [fresh, panelsThere] = await Promise.all([readFor(id, wanted), work.panelsReady()]);
         if (!isCurrent() || !panelsThere) return;
         if (idOf(fresh) !== id) throw new Error('Another record was answered');
+        options.drawer?.follow(fresh);
         if (!offered(fresh).some(({ key }) => key === wanted)) throw new OutdatedRow(refusal);
         leave = openPage?.(wanted, fresh);
         if (leave) return;

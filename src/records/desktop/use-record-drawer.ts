@@ -55,6 +55,7 @@ export function useRecordDrawer<R, F extends object = object>(options: {
     dirty,
     editable,
     fill,
+    follow,
     form,
     mode,
     open,
@@ -107,6 +108,14 @@ export function useRecordDrawer<R, F extends object = object>(options: {
     fill(formOf(next));
     mode.value = edit ? 'edit' : 'view';
     open.value = true;
+  }
+
+  /** What a dialog over it has read shows behind it, too. */
+  function follow(fresh: R) {
+    const shown = open.value && mode.value === 'view' ? record.value : undefined;
+    if (shown && idOf(shown) === idOf(fresh) && versionOf(shown) !== versionOf(fresh)) {
+      hold(fresh, false);
+    }
   }
 
   async function readAgain(id: string): Promise<R> {

@@ -42,10 +42,11 @@ test('a refused decision keeps its reason, and can be sent again', async () => {
   expect(stored.submission).toMatchObject({ rejectReason: '没有采购需求', status: 'REJECTED' });
 });
 
-test('a sign-up that a colleague settled says so, in its dialog and in its row', async () => {
-  const { gateway, stored } = await openSignUps();
+test('a sign-up that a colleague settled says so, in its dialog, behind it and in its row', async () => {
+  const { gateway, stored } = await openSignUps({ named: true });
   const { signUps } = gateway.part(campaignBook);
-  await act(waiting, '创建线索');
+  const record = dialog('留资详情');
+  await record.getByRole('button', { name: '创建线索' }).click();
   await field('原因').fill('已电话核实');
   stored.submission.status = 'REJECTED';
   signUps.touch(stored);
@@ -56,6 +57,9 @@ test('a sign-up that a colleague settled says so, in its dialog and in its row',
   await expect.element(button('确认')).toBeDisabled();
   await button('取消').click();
   await dialog(/^放弃/).getByRole('button').last().click();
+  await expect.element(record.getByText('已拒绝')).toBeVisible();
+  await expect.element(record.getByRole('button', { name: '创建线索' })).not.toBeInTheDocument();
+  await userEvent.keyboard('{Escape}');
   await expect.element(row(waiting)).toHaveTextContent('已拒绝');
 });
 
