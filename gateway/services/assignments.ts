@@ -10,7 +10,7 @@ import { isAdministrator, worksHere } from '../core/rights';
 import type { Gateway, GatewayUser, RouteOptions } from '../core/types';
 import { customerBook } from './customers/customer-book';
 import { changeBy } from './customers/customer-commands';
-import { leadBook, leadKeeper } from './leads/lead-book';
+import { isOpenLead, leadBook, leadKeeper } from './leads/lead-book';
 
 interface Assignable {
   /** Writes the new owner down. */
@@ -97,12 +97,7 @@ export function registerAssignments(gateway: Gateway): void {
   /** The colleagues who can open such a record, the least busy first. */
   function candidatesOf(tenantId: string, page: string): AssignmentCandidate[] {
     const owned = customers.ofTenant(tenantId).filter(({ status }) => status === 'ACTIVE');
-    const open = leads
-      .ofTenant(tenantId)
-      .filter(
-        ({ control, lead }) =>
-          control.enabled && !control.deleted && ['NEW', 'QUALIFIED'].includes(lead.status),
-      );
+    const open = leads.ofTenant(tenantId).filter(isOpenLead);
     return gateway.users
       .filter((member) => member.tenantId === tenantId && page in member.pages)
       .filter((member) => worksHere(gateway, member))

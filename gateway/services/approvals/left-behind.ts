@@ -1,7 +1,9 @@
 import { directory } from '../../core/directory';
 import type { Member } from '../../core/directory';
+import { administratorsOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
+import { isOpenLead, leadBook } from '../leads/lead-book';
 import { notificationBook } from '../notifications';
 import { contentBook } from '../office-content/content-book';
 import { projectBook } from '../projects/project-book';
@@ -11,8 +13,8 @@ import { workflowBook } from './workflow-book';
 
 /**
  * What somebody leaves behind. Business with customers of colleagues goes on with these. What waits in a
- * project is named to those who manage it, a report that nobody reviews any more to its author, and what
- * waits for an approval to whoever lets them go and to the administrators.
+ * project is named to those who manage it, a report that nobody reviews any more to its author, and own
+ * customers, leads and approvals to whoever lets them go and to the administrators.
  */
 export function leftBehind(gateway: Gateway) {
   const colleagues = gateway.part(directory);
@@ -25,11 +27,36 @@ export function leftBehind(gateway: Gateway) {
       .filter(Boolean)
       .join('；');
 
-  function settle({ displayName, userId }: Member, by: GatewayUser): string {
+  function settle(member: Member, by: GatewayUser): string {
+    gateway.part(customerBook).takeBack(member.userId, by);
+    gateway.part(projectBook).tellOfLeaver(member.userId, by);
+    gateway.part(contentBook).tellOfLeaver(member.userId);
+    return [tellOfCustomers(member, by), tellOfApprovals(member, by)].filter(Boolean).join('；');
+  }
+
+  /** Only an administrator can give them to somebody else. */
+  function tellOfCustomers({ displayName, userId }: Member, by: GatewayUser): string {
+    const customers = gateway
+      .part(customerBook)
+      .ofTenant(by.tenantId)
+      .filter(({ ownerUserId, status }) => ownerUserId === userId && status === 'ACTIVE').length;
+    const leads = gateway
+      .part(leadBook)
+      .ofTenant(by.tenantId)
+      .filter((stored) => stored.lead.ownerUserId === userId && isOpenLead(stored)).length;
+    const left = [customers > 0 && `${customers}个客户`, leads > 0 && `${leads}条线索`];
+    const text = left.filter(Boolean).join('、');
+    if (!text) return '';
+    gateway.part(notificationBook).tell(by.id, administratorsOf(gateway, by.tenantId), {
+      category: 'TASK',
+      targetPath: `${customers > 0 ? '/sales/customers' : '/sales/leads'}?scope=TENANT`,
+      title: `${displayName}已离职，请移交其名下的${text}`,
+    });
+    return `待移交：${text}`;
+  }
+
+  function tellOfApprovals({ displayName, userId }: Member, by: GatewayUser): string {
     const tenantId = by.tenantId ?? '';
-    gateway.part(customerBook).takeBack(userId, by);
-    gateway.part(projectBook).tellOfLeaver(userId, by);
-    gateway.part(contentBook).tellOfLeaver(userId);
     const workflows = gateway
       .part(workflowBook)
       .ofTenant(tenantId)

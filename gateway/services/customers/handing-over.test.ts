@@ -207,7 +207,10 @@ it.each(['leaves', 'may no longer edit'])(
     Object.assign(opportunity ?? {}, { ownerUserId: colleague.id });
     if (end === 'leaves') {
       const staffId = gateway.part(directory).member(colleague.id)?.staffId ?? '';
-      gateway.part(leftBehind)(staffId, staff.tenantAdmin);
+      const left = gateway.part(leftBehind)(staffId, staff.tenantAdmin);
+      expect(left).toMatch(/^待移交：\d+个客户、\d+条线索/);
+      const news = gateway.part(notificationBook).of(staff.everything.id);
+      expect(news.map(({ title }) => title).join()).toContain('陈思远已离职，请移交其名下的');
     } else await as(sales)('DELETE', `${accounts}/${customer.id}/shares/${colleague.id}`);
     expect(trade.actionsOf(visit, sales).COMPLETE).toBe(true);
     expect(gateway.part(opportunityBook).editable(opportunity?.id, sales)).toBeTruthy();

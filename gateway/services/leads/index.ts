@@ -2,7 +2,7 @@ import { forPages } from '../../core/page-rights';
 import type { Gateway } from '../../core/types';
 import { followUpSubjects } from '../follow-ups';
 import { registerLeadActions } from './lead-actions';
-import { leadBook } from './lead-book';
+import { isOpenLead, leadBook } from './lead-book';
 import { registerLeadBulkPreviews } from './lead-bulk-previews';
 import { registerLeadContactValues } from './lead-contact-values';
 import { registerLeadExports } from './lead-exports';
@@ -26,10 +26,7 @@ export function registerLeads(gateway: Gateway): void {
       .ofTenant(user.tenantId ?? '')
       .filter((stored) => !stored.control.deleted && book.accessOf(stored, user).canRead)
       .map((stored) => ({
-        canWrite:
-          book.accessOf(stored, user).canEdit &&
-          stored.control.enabled &&
-          ['NEW', 'QUALIFIED'].includes(stored.lead.status),
+        canWrite: book.accessOf(stored, user).canEdit && isOpenLead(stored),
         name: stored.lead.name,
         subjectId: stored.lead.id,
         subjectType: 'LEAD',

@@ -34,6 +34,10 @@ const terminal = ['CONVERTED', 'DISQUALIFIED'];
 
 export const leadKeeper = keeperOn(['/sales/leads'], '线索');
 
+/** Still to be worked on */
+export const isOpenLead = ({ control, lead }: StoredLead): boolean =>
+  control.enabled && !control.deleted && !terminal.includes(lead.status);
+
 /** All leads of all tenants with the rules of what may be done to them. */
 export function leadBook(gateway: Gateway) {
   const leads = shelf<StoredLead, LeadActionFlag>(gateway, {
@@ -61,7 +65,7 @@ export function leadBook(gateway: Gateway) {
     const { canEdit, manager } = accessOf(stored, user);
     const writes = holdsButton(user, 'CRM_LEAD_WRITE');
     const present = writes && !control.deleted;
-    const open = present && control.enabled && !terminal.includes(lead.status);
+    const open = writes && isOpenLead(stored);
     const owned = lead.ownerUserId !== null;
     return {
       assign: open && isAdministrator(user) && !owned,

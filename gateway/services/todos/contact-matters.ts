@@ -7,7 +7,7 @@ import type { Gateway } from '../../core/types';
 import type { StoredCustomer } from '../customers/customer-book';
 import { customerBook, stayOf } from '../customers/customer-book';
 import { followUpBook } from '../follow-ups';
-import { leadBook } from '../leads/lead-book';
+import { isOpenLead, leadBook } from '../leads/lead-book';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
 
 type SubjectType = FollowUpSubjectRef['subjectType'];
@@ -56,10 +56,7 @@ export function contactMatters(gateway: Gateway) {
     const known = new Set(present.map(({ id }) => id));
     const open = leads
       .ofTenant(tenantId)
-      .filter(
-        ({ control, lead }) =>
-          control.enabled && !control.deleted && ['NEW', 'QUALIFIED'].includes(lead.status),
-      )
+      .filter(isOpenLead)
       .map(({ lead }) => lead);
     const running = [...opportunities.opportunities.values()].filter(
       (opportunity) => isOpen(opportunity) && known.has(opportunity.customerId),
