@@ -59,8 +59,7 @@ function sheetRows(bytes: Uint8Array): TableRow[] {
     throw new TableRefused('Unsupported workbook package');
   }
   if (!parts.has('xl/workbook.xml')) throw new TableRefused('Invalid data-only XLSX workbook');
-  const [first] = names.filter((name) => /^xl\/worksheets\/[^/]+\.xml$/.test(name)).sort();
-  const sheet = parts.get(first ?? '');
+  const sheet = firstSheetOf(parts);
   if (!sheet) throw new TableRefused('First worksheet missing');
   if (/<f[ />]/.test(sheet)) throw new TableRefused('Formula cells rejected');
   const shared = (parts.get('xl/sharedStrings.xml') ?? '').split('</si>').map(textOf);
@@ -79,6 +78,15 @@ function sheetRows(bytes: Uint8Array): TableRow[] {
     }
     return { cells: Array.from(cells, (cell) => cell ?? ''), line };
   });
+}
+
+/** The one that the workbook names first, wherever it lies in the file. */
+function firstSheetOf(parts: ReadonlyMap<string, string>): string | undefined {
+  const [, id = ''] = /<sheet [^>]*\br:id="([^"]+)"/.exec(parts.get('xl/workbook.xml') ?? '') ?? [];
+  const relations = (parts.get('xl/_rels/workbook.xml.rels') ?? '').split('<Relationship ');
+  const relation = relations.find((entry) => entry.includes(`Id="${id}"`)) ?? '';
+  const [, target = ''] = /\bTarget="([^"]+)"/.exec(relation) ?? [];
+  return parts.get(target.startsWith('/') ? target.slice(1) : `xl/${target}`);
 }
 
 function partsOf(bytes: Uint8Array): Map<string, string> {
