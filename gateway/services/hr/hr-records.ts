@@ -61,9 +61,8 @@ export function registerHrRecords(gateway: Gateway): void {
     const { is, names } = asked(query);
     const own = access.subjectOf(user.id);
     const inScope = (stored: StoredHrRecord) => {
-      if (query.get('scope') === 'SELF') {
-        return stored.ownerUserId === user.id || (own !== '' && stored.subjectUserId === own);
-      }
+      // What somebody enters for colleagues is theirs: hundreds of days, say, out of one file.
+      if (query.get('scope') === 'SELF') return own !== '' && stored.subjectUserId === own;
       if (query.get('scope') !== 'REVIEW') return true;
       return stored.reviewerUserId === user.id && stored.status === 'SUBMITTED';
     };

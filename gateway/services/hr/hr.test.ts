@@ -268,6 +268,8 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
   const { answer: passed } = await send('preview', good);
   expect((await send('confirm', good, passed.fileHash)).status).toBe(204);
   expect((await today())[0]?.data).toMatchObject(mended);
+  // Days of colleagues would stand before the own one, which is left by.
+  expect(await list(hrManager, 'ATTENDANCE', '&scope=SELF')).toEqual([]);
   const ofDay = (await list(sales, 'ATTENDANCE')).find(({ data }) => data.day === '2026-12-03');
   expect(ofDay?.data).toMatchObject({ effectiveIn: '2026-12-03T00:50:00.000Z', late: false });
 

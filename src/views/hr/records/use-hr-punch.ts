@@ -49,7 +49,7 @@ export function useHrPunch(options: { personal: () => HrPersonalState; work: Pag
     return day && (action.value === 'IN' || day.data.effectiveOut) ? TOOK_EFFECT : undefined;
   }
 
-  /** Those of colleagues are among them, too, for whoever has entered these. */
+  /** The user's own: whoever enters days of colleagues may be answered with those, too. */
   async function readToday(): Promise<HrRecord | undefined> {
     const query = { keyword: '', page: 1, scope: 'SELF', size: 100 } as const;
     const { items } = await listHrRecordsApi('ATTENDANCE', query);
