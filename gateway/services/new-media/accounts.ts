@@ -89,7 +89,8 @@ export function registerMediaAccounts(gateway: Gateway): void {
     ({ body, params, tenantId }) => {
       const desk = book.deskOf(tenantId);
       const source = entryOf(desk.accounts, params.id);
-      const target = entryOf(desk.accounts, body.targetAccountId);
+      const gone = '所选主账号已由他人合并或删除，请重新选择。';
+      const target = entryOf(desk.accounts, body.targetAccountId, gone);
       if (source === target || source.platformCode !== target.platformCode) {
         throw conflict('只能合并到同一平台的另一个账号。');
       }

@@ -216,9 +216,13 @@ function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolea
 }
 
 /** The entry of a list with this id; none of the tenant's does not exist for the call. */
-export function entryOf<T extends { id: string }>(entries: readonly T[], id: unknown): T {
+export function entryOf<T extends { id: string }>(
+  entries: readonly T[],
+  id: unknown,
+  otherwise?: string,
+): T {
   const entry = entries.find((one) => one.id === id);
-  if (!entry) throw notFound();
+  if (!entry) throw notFound(otherwise);
   return entry;
 }
 

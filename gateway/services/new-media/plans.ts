@@ -185,7 +185,8 @@ function schedule(
 ): DistributionPlan[] {
   const asset = entryOf(desk.assets, wanted.assetId);
   expectApproved(asset);
-  const accounts = [...new Set(wanted.accountIds)].map((id) => entryOf(desk.accounts, id));
+  const gone = '所选账号中有已由他人合并或删除的，请核对后重新提交。';
+  const accounts = [...new Set(wanted.accountIds)].map((id) => entryOf(desk.accounts, id, gone));
   const suspended = accounts.find(({ lifecycleStatus }) => lifecycleStatus === 'SUSPENDED');
   if (suspended) throw conflict(`账号【${suspended.accountName}】已暂停使用，请重新选择。`);
   const { dailyBudgetCap, targetCpl, totalBudget } = wanted;

@@ -138,6 +138,37 @@ test('a landing path that was typed stays until another action is chosen', async
   await expect.element(landing).toHaveValue('/start?intent=platform_consult');
 });
 
+test('an account that a colleague has deleted meanwhile is no choice any more', async () => {
+  const { gateway } = await openCampaigns();
+  const { accounts } = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  const leaves = (name: string) =>
+    accounts.splice(
+      accounts.findIndex(({ accountName }) => accountName === name),
+      1,
+    );
+  await button('+ 新建发布计划').click();
+  await choose(/^选择已通过审核/, '[v2] 一张表看懂上周为什么停了九个小时');
+  await choose(/^选择目标媒体账号/, '知乎 · 检测问答（合规成品包人工发表）');
+  await page.getByTitle('快手 · 车间里的数据（合规成品包人工发表）', { exact: true }).click();
+  await userEvent.keyboard('{Escape}');
+  leaves('车间里的数据');
+  await button('生成发布计划与小写UTM').click();
+  await expect.element(dialog(/^新建发布计划/).getByText(/^所选账号中有已由他人/)).toBeVisible();
+  const chosen = page.getByRole('combobox', { name: /^选择目标媒体账号/ });
+  await expect.element(chosen).toHaveTextContent(/^知乎 · 检测问答（[^、]*）$/);
+  await button('生成发布计划与小写UTM').click();
+  await expect.element(text(/^已创建【知乎】发布计划/)).toBeVisible();
+
+  await page.getByRole('tab', { name: '① 媒体账号台账' }).click();
+  await act('产线换型手记', '合并至主号');
+  leaves('检测问答');
+  await button('确认合并并清理重复号').click();
+  await button('确认合并').click();
+  await expect.element(dialog(/^合并/).getByText(/^所选主账号已由他人/)).toBeVisible();
+  const target = page.getByRole('combobox', { name: /目标主账号/ });
+  await expect.element(target).toHaveTextContent('请选择同一平台下的目标主账号');
+});
+
 test('an advertisement costs no more a day than was approved', async () => {
   const { gateway } = await openCampaigns();
   await act('超日限已暂停', '投流与转化');

@@ -1,4 +1,4 @@
-import { computed, shallowRef } from 'vue';
+import { computed, shallowRef, watch } from 'vue';
 
 import { deleteMediaAccountApi, mergeMediaAccountApi } from '@/api/agent/new-media/accounts';
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
@@ -69,6 +69,11 @@ export function useAccountRemoval(workbench: Workbench) {
     toasts: true,
   });
   workbench.join({ clear: forget });
+  // One that a colleague has merged or deleted meanwhile is no choice any more.
+  watch(targets, (left) => {
+    const isLeft = left.some(({ id }) => id === merge.form.targetAccountId);
+    if (!isLeft && !merging.locked.value) merge.form.targetAccountId = '';
+  });
   const { confirm } = useScopedConfirmation(() => merge.open.value && account.value?.id);
 
   return {

@@ -1,4 +1,4 @@
-import { computed } from 'vue';
+import { computed, watch } from 'vue';
 
 import { dailyCapFault } from '@/api/agent/new-media/advertising-rules';
 import type { ContentAsset } from '@/api/agent/new-media/content';
@@ -14,6 +14,7 @@ import type { Workbench } from '../../workbench/use-workbench';
 import { useWorkbenchAction } from '../../workbench/use-workbench-action';
 import { useWorkbenchForm } from '../../workbench/use-workbench-form';
 import { broughtBy, emptyPlan, isPaidPackage, planOf, proposedPlan } from './plan-form';
+import { usableAccounts } from './plan-rules';
 
 /** Puts a package onto one or more accounts. */
 export function usePlanForm(workbench: Workbench) {
@@ -33,6 +34,7 @@ export function usePlanForm(workbench: Workbench) {
         : createDistributionPlanApi({ ...plan, accountId }).then((made) => [made]);
     },
   });
+  watch(workspace, dropLostAccounts);
   workbench.join({
     optionSaved({ dictCategory, optionCode }) {
       const own = optionCode === form.primaryActionType;
@@ -72,6 +74,15 @@ export function usePlanForm(workbench: Workbench) {
     );
     fields.renew({ accountIds, landingPagePath, primaryActionType });
     Object.assign(form, own);
+  }
+
+  /** What a colleague has merged, deleted or put out of use meanwhile could not be taken off again. */
+  function dropLostAccounts(): void {
+    const usable = usableAccounts(workspace.value).map(({ id }) => id);
+    const accountIds = form.accountIds.filter((id) => usable.includes(id));
+    if (creating.locked.value || accountIds.length === form.accountIds.length) return;
+    if (fields.isTyped(['accountIds'])) form.accountIds = accountIds;
+    else fields.fill({ accountIds });
   }
 
   /** Only a person's choice leads elsewhere: a package may have a path of its own. */
