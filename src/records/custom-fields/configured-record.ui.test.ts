@@ -62,6 +62,7 @@ test('a protected value can be taken away', async () => {
   await clear.click();
   await expect.element(page.getByText('保存后清除原值。')).toBeVisible();
   await save();
+  await expect.element(page.getByText(/扩展资料版本 2。/)).toBeVisible();
   await expect.element(clear).not.toBeInTheDocument();
   expect(stored.values.has('finance_phone')).toBe(false);
 });
@@ -118,7 +119,7 @@ test('an option that went out of use while it was chosen is chosen anew', async 
   for (const { options } of spec.dictionaries) options.splice(5);
   versions.unshift({ ...current, spec, version: current.version + 1 });
   await save();
-  await expect.element(alert).toHaveTextContent('所选“所属行业”已停用，请重新选择。');
+  await expect.element(alert).toHaveTextContent(/^业务配置已更新。.*所选“所属行业”已停用/);
   await expect.element(field('所属行业')).toHaveTextContent('装备制造');
   await expect.element(field('产线数量')).toHaveValue('6');
 });

@@ -141,6 +141,7 @@ export function useConfiguredRecord(options: {
     const { entity, recordId } = options.target();
     const answer = await getConfiguredRecordApi(entity, recordId).catch(() => undefined);
     if (!answer || !isCurrent()) return;
+    const isSame = answer.revision === record.value?.revision;
     const typed = new Map([...changed].map((key) => [key, inputs.get(key) ?? '']));
     const going = [...cleared];
     const gone = answer.fields.filter((field) => lacksOption(field, typed.get(field.key)));
@@ -149,7 +150,8 @@ export function useConfiguredRecord(options: {
     for (const [key, value] of typed) setInput(key, value);
     for (const key of going) cleared.add(key);
     const again = gone.map(({ label }) => `所选“${label}”已停用，请重新选择。`).join('');
-    message.value = `自定义资料已被他人修改。${RENEWED_TEXT}${again}`;
+    const what = isSame ? '业务配置已更新。' : '自定义资料已被他人修改。';
+    message.value = `${what}${RENEWED_TEXT}${again}`;
   }
 
   function fill(answer: ConfiguredRecord) {

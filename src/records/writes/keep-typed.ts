@@ -10,6 +10,9 @@ import { sameContent } from '@/shared/same-content';
 /** Newer facts now lie below what was typed. */
 export const RENEWED_TEXT = '已载入最新资料，您填写的内容仍在，请核对后再提交。';
 
+/** The same after a step that takes no input */
+const SHOWN_TEXT = '最新资料已载入。';
+
 /**
  * After a refused write: when somebody else was faster, `renew` puts what is stored now below what
  * was typed, and says what others changed. It can be sent again.
@@ -18,11 +21,13 @@ export async function renewAfterConflict(
   error: unknown,
   failure: Ref<string>,
   renew: () => Promise<string | undefined>,
+  { typed = true } = {},
 ): Promise<void> {
   if (definiteFailureStatus(error) !== 409) return;
   const reason = failure.value;
   const changed = await renew().catch(() => undefined);
-  if (changed !== undefined) failure.value = `${reason}${RENEWED_TEXT}${changed}`;
+  if (changed !== undefined)
+    failure.value = `${reason}${typed ? RENEWED_TEXT : SHOWN_TEXT}${changed}`;
 }
 
 /**

@@ -25,6 +25,7 @@ export function useBusinessConfiguration() {
   const shared = useSharedDictionaries({ ...later, editor: () => editor });
   const version = usePublishedVersion(later);
   const configuration = useConfiguration({
+    isEditing: () => editor.open.value,
     onForget() {
       shared.forget();
       version.open.value = false;

@@ -35,6 +35,8 @@ interface ConfigurationRequest {
  * ones wait until its receipt was looked up.
  */
 export function useConfiguration(options: {
+  /** An entry is open, with what was typed into it. */
+  isEditing: () => boolean;
   /** Earlier look-ups in it no longer count. */
   onForget: () => void;
   /** Others saved or published meanwhile: says what they changed in the open entry. */
@@ -58,7 +60,8 @@ export function useConfiguration(options: {
       options.onSettled();
       info.value = `上次请求已保存，版本 ${revision}。请刷新查看最新配置。`;
     },
-    onRefused: (failure) => renewAfterConflict(failure, error, renew),
+    onRefused: (failure) =>
+      renewAfterConflict(failure, error, renew, { typed: options.isEditing() }),
     onSaved(answer, { publishes }) {
       configuration.value = answer;
       options.onSettled();
