@@ -19,6 +19,7 @@ export function callBacks(gateway: Gateway) {
   const book = gateway.part(mediaBook);
   const tasks = gateway.part(taskBook);
   const visitorsOf = ({ tenantId }: GatewayUser) => book.deskOf(tenantId ?? '').leads;
+  tasks.completions.push(noteCall);
   tasks.followers.push(goAlong);
 
   return { ask, isDone };
@@ -27,12 +28,13 @@ export function callBacks(gateway: Gateway) {
   function ask(
     user: GatewayUser,
     lead: StoredMediaLead,
-    { ownerUserId, subject }: { ownerUserId: string; subject: string },
+    { ownerUserId, record, subject }: { ownerUserId: string; record?: string; subject: string },
   ): StoredTask {
     const who = [lead.commenterDisplayName, lead.companyName].filter(Boolean).join(' · ');
     const description = [
       lead.intentSummary,
       `方便联系时段：${lead.preferredContactWindow ?? '尽快联系'}`,
+      ...(record ? [`联系方式见${record}`] : []),
     ].join('\n');
     // A lead may have become a customer since, or a customer another one.
     const open =
@@ -74,6 +76,14 @@ export function callBacks(gateway: Gateway) {
         .filter(({ officeTaskId }) => officeTaskId === task.id)
         .every(({ followupOutcome }) => reached.includes(followupOutcome))
     );
+  }
+
+  /** Whoever has done the task has called, and may not be able to say so in the workbench. */
+  function noteCall({ id }: StoredTask, user: GatewayUser): void {
+    for (const visitor of visitorsOf(user)) {
+      const waits = ['PENDING', 'REASSIGNED'].includes(visitor.followupOutcome);
+      if (visitor.officeTaskId === id && waits) visitor.followupOutcome = 'CONTACTED';
+    }
   }
 
   /** With the call goes the caller's lead: only there stands the number. */

@@ -318,7 +318,9 @@ it('closes the task to call back once everybody it stands for was reached', asyn
   const second = await book('吴工的同事');
   expect(second.officeTaskId).toBe(first.officeTaskId);
   const task = () => gateway.part(taskBook).find(first.officeTaskId ?? '');
-  expect(task()?.description).toMatch(/吴工的同事约演示[^]*吴工约演示/);
+  expect(task()?.description).toMatch(
+    /吴工的同事约演示[^]*联系方式见客户“.+”[^]*吴工约演示[^]*联系方式见线索“吴工 · 新媒体咨询”/,
+  );
   // Nobody of this name could call.
   const misspelt = { assigneeName: '林若西', followupOutcome: 'REASSIGNED' };
   expect((await post(`comment-leads/${first.id}/followup`, misspelt)).status).toBe(400);
@@ -356,9 +358,16 @@ it('passes the lead of a visitor on with the call, as only there stands the numb
   const passedOn = { assigneeName: colleague.name, followupOutcome: 'CONTACTED' };
   expect((await post(`comment-leads/${id}/followup`, passedOn)).status).toBe(200);
   expect(owners()).toEqual([colleague.id, colleague.id]);
-  const task = gateway.part(taskBook).find(officeTaskId ?? '');
-  if (task) gateway.part(taskBook).delegate(task, colleague, staff.sales.id);
+  const tasks = gateway.part(taskBook);
+  const task = tasks.find(officeTaskId ?? '');
+  if (task) tasks.delegate(task, colleague, staff.sales.id);
   expect(owners()).toEqual([staff.sales.id, staff.sales.id]);
+  // The call that somebody has made waits for nobody.
+  const outcome = async () => (await read()).commentLeadCaptures?.[0]?.followupOutcome;
+  await post(`comment-leads/${id}/followup`, { followupOutcome: 'REASSIGNED' });
+  expect(await outcome()).toBe('REASSIGNED');
+  if (task) tasks.complete(task, staff.sales);
+  expect(await outcome()).toBe('CONTACTED');
 });
 
 it('has a known lead called by whoever keeps it, and by somebody who still works here', async () => {

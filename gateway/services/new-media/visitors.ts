@@ -52,16 +52,21 @@ export function registerMediaVisitors(gateway: Gateway): void {
       };
       // Noise and people without a number or address stay where they are.
       if (lead.contact && intentLevel !== 'INVALID_NOISE') {
-        const { keeper, matter, routingStatus } = route(gateway, desk, user, { ...body, lead });
+        const { keeper, matter, record, routingStatus } = route(gateway, desk, user, {
+          ...body,
+          lead,
+        });
         lead.routingStatus = routingStatus;
         if (intentLevel === 'EXPLICIT_INTENT') {
           // Whoever has the known customer or lead calls: there stands the number.
           const keepers = keeper ? answerableFor(gateway, keeper, tenantId) : [];
-          const ownerUserId =
-            keepers.find((id) => reaches(gateway, id, '/office/tasks')) ??
-            lead.assigneeUserId ??
-            user.id;
-          const task = calls.ask(user, lead, { ownerUserId, subject: matter });
+          const caller = keepers.find((id) => reaches(gateway, id, '/office/tasks'));
+          const task = calls.ask(user, lead, {
+            ownerUserId: caller ?? lead.assigneeUserId ?? user.id,
+            // Whoever else has to call may not open it.
+            record: caller || !keeper ? record : undefined,
+            subject: matter,
+          });
           lead.officeTaskId = task.id;
           // Whoever has it by now calls.
           lead.assigneeUserId = task.ownerUserId;
@@ -96,7 +101,7 @@ export function registerMediaVisitors(gateway: Gateway): void {
       // The form says “contacted” beforehand: whoever names a colleague has that one call.
       const caller = next?.assigneeUserId;
       const isPassedOn = caller && caller !== user.id;
-      if (isOpen && !isPassedOn && calls.isDone(task, user)) tasks.complete(task);
+      if (isOpen && !isPassedOn && calls.isDone(task, user)) tasks.complete(task, user);
       else if (isOpen && caller) tasks.handOver(task, user, caller);
       return leadAnswer(desk, lead);
     },
@@ -135,7 +140,7 @@ function route(
   desk: MediaDesk,
   user: GatewayUser,
   visitor: CommentLeadWrite & { lead: StoredMediaLead },
-): { keeper?: null | string; matter: string; routingStatus: string } {
+): { keeper?: null | string; matter: string; record: string; routingStatus: string } {
   const { lead, plainEmail = '', plainMobile = '' } = visitor;
   const isTheirs = (value: string) =>
     (plainEmail !== '' && value === plainEmail) ||
@@ -148,6 +153,7 @@ function route(
       return {
         keeper: customer.ownerUserId,
         matter: `media-customer ${customer.id}`,
+        record: `客户“${customer.name}”`,
         routingStatus: 'MATCHED_EXISTING_CUSTOMER',
       };
     }
@@ -163,6 +169,7 @@ function route(
     return {
       keeper: known.lead.ownerUserId,
       matter: `media-lead ${known.lead.id}`,
+      record: `线索“${known.lead.name}”`,
       routingStatus: 'MATCHED_EXISTING_LEAD',
     };
   }
@@ -185,5 +192,9 @@ function route(
     sourceNote: `${platformName} · ${accountName}`,
     sourceType: 'INBOUND_SUBMISSION',
   });
-  return { matter: `media-lead ${made.lead.id}`, routingStatus: 'ROUTED_NEW_LEAD' };
+  return {
+    matter: `media-lead ${made.lead.id}`,
+    record: `线索“${made.lead.name}”`,
+    routingStatus: 'ROUTED_NEW_LEAD',
+  };
 }

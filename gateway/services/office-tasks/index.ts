@@ -123,7 +123,7 @@ export function registerOfficeTasks(gateway: Gateway): void {
     ({ body, params, user }) => {
       const task = book.own(params.id, user);
       expectVersion(task.revision, body.expectedRevision);
-      book.complete(task);
+      book.complete(task, user);
       return taskAnswer(task);
     },
     writers,

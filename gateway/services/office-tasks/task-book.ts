@@ -20,6 +20,8 @@ export function taskBook(gateway: Gateway) {
   const tasks = new Map(seedTasks(gateway).map((task) => [task.id, task]));
   /** Told of every task that somebody else is about to get: what it is about may have to go along. */
   const followers: ((task: StoredTask, user: GatewayUser, ownerUserId: string) => void)[] = [];
+  /** Told of every task that was done */
+  const completions: ((task: StoredTask, user: GatewayUser) => void)[] = [];
 
   return {
     add,
@@ -27,6 +29,7 @@ export function taskBook(gateway: Gateway) {
     cancel,
     change,
     complete,
+    completions,
     delegate,
     find: (id: string) => tasks.get(id),
     followers,
@@ -88,10 +91,11 @@ export function taskBook(gateway: Gateway) {
     move(task, checkedTask(sent));
   }
 
-  function complete(task: StoredTask): void {
+  function complete(task: StoredTask, user: GatewayUser): void {
     expectOpen(task);
     expectSubtasksClosed(task);
     move(task, { status: 'COMPLETED' });
+    for (const tell of completions) tell(task, user);
   }
 
   function cancel(task: StoredTask, sent: unknown): void {
