@@ -31,7 +31,7 @@ test('what a colleague or another window changed meanwhile takes no typed text',
   await expect(field(page, '任务标题')).toHaveValue('核对华东区新报价单');
   await expect(field(page, '任务说明')).toHaveValue('按新价目表逐项核对');
 
-  book.complete(task);
+  book.complete(task, staff.sales);
   await button(page, '保存').click();
   await expect(form.getByText(/^任务已变更或进入终态。/)).toBeVisible();
   await expect(field(page, '任务说明')).toHaveValue('按新价目表逐项核对');

@@ -92,7 +92,7 @@ test('hasty taps complete one task, not the next one that takes its place', asyn
 }) => {
   const book = gateway.part(taskBook);
   for (const task of book.of(staff.sales.id)) {
-    if (task.parentTaskId && task.status === 'OPEN') book.complete(task);
+    if (task.parentTaskId && task.status === 'OPEN') book.complete(task, staff.sales);
   }
   const done = () => book.of(staff.sales.id).filter(({ status }) => status === 'COMPLETED').length;
   await signIn('sales');
