@@ -25,6 +25,9 @@ async function showPage(areaWidth = 900) {
   const closed = vi.fn<() => void>(() => (state.open = false));
   await render(() => [
     h('input', { 'aria-label': '侧边栏搜索' }),
+    h(CrmDialog, { open: state.choosing, title: '选择产品' }, () =>
+      h('input', { 'aria-label': '搜索产品' }),
+    ),
     h('main', { style: { height: '500px', marginLeft: '60px', width: `${areaWidth}px` } }, [
       h('button', { onClick: () => (state.open = true) }, '编辑'),
       h(CrmRecordDrawer, { ...state, onClose: closed }, () =>
@@ -38,9 +41,6 @@ async function showPage(areaWidth = 900) {
         ]),
       ),
     ]),
-    h(CrmDialog, { open: state.choosing, title: '选择产品' }, () =>
-      h('input', { 'aria-label': '搜索产品' }),
-    ),
   ]);
   const opener = page.getByRole('button', { name: '编辑' });
   return { closed, name: page.getByLabelText('名称'), opener, state, submitted };
@@ -135,7 +135,16 @@ test('a dialog that opens with the end of what was read for it has the focus', a
   state.ready = false;
   await nextTick();
   Object.assign(state, { choosing: true, ready: true });
-  await expect.element(page.getByLabelText('搜索产品')).toHaveFocus();
+  const search = page.getByLabelText('搜索产品');
+  await expect.element(search).toHaveFocus();
+
+  // An action on a row opens both at once.
+  Object.assign(state, { choosing: false, open: false });
+  await expect.element(search).not.toBeInTheDocument();
+  Object.assign(state, { choosing: true, open: true });
+  await expect.element(page.getByRole('dialog', { name: '编辑客户' })).toBeVisible();
+  await userEvent.keyboard('测头');
+  await expect.element(search).toHaveValue('测头');
 });
 
 test('while it saves, only its close button asks to close', async () => {
