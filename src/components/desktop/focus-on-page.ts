@@ -32,12 +32,14 @@ export function keepFocusOnPage(): void {
   onMounted(() => {
     document.addEventListener('focusin', note);
     document.addEventListener('focusout', forget);
+    document.addEventListener('keydown', goOn);
     const what = { attributeFilter: ['disabled'], childList: true, subtree: true };
     changes.observe(document.body, what);
   });
   onUnmounted(() => {
     document.removeEventListener('focusin', note);
     document.removeEventListener('focusout', forget);
+    document.removeEventListener('keydown', goOn);
     changes.disconnect();
     clearTimeout(waiting);
   });
@@ -74,6 +76,21 @@ export function keepFocusOnPage(): void {
     if (around.at(-1)?.querySelector('[data-busy]')) return;
     const place = isLost(focused) ? nearest() : focused;
     if (place instanceof HTMLElement) place.focus({ preventScroll: true });
+  }
+
+  /** Tab goes on from what is grey just now: from nowhere it would begin at the top of the page. */
+  function goOn(event: KeyboardEvent) {
+    const from = focused;
+    if (event.key !== 'Tab' || !from || !staysGrey(from) || !isFocusNowhere()) return;
+    const follows = (stop: Element) =>
+      Boolean(from.compareDocumentPosition(stop) & Node.DOCUMENT_POSITION_FOLLOWING);
+    const stops = focusableElements(around.at(-1));
+    const next = event.shiftKey
+      ? (stops.filter((stop) => !follows(stop)).at(-1) ?? stops.at(-1))
+      : (stops.find(follows) ?? stops[0]);
+    if (!next) return;
+    event.preventDefault();
+    next.focus();
   }
 
   function nearest(): Element | undefined {

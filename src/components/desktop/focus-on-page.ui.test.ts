@@ -1,7 +1,8 @@
 import { expect, test, vi } from 'vitest';
-import { page } from 'vitest/browser';
+import { page, userEvent } from 'vitest/browser';
 import { defineComponent, h, ref } from 'vue';
 
+import CrmSelect from './CrmSelect.vue';
 import { renderDesktop } from './render-desktop';
 import { keepFocusOnPage } from './focus-on-page';
 
@@ -44,4 +45,31 @@ test('what turns grey has the focus again; what stays so or went hands it to wha
   vi.advanceTimersByTime(1000);
   vi.useRealTimers();
   expect(document.activeElement).toBe(document.body);
+});
+
+test('Tab goes on from a choice that turned grey with what was chosen', async () => {
+  const reading = ref(false);
+  const options = [{ label: '杭州云杉', value: '1' }];
+  await renderDesktop(
+    defineComponent(() => {
+      keepFocusOnPage();
+      return () => [
+        h('button', '菜单'),
+        h('div', { role: 'dialog' }, [
+          h(CrmSelect, {
+            'aria-label': '客户',
+            disabled: reading.value,
+            onChange: () => (reading.value = true),
+            options,
+          }),
+          h('input', { 'aria-label': '回访目的' }),
+        ]),
+      ];
+    }),
+  );
+  (page.getByRole('combobox', { name: '客户' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{ArrowDown}{Enter}');
+  await expect.poll(() => document.activeElement).toBe(document.body);
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByLabelText('回访目的')).toHaveFocus();
 });

@@ -22,6 +22,8 @@ export interface FormField<F> {
   hint?: string;
   key: Extract<keyof F, string>;
   label: string;
+  /** Its options are still on their way; greyed meanwhile, it would lose the focus. */
+  loading?: boolean;
   /** Of a text; of a number its largest value */
   max?: number;
   /** Of a number, 1 unless given */
