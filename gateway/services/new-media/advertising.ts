@@ -9,7 +9,7 @@ import type { Gateway } from '../../core/types';
 import { mediaRoot, mediaWriters } from './media-access';
 import { entryOf, mediaBook } from './media-book';
 import type { MediaDesk, StoredPlan } from './media-book';
-import { expectApproved, expectUsable } from './new-plan';
+import { expectApproved, expectUsable, isUnpublished } from './new-plan';
 
 const plans = `${mediaRoot}/distribution-plans`;
 const postbacks = `${mediaRoot}/ocpa-postbacks`;
@@ -63,7 +63,11 @@ export function registerAdvertising(gateway: Gateway): void {
       const ids = { ...(before !== 'NOT_PUSHED' && known), ...fields };
       const { advertiserAccountId = null, externalAdgroupId, externalCampaignId } = ids;
       const starts = pushToRemotePlatform && before === 'NOT_PUSHED';
-      if (starts) expectStartable(desk, plan);
+      if (starts) {
+        expectStartable(desk, plan);
+        // What runs is out, in the words that it has now.
+        if (isUnpublished(plan)) plan.releaseStage = 'SUBMITTED';
+      }
       const serial = plan.id.slice(0, 6).toUpperCase();
       const binding: MediaDesk['bindings'][number] = {
         ...fields,

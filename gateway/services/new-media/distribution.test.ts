@@ -77,9 +77,10 @@ async function openPaidPlan(budget: { dailyBudgetCap: number; totalBudget: numbe
   const [{ id = '' } = {}] = answer as Partial<DistributionPlan>[];
   const command = async (name: string, body = {}) =>
     (await post(`distribution-plans/${id}/${name}`, body)).status;
+  const planned = async () => (await read()).distributionPlans.find((one) => one.id === id);
   const state = async () => {
-    const { adCampaignBindings, distributionPlans } = await read();
-    const plan = distributionPlans.find((one) => one.id === id);
+    const { adCampaignBindings } = await read();
+    const plan = await planned();
     const remote = adCampaignBindings?.find(({ planId }) => planId === id)?.remoteStatus;
     return [plan?.status, remote, plan?.spentAmount];
   };
@@ -96,11 +97,11 @@ async function openPaidPlan(budget: { dailyBudgetCap: number; totalBudget: numbe
     if (account) accounts.push({ ...account, id: 'old', lifecycleStatus: 'SUSPENDED' });
     return (await post(`accounts/${account?.id}/merge`, { targetAccountId: 'old' })).status;
   };
-  return { command, gateway, read, retire, state, suspend };
+  return { command, gateway, planned, read, retire, state, suspend };
 }
 
 it('pauses a paid plan when its spending reaches the daily cap', async () => {
-  const { command, retire, state, suspend } = await openPaidPlan({
+  const { command, planned, retire, state, suspend } = await openPaidPlan({
     dailyBudgetCap: 200,
     totalBudget: 1000,
   });
@@ -108,6 +109,7 @@ it('pauses a paid plan when its spending reaches the daily cap', async () => {
   expect(await command('approve', { approved: true })).toBe(200);
   expect(await command('ad-binding', { ...binding, dailyBudgetYuan: 200.01 })).toBe(400);
   expect(await command('ad-binding', binding)).toBe(200);
+  expect((await planned())?.releaseStage).toBe('SUBMITTED');
   await command('ad-spend-sync');
   expect(await state()).toEqual(['ACTIVE', 'ENABLED', '100.00']);
   // Its account looks out of use only once it costs nothing any more.
@@ -176,13 +178,23 @@ it('lets nothing out whose video was replaced, until it was approved again', asy
   const planned = async () => (await read()).distributionPlans.find((plan) => plan.id === id);
   const versionNo = (before?.versionNo ?? 0) + 1;
   expect((await planned())?.contentVersionNo).toBe(versionNo);
-  await post(`distribution-plans/${id}/release-stage`, {
-    attendedDemosDelta: 0,
-    closedDealsDelta: 0,
-    manualReviewMinutes: 5,
-    releaseStage: 'PAUSED_EXCEPTION',
-    validVisitsDelta: 0,
-  });
+  const published = async () =>
+    (await read()).platformAccounts.find(({ accountName }) => accountName === '质检笔记')
+      ?.postsTodayCount ?? 0;
+  const earlier = await published();
+  for (const [releaseStage, posts] of [
+    ['PUBLIC_VISIBLE', 1],
+    ['PAUSED_EXCEPTION', 0],
+  ] as const) {
+    await post(`distribution-plans/${id}/release-stage`, {
+      attendedDemosDelta: 0,
+      closedDealsDelta: 0,
+      manualReviewMinutes: 5,
+      releaseStage,
+      validVisitsDelta: 0,
+    });
+    expect((await published()) - earlier).toBe(posts);
+  }
   const reworded = { ...approval, hookLead: '换型还要停线吗？', requestId: 'reworded' };
   await as(staff.manager)('POST', `${address}/review`, reworded);
   expect(await planned()).toMatchObject({

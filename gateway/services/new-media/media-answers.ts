@@ -26,6 +26,10 @@ export function accountAnswer(desk: MediaDesk, stored: StoredAccount): MediaAcco
     return contact ? maskValue(contact.value) : null;
   };
   const healthWarnings = [...notices, ...sharedRegistrations(desk, stored)];
+  const today = desk.today();
+  const published = desk.plans.filter(
+    ({ accountId, publishedOn }) => accountId === account.id && publishedOn === today,
+  );
   const noticed = account.lifecycleStatus === 'ACTIVE' && healthWarnings.length > 0;
   return {
     ...account,
@@ -36,7 +40,7 @@ export function accountAnswer(desk: MediaDesk, stored: StoredAccount): MediaAcco
     lifecycleStatus: noticed ? 'WARNING' : account.lifecycleStatus,
     officialOAuthSupported: platform?.authorises ?? false,
     platformName: platform?.name ?? account.platformCode,
-    postsTodayCount: posts[desk.today()] ?? 0,
+    postsTodayCount: (posts[today] ?? 0) + published.length,
     productLineName: line?.name ?? account.productLineCode,
   };
 }
@@ -64,7 +68,7 @@ const website = {
 };
 
 export function planAnswer(desk: MediaDesk, stored: StoredPlan): DistributionPlan {
-  const { engagementPct: _engagementPct, receipts, spending, ...plan } = stored;
+  const { engagementPct: _pct, publishedOn: _day, receipts, spending, ...plan } = stored;
   const account = desk.accounts.find(({ id }) => id === plan.accountId);
   const platform = desk.platforms.find(({ code }) => code === account?.platformCode);
   const leads = desk.leads.filter(({ planId }) => planId === plan.id);

@@ -59,7 +59,7 @@ export interface StoredAccount extends Omit<
 > {
   /** What the platform reminds of */
   notices: string[];
-  /** How many went out, by their day */
+  /** How many went out without a plan, by their day */
   posts: Partial<Record<string, number>>;
   /** What the account signs in with; the interface credentials by their purpose */
   secrets: { interfaces: Record<string, string>; login: string };
@@ -90,6 +90,8 @@ export interface StoredPlan extends Omit<
 > {
   /** Interactions by views, as the platform last told it */
   engagementPct?: number;
+  /** The day on which it went out, as far as somebody has told */
+  publishedOn?: string;
   receipts: PlanReceipt[];
   /** In yuan */
   spending: { amount: string; at: number }[];

@@ -63,6 +63,7 @@ export function registerDistributionPlans(gateway: Gateway): void {
         );
       }
       const before = JSON.stringify(plan);
+      const wasOut = !isUnpublished(plan);
       count(plan, body, gateway.clock.now());
       // The receipt says both each time: what it leaves out was taken away.
       plan.externalDraftOrPostId = body.externalDraftOrPostId;
@@ -72,6 +73,8 @@ export function registerDistributionPlans(gateway: Gateway): void {
       if (JSON.stringify(plan) === before) {
         throw invalid({}, '回执没有任何变化，请先修改状态、链接或数量。');
       }
+      if (isUnpublished(plan)) delete plan.publishedOn;
+      else if (!wasOut) plan.publishedOn = desk.today();
       return planAnswer(desk, plan);
     },
     mediaWriters,
@@ -107,12 +110,11 @@ export function registerDistributionPlans(gateway: Gateway): void {
       if (!account.oauthGrant && !account.secrets.interfaces.OAUTH_TOKEN) {
         throw conflict(`账号【${account.accountName}】的官方授权已失效，请重新绑定后再发布。`);
       }
-      const today = desk.today();
-      account.posts[today] = (account.posts[today] ?? 0) + 1;
       return planAnswer(
         desk,
         Object.assign(plan, {
           externalDraftOrPostId: String(7_400_000_000 + Math.floor(gateway.clock.now() / 1000)),
+          publishedOn: desk.today(),
           publishMode,
           releaseStage: publishMode === 'OAUTH_API' ? 'PLATFORM_REVIEWING' : 'SUBMITTED',
         } satisfies Partial<StoredPlan>),
