@@ -183,7 +183,8 @@ export function communicationBook(gateway: Gateway) {
     const progress = { completedChunks, totalChunks };
     if (completedChunks === totalChunks) {
       if (stored.corrected.length === 0) writeDown(stored);
-      return { ...progress, message: '转写已完成，请校对。', state: 'REVIEWABLE' };
+      const message = stored.proofread ? '转写已完成，文本已校对。' : '转写已完成，请校对。';
+      return { ...progress, message, state: 'REVIEWABLE' };
     }
     if (stopAt) {
       const ended = gateway.clock.now() > stopAt + hearing;

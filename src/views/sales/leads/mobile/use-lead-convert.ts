@@ -112,6 +112,8 @@ export function useLeadConvert(options: {
     alert,
     faults,
     fields,
+    /** The lead names a company, which the customer's name begins with. */
+    namesCompany: computed(() => Boolean(options.record()?.control.companyName?.trim())),
     notConverted,
     open,
     /** Nobody knows yet whether there is a customer. */
