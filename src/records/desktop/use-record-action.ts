@@ -47,9 +47,25 @@ export function useRecordAction<R, Key extends string>(options: {
   /** Why it is done, where the service keeps that */
   const reason = ref('');
 
+  /** The user may see it no longer. */
+  let isLost = false;
+
   const open = computed(() => action.value !== undefined);
 
-  return { act, action, clear, close, confirmed, hold, open, reason, record, reread, start };
+  return {
+    act,
+    action,
+    clear,
+    close,
+    confirmed,
+    hold,
+    open,
+    reason,
+    record,
+    reread,
+    start,
+    staysBehind,
+  };
 
   /** What is chosen in the row of a record, by its key. */
   function act(row: R, key: string): Promise<void> {
@@ -65,11 +81,15 @@ export function useRecordAction<R, Key extends string>(options: {
     confirmed.value = false;
   }
 
-  /** The record stays open behind the dialog, if it was. */
   function close() {
     if (work.saving.value) return;
-    if (options.drawer?.open.value) clear();
+    if (staysBehind()) clear();
     else work.reset();
+  }
+
+  /** Whether the record is still open once the dialog closes: not one that the user has lost */
+  function staysBehind(): boolean {
+    return options.drawer?.open.value === true && (!isLost || work.sectionsHoldInput());
   }
 
   function clear() {
@@ -77,6 +97,7 @@ export function useRecordAction<R, Key extends string>(options: {
     record.value = undefined;
     confirmed.value = false;
     reason.value = '';
+    isLost = false;
   }
 
   /** The inputs stay, but the step itself has to be looked at again. */
@@ -86,8 +107,9 @@ export function useRecordAction<R, Key extends string>(options: {
     if (!before || !wanted) return undefined;
     const fresh = await read(idOf(before)).catch(async (error: unknown) => {
       // After a refusal somebody else has done it, perhaps otherwise.
-      const gone = work.blocked.value && definiteFailureStatus(error) === 404;
-      if (gone && (await isDone(wanted, undefined, before))) return undefined;
+      isLost = definiteFailureStatus(error) === 404;
+      const isOpen = isLost && work.blocked.value;
+      if (isOpen && (await isDone(wanted, undefined, before))) return undefined;
       throw error;
     });
     if (record.value !== before) return undefined;

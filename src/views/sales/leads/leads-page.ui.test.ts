@@ -238,6 +238,24 @@ test('a step that a colleague has overtaken says why, and its row follows', asyn
   await expect.element(text('他人已先完成此操作，您填写的内容没有保存。').first()).toBeVisible();
 });
 
+test('a lead that has gone to a colleague closes with the step that was open on it', async () => {
+  const { leads, stored } = await openLeads();
+  await act(name, '移交');
+  stored.lead.ownerUserId = staff.manager.id;
+  leads.touch(stored);
+  await page.getByRole('combobox', { name: '目标成员' }).click();
+  await page.getByTitle('何静怡').click();
+  await page.getByLabelText('原因').fill('区域调整');
+  await button('确认').click();
+  await expect.element(dialog('移交负责人').getByText(/^这条记录现在已不能修改/)).toBeVisible();
+  await button('取消').click();
+  await dialog(/未保存/)
+    .getByRole('button', { name: '确认' })
+    .click();
+  await expect.element(row).not.toBeInTheDocument();
+  await expect.element(dialog()).not.toBeInTheDocument();
+});
+
 test('whoever comes back to the window after a while sees what changed meanwhile', async () => {
   const { leads, stored } = await openLeads();
   comeBackAfter(10, () => {

@@ -84,9 +84,8 @@ export function useLeadAction(options: {
     Object.assign(inputs, { memberId: '', reason: '' });
   }
 
-  /** The lead stays open behind the dialog, unless only its source was shown. */
   function close() {
-    if (drawer.open.value) clear();
+    if (step.staysBehind()) clear();
     else work.reset();
   }
 

@@ -34,6 +34,7 @@ export function useLeadDrawer(options: {
   const { members, names, work, writes } = options;
   const subject = {
     idOf: ({ lead }: LeadRecord) => lead.id,
+    read: getLeadRecordApi,
     versionOf: ({ lead }: LeadRecord) => lead.updatedAt,
     work,
   };
@@ -44,7 +45,6 @@ export function useLeadDrawer(options: {
     findSame,
     formOf: leadFieldsOf,
     labels: FIELD_LABELS,
-    read: getLeadRecordApi,
   });
   const { form, open, record } = drawer;
   const history = shallowRef<readonly OwnerHistoryEntry[]>([]);
@@ -63,8 +63,8 @@ export function useLeadDrawer(options: {
     retry,
     settle,
     show,
-    /** For the dialogs over it: what they read again shows behind them, too. */
-    subject: { ...subject, read: readAgain, refusal: OUTDATED_TEXT },
+    /** For the dialogs over it */
+    subject: { ...subject, drawer, refusal: OUTDATED_TEXT },
   };
 
   function clear() {
@@ -118,12 +118,6 @@ export function useLeadDrawer(options: {
       }
     });
     return read ? record.value : undefined;
-  }
-
-  async function readAgain(): Promise<LeadRecord> {
-    await drawer.reread();
-    if (!record.value) throw new Error('The lead was closed meanwhile');
-    return record.value;
   }
 
   function hold(next: LeadRecord, edit: boolean) {
