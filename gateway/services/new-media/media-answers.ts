@@ -104,9 +104,9 @@ export function leadAnswer(desk: MediaDesk, stored: StoredMediaLead): CommentLea
   return {
     ...lead,
     accountId: account?.id ?? '',
-    accountName: account?.accountName ?? '',
+    accountName: account?.accountName ?? website.accountName,
     maskedContact: contact ? maskValue(contact) : null,
-    platformName: platform?.name ?? '',
+    platformName: platform?.name ?? website.platformName,
   };
 }
 

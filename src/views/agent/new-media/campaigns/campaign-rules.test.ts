@@ -171,6 +171,12 @@ it.each<[string, Partial<DistributionPlan>, Partial<MediaAccount>, string]>([
     { officialOAuthSupported: false },
     'approve return receipt ads',
   ],
+  [
+    'in the column of the website',
+    { campaignCode: 'mkt_portal_column', engineType: 'PAID_AD' },
+    { officialOAuthSupported: false },
+    'receipt',
+  ],
 ])('a plan published %s offers its actions', (_case, own, owner, expected) => {
   const source = workspace({ platformAccounts: [account('a', owner)] });
   const keys = planActions(source, plan(own)).map(({ key }) => key);

@@ -5,7 +5,7 @@ import type { PlanBatchCreate } from '@/api/agent/new-media/plans';
 import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 
 import { isPaidAdEngine } from '../../rules/dict-options';
-import { schedulablePackages, usableAccounts } from './plan-rules';
+import { isOfColumn, schedulablePackages, usableAccounts } from './plan-rules';
 
 /** Amounts in yuan, which count only for paid content */
 export const emptyPlan = () => ({
@@ -68,10 +68,7 @@ const only = <T>(choices: readonly T[]) => (choices.length === 1 ? choices : [])
 /** The campaign that earlier plans of the package report to; without one a draft is made. */
 function campaignOf(workspace: NewMediaWorkspace | undefined, assetId: string) {
   const linked = workspace?.distributionPlans.find(
-    (plan) =>
-      plan.assetId === assetId &&
-      Boolean(plan.linkedCampaignId) &&
-      plan.campaignCode !== 'mkt_portal_column',
+    (plan) => plan.assetId === assetId && Boolean(plan.linkedCampaignId) && !isOfColumn(plan),
   );
   const linkedCampaignId = linked?.linkedCampaignId || '';
   return { autoCreateDraftCampaign: !linkedCampaignId, linkedCampaignId };

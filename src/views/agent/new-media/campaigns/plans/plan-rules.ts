@@ -6,6 +6,10 @@ import type { NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 
 import { isPaidAdEngine } from '../../rules/dict-options';
 
+/** Published by the website's column itself: there is no account that somebody could publish on. */
+export const isOfColumn = ({ campaignCode }: DistributionPlan): boolean =>
+  campaignCode === 'mkt_portal_column';
+
 /** Packages that may go onto accounts */
 export const schedulablePackages = (workspace: NewMediaWorkspace | undefined): ContentAsset[] =>
   (workspace?.contentAssets ?? []).filter(isPublishable);
@@ -67,7 +71,8 @@ export function planActions(workspace: NewMediaWorkspace, plan: DistributionPlan
   const { canApprovePublish, canWrite } = workspace.permissions;
   const account = accountOf(workspace, plan);
   const decides = canApprovePublish && plan.status === 'PENDING_BUDGET_APPROVAL';
-  const publishes = canWrite && !lacksBudget(plan);
+  const isOnAccount = canWrite && !isOfColumn(plan);
+  const publishes = isOnAccount && !lacksBudget(plan);
   const byInterface = publishes && publishesItself(plan, account);
   const offered: Record<PlanAction, boolean> = {
     approve: decides,
@@ -81,7 +86,7 @@ export function planActions(workspace: NewMediaWorkspace, plan: DistributionPlan
       canWrite &&
       ['BILIBILI', 'DOUYIN'].includes(plan.platformCode) &&
       Boolean(plan.externalDraftOrPostId),
-    ads: canWrite && isPaidAdEngine(workspace, plan.engineType),
+    ads: isOnAccount && isPaidAdEngine(workspace, plan.engineType),
   };
   return (Object.keys(PLAN_ACTIONS) as PlanAction[])
     .filter((key) => offered[key])
