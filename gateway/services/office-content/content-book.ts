@@ -65,8 +65,14 @@ export function contentBook(gateway: Gateway) {
 
   function own(id: string | undefined, user: GatewayUser): StoredContent {
     const document = documents.get(id ?? '');
-    if (!document || !exists(document, user)) throw notFound();
-    return document;
+    if (document && exists(document, user)) return document;
+    // Their notification still leads here.
+    throw notFound(isWithdrawnFrom(document, user) ? '内容已撤回，不能再查看。' : undefined);
+  }
+
+  function isWithdrawnFrom(document: StoredContent | undefined, user: GatewayUser): boolean {
+    const withdrawn = document?.audits.some(({ action }) => action === 'withdraw') ?? false;
+    return withdrawn && document !== undefined && isRecipient(document, user.id);
   }
 
   function add(kind: ContentRecordKind, user: GatewayUser, draft: ContentDraft): StoredContent {

@@ -140,7 +140,11 @@ it('lets administrators withdraw what somebody announced who has left', async ()
   changeStaff(member(everything.id)?.staffId ?? '', { left: true });
   expect(await withdraw(manager)).toBe(409);
   expect(await withdraw(tenantAdmin)).toBe(200);
-  expect((await as(manager)('GET', path)).status).toBe(404);
+  // Whoever follows the earlier notification learns why.
+  expect(await as(manager)('GET', path)).toMatchObject({
+    answer: { message: '内容已撤回，不能再查看。' },
+    status: 404,
+  });
 });
 
 it('lists what a user wrote or received, and keeps deleted drafts for a while', async () => {
