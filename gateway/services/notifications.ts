@@ -93,7 +93,7 @@ const samples: Readonly<Record<string, readonly Sample[]>> = {
       category: 'TASK',
       hoursAgo: 0.5,
       targetPath: followUps,
-      title: '您负责的客户有新的跟进需要确认',
+      title: '客户有新的跟进，请查看',
     },
   ],
   [tenants[1].id]: [
@@ -107,7 +107,7 @@ const samples: Readonly<Record<string, readonly Sample[]>> = {
       category: 'TASK',
       hoursAgo: 0.5,
       targetPath: followUpsOf(customerOfOthers),
-      title: '您负责的客户有新的跟进需要确认',
+      title: '客户有新的跟进，请查看',
     },
   ],
 };
