@@ -182,6 +182,10 @@ export function hrAccess(gateway: Gateway) {
     const access = accessOf(stored, user);
     if (stored.kind === 'CANDIDATE') return keeps(access, stored);
     if (access.manages || access.owns || stored.reviewerUserId === user.id) return true;
+    // Whoever is to say how far a metric of a colleague has come
+    if (stored.kind === 'PERFORMANCE' && ownMetricNames(stored, user.id, false).length > 0) {
+      return true;
+    }
     return access.concerned && (shownToEmployee[stored.kind]?.(stored.status) ?? true);
   }
 

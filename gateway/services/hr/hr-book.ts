@@ -137,10 +137,11 @@ export function hrBook(gateway: Gateway) {
     });
   }
 
-  /** Employees read what became of them, but not what colleagues told each other about it. */
+  /** Employees read what became of them, but not what those who decide told each other about it. */
   function historyOf(stored: StoredHrRecord, user: GatewayUser): HrHistoryEntry[] {
-    const { concerned, manages, owns } = access.accessOf(stored, user);
-    if (!concerned || manages || owns || stored.kind === 'INTERVIEW') return stored.history;
+    const { manages, owns } = access.accessOf(stored, user);
+    const decides = manages || owns || stored.reviewerUserId === user.id;
+    if (decides || stored.kind === 'INTERVIEW') return stored.history;
     return stored.history.map((entry) =>
       entry.action === 'EMPLOYMENT_APPLIED' ? entry : { ...entry, reason: '' },
     );

@@ -469,3 +469,25 @@ test('performance is scored by the rules that were set, and only then approved',
   );
   expect((await act(everything, review.id, 'APPROVE')).answer.status).toBe('APPROVED');
 });
+
+test('a metric is updated by the colleague who is named for it, who reads no more than that takes', async () => {
+  const review = (await list(hrManager, 'PERFORMANCE', '&status=DRAFT')).find(
+    ({ subjectName }) => subjectName === '何静怡',
+  );
+  if (!review) throw new Error('No review to change');
+  const [own, shared] = review.data.metrics as { name: string }[];
+  const metrics = [own, { ...shared, ownerUserId: colleague.id }];
+  const changed = { ...review, data: { ...review.data, metrics }, expectedVersion: review.version };
+  await call(hrManager, 'PUT', `records/${review.id}`, changed);
+  const asked = await recordOf(colleague, 'PERFORMANCE', '何静怡');
+  expect(asked).toMatchObject({
+    actions: ['UPDATE_PROGRESS'],
+    data: { editableMetricNames: [shared?.name] },
+  });
+  const progress = { evidence: '见回访记录', values: { [String(shared?.name)]: '91' } };
+  const body = { ...progress, expectedVersion: asked.version };
+  expect((await call(colleague, 'POST', `records/${review.id}/progress`, body)).status).toBe(204);
+  await act(hrManager, review.id, 'SUBMIT', { reviewerUserId: everything.id });
+  const { answer } = await call<HrHistoryEntry[]>(colleague, 'GET', `records/${review.id}/history`);
+  expect(answer.filter(({ reason }) => reason)).toEqual([]);
+});

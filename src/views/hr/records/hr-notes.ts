@@ -17,7 +17,7 @@ const areas: Readonly<Record<HrDomainKey, string>> = {
 export function hrNotes(domain: HrDomainKey): Readonly<Record<string, readonly string[]>> {
   return {
     通用说明: [
-      '页面和操作权限来自用户中心。管理人员按授权管理本租户的人事事项，其他员工只看到本人事项，以及由自己审核或面试的事项。由指定人员审核，申请人和事项涉及的员工不能自审。',
+      '页面和操作权限来自用户中心。管理人员按授权管理本租户的人事事项，其他员工只看到本人事项，以及由自己审核、面试或更新指标的事项。由指定人员审核，申请人和事项涉及的员工不能自审。',
       areas[domain],
     ],
     敏感资料: [
