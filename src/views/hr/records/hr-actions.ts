@@ -87,7 +87,7 @@ function waiting({ actions, kind, status }: HrRecord): ListAction[] {
     return later('OFFER', '至少完成一次面试反馈后才能拟录用');
   }
   if (kind !== 'SOCIAL_STATEMENT' || status !== 'CONFIRMED') return [];
-  return later('REOPEN', '工资单已引用，须先在工资单中清空关联');
+  return later('REOPEN', '工资单已引用；工资单尚未发布时，可先在其中清空关联');
 }
 
 /** The menu behind them; `keeps` is true for those who may add such records. */
