@@ -48,7 +48,7 @@ test('badges follow the counters every minute, but not while nobody looks', asyn
   await expect(page.getByRole('button', { name: '通知 14' })).toBeVisible();
 });
 
-test('after a night the lists tell of today, also those behind other tabs', async ({
+test('after a night the lists tell of today, also those behind other tabs, and so does an open record', async ({
   context,
   gateway,
   page,
@@ -66,7 +66,8 @@ test('after a night the lists tell of today, also those behind other tabs', asyn
 
   await show(page, false);
   const customers = gateway.part(customerBook).ofTenant(staff.sales.tenantId);
-  for (const customer of customers) if (customer.name === name) customer.name = '岳麓生物';
+  const customer = customers.find((known) => known.name === name);
+  if (customer) customer.name = '岳麓生物';
   await context.setOffline(true);
   await time.pass(23 * 60 * 60_000);
   // The phone wakes before its network does.
@@ -74,7 +75,13 @@ test('after a night the lists tell of today, also those behind other tabs', asyn
   await context.setOffline(false);
   await expect(page.getByText(/截至 08:30$/)).toBeVisible();
   await page.goto('/#/sales/customers');
-  await expect(button(page, '查看：岳麓生物')).toBeVisible();
+  await button(page, '查看：岳麓生物').click();
+  await expect(title(page, '岳麓生物')).toBeVisible();
+  await show(page, false);
+  if (customer) customer.name = name;
+  await time.pass(10 * 60_000);
+  await show(page, true);
+  await expect(title(page, name)).toBeVisible();
   await page.goto('/#/office/calendar');
   await expect(page.getByRole('heading', { name: '今天 · 12 月 19 日' })).toBeVisible();
 });

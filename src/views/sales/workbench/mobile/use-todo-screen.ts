@@ -5,7 +5,6 @@ import { todoCount, todoRecordRoute } from '@/api/sales/todo-rules';
 import type { SalesTodo, SalesTodoType } from '@/api/sales/todo-rules';
 import { message } from '@/components/controls';
 import { recallQuery, rememberQuery } from '@/components/mobile/list/query/list-memory';
-import { onWindowReturn } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { refreshDataScopesNow, useDataScope, watchDataScopeTiers } from '@/records/data-scope';
 import { hasAdminRole } from '@/framework/access/admin-role';
@@ -61,7 +60,7 @@ export function useTodoScreen() {
   const leaving = ref('');
   let departure: undefined | { count: number; key: string; type: SalesTodoType };
 
-  const noteRead = useReadAgain(reload);
+  const noteRead = useReadAgain(reload, () => sheet.value !== '');
   watch(() => page.route.fullPath, followLink, { immediate: true });
   watchDataScopeTiers(
     () => tiers.value,
@@ -72,7 +71,6 @@ export function useTodoScreen() {
   watch(() => applied.value.scope, readOwners, { immediate: true });
   onActivated(comeBack);
   onDeactivated(() => (sheet.value = ''));
-  onWindowReturn(() => sheet.value || reload());
   onMobileSessionRestored(() => {
     if (loader.state.failure?.kind === 'session-expired') void reload();
   });
