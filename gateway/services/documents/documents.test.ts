@@ -120,7 +120,8 @@ describe('documents of the local gateway', () => {
     expect((await as(sales)('POST', convert, {})).status).toBe(400);
     const made = trade.of('contracts').find(({ fields }) => fields.name === '测量机销售合同');
     expect(made?.fields.lines.map(({ discountRate }) => discountRate)).toEqual(['10', '0']);
-    const fields = { opportunityId: own.id, remark: '付款条件：发货前付清' };
+    const { id: opportunityId, primaryContactId } = own;
+    const fields = { opportunityId, primaryContactId, remark: '付款条件：发货前付清' };
     expect(made).toMatchObject({ fields, status: 'DRAFT' });
     if (made) trade.setStatus(made, 'REJECTED', '折扣有误');
     expect((await as(sales)('POST', convert, {})).status).toBe(200);

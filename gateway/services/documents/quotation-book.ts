@@ -6,6 +6,7 @@ import { capitalAmount } from '../../core/capital-amount';
 import { centsOf, groupedAmount, moneyText, sumOf } from '../../core/money';
 import { notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
 import type { StoredOpportunity } from '../opportunities/opportunity-book';
 import type { TradeOf } from '../trade/stored-trade';
@@ -27,6 +28,7 @@ export interface StoredRound extends QuotationSnapshot {
 
 /** The rounds of each opportunity's quotation, newest first. */
 export function quotationBook(gateway: Gateway) {
+  const { contacts } = gateway.part(contactBook);
   const { customers } = gateway.part(customerBook);
   const documents = gateway.part(documentBook);
   const files = gateway.part(officeFiles);
@@ -60,6 +62,7 @@ export function quotationBook(gateway: Gateway) {
     lines: readonly TradeFields[],
     texts: { name: string; number: string; remark?: string },
   ) {
+    const contact = contacts.get(opportunity.primaryContactId ?? '');
     return {
       ...texts,
       currency: 'CNY',
@@ -67,6 +70,7 @@ export function quotationBook(gateway: Gateway) {
       lines: [...lines],
       opportunityId: opportunity.id,
       orderDate: shanghaiToday(gateway.clock.now()),
+      primaryContactId: contact?.status === 'ACTIVE' ? contact.id : null,
     };
   }
 
