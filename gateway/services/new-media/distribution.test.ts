@@ -12,6 +12,7 @@ import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { contactBook } from '../customers/contact-book';
 import { leadBook } from '../leads/lead-book';
+import { notificationBook } from '../notifications';
 import { taskBook } from '../office-tasks/task-book';
 import { registerNewMedia } from '.';
 import { mediaBook } from './media-book';
@@ -389,17 +390,21 @@ it('has a known lead called by whoever keeps it, and by somebody who still works
   const known = leads.find(({ lead }) => lead.ownerUserId === staff.colleague.id);
   if (!known) throw new Error('No lead to be known by');
   known.contactValues.mobile = '13700007777';
-  const book = async () => {
+  const book = async (intentLevel = 'EXPLICIT_INTENT') => {
     const { answer } = await post('comment-leads', {
       commenterDisplayName: '吴工',
       commentText: '约演示',
       contactPurposeConfirmed: true,
-      intentLevel: 'EXPLICIT_INTENT',
+      intentLevel,
       planId,
       plainMobile: '13700007777',
     });
     return answer as CommentLeadCapture;
   };
+  // Nobody has to call who only asks, but is heard of.
+  await book('CURIOUS_INQUIRY');
+  const [told] = gateway.part(notificationBook).of(staff.colleague.id);
+  expect(told?.title).toBe(`线索“${known.lead.name}”在新媒体上咨询：约演示`);
   const first = await book();
   expect(first.assigneeUserId).toBe(staff.colleague.id);
   const people = gateway.part(directory);

@@ -9,10 +9,11 @@ import { reaches } from '../../core/page-rights';
 import { answerableFor } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { digitsOf } from '../acquisition/intake-fields';
-import { createIntakeLead } from '../acquisition/new-lead';
+import { createIntakeLead, noteOrigin } from '../acquisition/new-lead';
 import { contactBook } from '../customers/contact-book';
 import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
+import { notificationBook } from '../notifications';
 import { taskBook } from '../office-tasks/task-book';
 import { callBacks, reached } from './call-backs';
 import { mediaRoot, mediaWriters } from './media-access';
@@ -21,6 +22,16 @@ import { entryOf, expectReachable, mediaBook } from './media-book';
 import type { MediaDesk, StoredMediaLead } from './media-book';
 
 const leads = `${mediaRoot}/comment-leads`;
+
+/** Who a visitor is to the company */
+interface Known {
+  id: string;
+  /** Whoever has the record, unless it was just made */
+  keeper?: null | string;
+  kind: 'customer' | 'lead';
+  name: string;
+  routingStatus: string;
+}
 
 /** People who asked below a work: who they are to the company, and what came of it */
 export function registerMediaVisitors(gateway: Gateway): void {
@@ -52,25 +63,30 @@ export function registerMediaVisitors(gateway: Gateway): void {
       };
       // Noise and people without a number or address stay where they are.
       if (lead.contact && intentLevel !== 'INVALID_NOISE') {
-        const { keeper, matter, record, routingStatus } = route(gateway, desk, user, {
-          ...body,
-          lead,
-        });
+        const visitor = { ...body, lead };
+        const { id, keeper, kind, name, routingStatus } = route(gateway, desk, user, visitor);
+        const record = `${kind === 'lead' ? '线索' : '客户'}“${name}”`;
+        const keepers = keeper ? answerableFor(gateway, keeper, tenantId) : [];
         lead.routingStatus = routingStatus;
         if (intentLevel === 'EXPLICIT_INTENT') {
           // Whoever has the known customer or lead calls: there stands the number.
-          const keepers = keeper ? answerableFor(gateway, keeper, tenantId) : [];
-          const caller = keepers.find((id) => reaches(gateway, id, '/office/tasks'));
+          const caller = keepers.find((userId) => reaches(gateway, userId, '/office/tasks'));
           const task = calls.ask(user, lead, {
             ownerUserId: caller ?? lead.assigneeUserId ?? user.id,
             // Whoever else has to call may not open it.
             record: caller || !keeper ? record : undefined,
-            subject: matter,
+            subject: `media-${kind} ${id}`,
           });
           lead.officeTaskId = task.id;
           // Whoever has it by now calls.
           lead.assigneeUserId = task.ownerUserId;
           lead.assigneeName = gateway.part(directory).nameOf(task.ownerUserId);
+        } else {
+          gateway.part(notificationBook).tell(user.id, keepers, {
+            category: 'TASK',
+            targetPath: `/sales/${kind}s?entityId=${id}`,
+            title: `${record}在新媒体上咨询：${lead.intentSummary.slice(0, 100)}`,
+          });
         }
       }
       desk.leads.unshift(lead);
@@ -140,7 +156,7 @@ function route(
   desk: MediaDesk,
   user: GatewayUser,
   visitor: CommentLeadWrite & { lead: StoredMediaLead },
-): { keeper?: null | string; matter: string; record: string; routingStatus: string } {
+): Known {
   const { lead, plainEmail = '', plainMobile = '' } = visitor;
   const isTheirs = (value: string) =>
     (plainEmail !== '' && value === plainEmail) ||
@@ -150,12 +166,8 @@ function route(
   for (const { contactId, value } of points.values()) {
     const customer = customers.customers.get(contacts.get(contactId)?.customerId ?? '');
     if (isTheirs(value) && customer?.tenantId === desk.tenantId) {
-      return {
-        keeper: customer.ownerUserId,
-        matter: `media-customer ${customer.id}`,
-        record: `客户“${customer.name}”`,
-        routingStatus: 'MATCHED_EXISTING_CUSTOMER',
-      };
+      const { id, name, ownerUserId: keeper } = customer;
+      return { id, keeper, kind: 'customer', name, routingStatus: 'MATCHED_EXISTING_CUSTOMER' };
     }
   }
   const known = gateway
@@ -165,15 +177,15 @@ function route(
       ({ contactValues: { email, mobile }, control, lead: { status } }) =>
         !control.deleted && status !== 'DISQUALIFIED' && (isTheirs(email) || isTheirs(mobile)),
     );
-  if (known) {
-    return {
-      keeper: known.lead.ownerUserId,
-      matter: `media-lead ${known.lead.id}`,
-      record: `线索“${known.lead.name}”`,
-      routingStatus: 'MATCHED_EXISTING_LEAD',
-    };
-  }
   const { accountName, platformName } = planAnswer(desk, entryOf(desk.plans, lead.planId));
+  const sourceName = `${platformName} · ${accountName}`;
+  const receivedAt = new Date(lead.at).toISOString();
+  const origin = { formCode: 'new-media', receivedAt, sourceName, submissionId: lead.id };
+  if (known) {
+    const { id, name, ownerUserId: keeper } = known.lead;
+    noteOrigin(gateway, id, origin);
+    return { id, keeper, kind: 'lead', name, routingStatus: 'MATCHED_EXISTING_LEAD' };
+  }
   const name = lead.companyName || lead.commenterDisplayName;
   const made = createIntakeLead(gateway, user, {
     companyName: lead.companyName ?? '',
@@ -182,19 +194,11 @@ function route(
     intention: lead.intentSummary,
     mobile: plainMobile,
     name: `${name} · 新媒体咨询`,
-    origin: {
-      formCode: 'new-media',
-      receivedAt: new Date(lead.at).toISOString(),
-      sourceName: `${platformName} · ${accountName}`,
-      submissionId: lead.id,
-    },
+    origin,
     ownerUserId: lead.assigneeUserId ?? user.id,
-    sourceNote: `${platformName} · ${accountName}`,
+    sourceNote: sourceName,
     sourceType: 'INBOUND_SUBMISSION',
   });
-  return {
-    matter: `media-lead ${made.lead.id}`,
-    record: `线索“${made.lead.name}”`,
-    routingStatus: 'ROUTED_NEW_LEAD',
-  };
+  const { id } = made.lead;
+  return { id, kind: 'lead', name: made.lead.name, routingStatus: 'ROUTED_NEW_LEAD' };
 }
