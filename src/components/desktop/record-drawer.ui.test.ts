@@ -8,6 +8,7 @@ import '@/styles/index.css';
 
 import { askToDrop } from './confirm';
 import CrmDialog from './CrmDialog.vue';
+import CrmForm from './CrmForm.vue';
 import CrmRecordDrawer from './CrmRecordDrawer.vue';
 
 beforeEach(() => page.viewport(1000, 700));
@@ -145,6 +146,28 @@ test('a dialog that opens with the end of what was read for it has the focus', a
   await expect.element(page.getByRole('dialog', { name: '编辑客户' })).toBeVisible();
   await userEvent.keyboard('测头');
   await expect.element(search).toHaveValue('测头');
+});
+
+test('what is typed at the end of a long form does not go on behind its buttons', async () => {
+  await render(() =>
+    h('main', { style: { height: '500px' } }, [
+      h(CrmRecordDrawer, { open: true, title: '工资单' }, () =>
+        h('div', { class: 'crm-section' }, [
+          h(CrmForm, { saving: false }, () => [
+            h('div', { style: { height: '330px' } }),
+            h('textarea', { 'aria-label': '说明', rows: 5 }),
+          ]),
+        ]),
+      ),
+    ]),
+  );
+  const note = page.getByLabelText('说明');
+  const save = page.getByRole('button', { name: '保存' });
+  const top = () => save.element().getBoundingClientRect().top;
+  expect(note.element().getBoundingClientRect().bottom).toBeGreaterThan(top());
+  (note.element() as HTMLElement).focus();
+  await userEvent.keyboard('一{Enter}二{Enter}三{Enter}四{Enter}五');
+  await expect.poll(() => note.element().getBoundingClientRect().bottom).toBeLessThan(top() + 12);
 });
 
 test('while it saves, only its close button asks to close', async () => {
