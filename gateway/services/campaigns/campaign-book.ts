@@ -39,7 +39,7 @@ export interface StoredSignUp {
   tenantId: string;
 }
 
-type SignUpContent = Pick<StoredSignUp, 'contact' | 'remark' | 'submissionKey'> &
+export type SignUpContent = Pick<StoredSignUp, 'contact' | 'remark' | 'submissionKey'> &
   Pick<CampaignSubmission, 'company' | 'fullName'>;
 
 /** All campaigns of all tenants, and the people who signed up for them. */
@@ -145,16 +145,23 @@ export function campaignBook(gateway: Gateway) {
     });
   }
 
-  function signUp({ campaign, tenantId }: StoredCampaign, content: SignUpContent): StoredSignUp {
-    const { company, contact, fullName, remark, submissionKey } = content;
-    const now = gateway.clock.iso();
-    const id = crypto.randomUUID();
+  /** Somebody has to look through it. */
+  function signUp(stored: StoredCampaign, content: SignUpContent): StoredSignUp {
+    const { campaign, tenantId } = stored;
+    const added = addSignUp(stored, content);
+    const { fullName, id } = added.submission;
     const concerned = answerableFor(gateway, campaign.ownerUserId, tenantId);
     gateway.part(notificationBook).tell('', concerned, {
       category: 'TASK',
       targetPath: `/sales/marketing-submissions?campaignId=${campaign.id}&submissionId=${id}`,
       title: `收到新的活动留资：${fullName}`,
     });
+    return added;
+  }
+
+  function addSignUp({ campaign, tenantId }: StoredCampaign, content: SignUpContent): StoredSignUp {
+    const { company, contact, fullName, remark, submissionKey } = content;
+    const now = gateway.clock.iso();
     return signUps.add({
       contact,
       remark,
@@ -165,8 +172,8 @@ export function campaignBook(gateway: Gateway) {
         createdAt: now,
         email: contact.email && maskValue(contact.email),
         fullName,
-        id,
-        mobile: maskValue(contact.mobile),
+        id: crypto.randomUUID(),
+        mobile: contact.mobile && maskValue(contact.mobile),
         status: 'PENDING',
         tenantId,
         updatedAt: now,
@@ -178,6 +185,7 @@ export function campaignBook(gateway: Gateway) {
 
   return {
     ...campaigns,
+    addSignUp,
     create,
     hasEnded,
     isOpen,

@@ -1,4 +1,5 @@
 import type {
+  CampaignSubmission,
   CampaignSubmissionPage,
   CampaignSubmissionRecord,
   RevealedCampaignSubmission,
@@ -6,6 +7,7 @@ import type {
   SubmissionResolveBody,
   SubmissionResolveReceipt,
 } from '../../../src/api/sales/marketing';
+import { sameContent } from '../../../src/shared/same-content';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { invalid } from '../../core/error';
@@ -15,7 +17,7 @@ import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
 import { leadSources } from '../leads/lead-sources';
 import { campaignBook } from './campaign-book';
-import type { StoredSignUp } from './campaign-book';
+import type { SignUpContent, StoredSignUp } from './campaign-book';
 
 interface RevealAudit {
   at: string;
@@ -93,6 +95,26 @@ export function registerSignUps(gateway: Gateway): void {
     },
     readers,
   );
+}
+
+/** Somebody who came to a campaign by a work elsewhere, and whose record was found or made there. */
+export function noteVisitor(
+  gateway: Gateway,
+  campaignId: string,
+  visitor: Pick<CampaignSubmission, 'utmMedium' | 'utmSource'> & SignUpContent,
+  found: Omit<SubmissionResolution, 'processedAt'> & { action: keyof typeof outcomes },
+): void {
+  const book = gateway.part(campaignBook);
+  const campaign = book.records.get(campaignId);
+  const isTheirs = ({ contact }: StoredSignUp) => sameContent(contact, visitor.contact);
+  if (!campaign || book.ofCampaign(campaignId).some(isTheirs)) return;
+  const stored = book.addSignUp(campaign, visitor);
+  const { submission } = stored;
+  const { leadId } = found;
+  const { utmMedium, utmSource } = visitor;
+  Object.assign(submission, { leadId, status: outcomes[found.action], utmMedium, utmSource });
+  stored.resolution = { ...found, processedAt: submission.createdAt };
+  if (leadId) noteOrigin(gateway, stored, leadId);
 }
 
 /** The record that the sign-up now belongs to. */

@@ -10,6 +10,7 @@ import type { NewMediaWorkspace } from '../../../src/api/agent/new-media/workspa
 import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { campaignBook } from '../campaigns/campaign-book';
 import { contactBook } from '../customers/contact-book';
 import { leadBook } from '../leads/lead-book';
 import { notificationBook } from '../notifications';
@@ -285,6 +286,25 @@ it('counts a person once and noise nowhere', async () => {
   });
   const unknown = { ...visitor, intentLevel: 'EXPLICIT_INTENT', plainMobile: '' };
   expect((await post('comment-leads', unknown)).status).toBe(400);
+});
+
+it('tells the campaign of a plan who asked below its work, once', async () => {
+  const { gateway, post, schedule } = await open();
+  const { answer } = await schedule('换型停线', ['检测问答'], { autoCreateDraftCampaign: true });
+  const [{ id, linkedCampaignId } = {}] = answer as Partial<DistributionPlan>[];
+  for (const intentLevel of ['CURIOUS_INQUIRY', 'EXPLICIT_INTENT']) {
+    await post('comment-leads', {
+      commenterDisplayName: '吴工',
+      commentText: '约演示',
+      contactPurposeConfirmed: true,
+      intentLevel,
+      planId: id,
+      plainMobile: '13700007777',
+    });
+  }
+  const signUps = gateway.part(campaignBook).ofCampaign(linkedCampaignId ?? '');
+  expect(signUps).toHaveLength(1);
+  expect(signUps[0]?.submission).toMatchObject({ status: 'CONVERTED', utmSource: 'zhihu' });
 });
 
 it('takes a visitor for the lead with that number, unless it was dropped', async () => {

@@ -2,9 +2,11 @@ import type { PlanBatchCreate } from '../../../src/api/agent/new-media/plans';
 import { invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { campaignBook } from '../campaigns/campaign-book';
+import type { SignUpContent } from '../campaigns/campaign-book';
+import { noteVisitor } from '../campaigns/sign-ups';
 import { configurationBook } from '../configuration/configuration-book';
 import { entryOf } from './media-book';
-import type { MediaDesk } from './media-book';
+import type { MediaDesk, StoredMediaLead, StoredPlan } from './media-book';
 import { campaignPlans } from './new-plan';
 
 const days = 24 * 60 * 60 * 1000;
@@ -45,4 +47,41 @@ export function campaignFor(
     type: 'CONTENT',
   });
   return draft.campaign.id;
+}
+
+/** Who a visitor is to the company */
+export interface KnownVisitor {
+  id: string;
+  /** Whoever has the record, unless it was just made */
+  keeper?: null | string;
+  kind: 'customer' | 'lead';
+  name: string;
+  routingStatus: string;
+}
+
+/** Those who ask below a work sign up for the campaign that its plan reports to. */
+export function reportVisitor(
+  gateway: Gateway,
+  { attributionUtmQuery, linkedCampaignId }: StoredPlan,
+  { contact, lead }: Pick<SignUpContent, 'contact'> & { lead: StoredMediaLead },
+  { id, kind, routingStatus }: KnownVisitor,
+): void {
+  if (!linkedCampaignId) return;
+  const attribution = new URLSearchParams(attributionUtmQuery);
+  const visitor = {
+    company: lead.companyName,
+    contact,
+    fullName: lead.commenterDisplayName,
+    remark: lead.intentSummary,
+    submissionKey: lead.id,
+    utmMedium: attribution.get('utm_medium'),
+    utmSource: attribution.get('utm_source'),
+  };
+  const action = routingStatus === 'ROUTED_NEW_LEAD' ? 'CREATE' : 'LINK_LEAD';
+  noteVisitor(
+    gateway,
+    linkedCampaignId,
+    visitor,
+    kind === 'lead' ? { action, leadId: id } : { action: 'LINK_CUSTOMER', customerId: id },
+  );
 }

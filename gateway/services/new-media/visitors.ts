@@ -16,22 +16,14 @@ import { leadBook } from '../leads/lead-book';
 import { notificationBook } from '../notifications';
 import { taskBook } from '../office-tasks/task-book';
 import { callBacks, reached } from './call-backs';
+import { reportVisitor } from './linked-campaign';
+import type { KnownVisitor } from './linked-campaign';
 import { mediaRoot, mediaWriters } from './media-access';
 import { leadAnswer, planAnswer } from './media-answers';
 import { entryOf, expectReachable, mediaBook } from './media-book';
 import type { MediaDesk, StoredMediaLead } from './media-book';
 
 const leads = `${mediaRoot}/comment-leads`;
-
-/** Who a visitor is to the company */
-interface Known {
-  id: string;
-  /** Whoever has the record, unless it was just made */
-  keeper?: null | string;
-  kind: 'customer' | 'lead';
-  name: string;
-  routingStatus: string;
-}
 
 /** People who asked below a work: who they are to the company, and what came of it */
 export function registerMediaVisitors(gateway: Gateway): void {
@@ -63,8 +55,10 @@ export function registerMediaVisitors(gateway: Gateway): void {
       };
       // Noise and people without a number or address stay where they are.
       if (lead.contact && intentLevel !== 'INVALID_NOISE') {
-        const visitor = { ...body, lead };
-        const { id, keeper, kind, name, routingStatus } = route(gateway, desk, user, visitor);
+        const known = route(gateway, desk, user, { ...body, lead });
+        const { id, keeper, kind, name, routingStatus } = known;
+        const contact = { email: plainEmail, mobile: plainMobile };
+        reportVisitor(gateway, plan, { contact, lead }, known);
         const record = `${kind === 'lead' ? '线索' : '客户'}“${name}”`;
         const keepers = keeper ? answerableFor(gateway, keeper, tenantId) : [];
         lead.routingStatus = routingStatus;
@@ -156,7 +150,7 @@ function route(
   desk: MediaDesk,
   user: GatewayUser,
   visitor: CommentLeadWrite & { lead: StoredMediaLead },
-): Known {
+): KnownVisitor {
   const { lead, plainEmail = '', plainMobile = '' } = visitor;
   const isTheirs = (value: string) =>
     (plainEmail !== '' && value === plainEmail) ||
