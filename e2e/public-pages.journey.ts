@@ -38,14 +38,18 @@ const received = (gateway: Gateway) =>
     .ofTenant(tenantId)
     .filter(({ submission }) => submission.name === '齿轮箱壳体全尺寸检测');
 
-test('a form that is revoked meanwhile says so and keeps nothing', async ({ gateway, page }) => {
+test('a form that is revoked meanwhile says so, beside what was typed', async ({
+  gateway,
+  page,
+}) => {
   gateway.part(humanVerification).upcoming.splice(0, 9, { key: true, puzzle: false });
   const form = await openForm(page, gateway);
   await markWords(page, gateway);
   form.revoked = true;
   await button(page, '提交资料').click();
-  await expect(page.getByRole('heading', { name: '该表单已停止收集资料' })).toBeVisible();
-  await expect(page.getByRole('textbox')).toHaveCount(0);
+  await expect(page.getByText('该表单已停止收集资料')).toBeVisible();
+  await expect(field(page, '需求主题')).toHaveValue('齿轮箱壳体全尺寸检测');
+  await expect(button(page, '提交资料')).toBeDisabled();
   expect(received(gateway)).toEqual([]);
 });
 

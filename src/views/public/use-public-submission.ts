@@ -66,8 +66,9 @@ export function usePublicSubmission(adapter: PublicSubmissionAdapter) {
   const saving = ref(false);
   const stage = ref<PublicSubmissionStage>('none');
   const quotaFull = ref(false);
+  /** Nothing is taken any more; what was typed can still be copied. */
+  const ended = ref(false);
   const receipt = shallowRef<PublicSubmissionReceipt>();
-  const closed = shallowRef<{ detail: string; title: string }>();
   /** What the service found wrong, with the values that it saw */
   const refused = shallowRef<{ errors: ErrorMap; values: Values }>();
   const verificationError = ref('');
@@ -92,7 +93,7 @@ export function usePublicSubmission(adapter: PublicSubmissionAdapter) {
     return count > 0 ? fieldErrorsText(count) : '';
   });
   const locked = computed(() => ['checking', 'still-unknown', 'unknown'].includes(stage.value));
-  const finished = computed(() => receipt.value !== undefined || closed.value !== undefined);
+  const finished = computed(() => receipt.value !== undefined || ended.value);
   const submitDisabled = computed(
     () =>
       saving.value || locked.value || quotaFull.value || cooldown.left.value > 0 || finished.value,
@@ -100,8 +101,8 @@ export function usePublicSubmission(adapter: PublicSubmissionAdapter) {
 
   return {
     alert,
-    closed,
     cooldown: cooldown.left,
+    ended,
     errors,
     liveCooldown: cooldown.spoken,
     locked,
@@ -122,8 +123,8 @@ export function usePublicSubmission(adapter: PublicSubmissionAdapter) {
     lastKey = '';
     saving.value = false;
     quotaFull.value = false;
+    ended.value = false;
     receipt.value = undefined;
-    closed.value = undefined;
     refused.value = undefined;
     verificationError.value = '';
     leave();
@@ -172,7 +173,6 @@ export function usePublicSubmission(adapter: PublicSubmissionAdapter) {
     }
   }
 
-  /** The form is done with: nothing that was typed stays. */
   function leave() {
     alert.value = undefined;
     attempted.value = false;
@@ -188,10 +188,10 @@ export function usePublicSubmission(adapter: PublicSubmissionAdapter) {
     adapter.erase();
   }
 
-  function close({ detail = '', title = '' }: { detail?: string; title?: string }) {
-    closed.value = { detail, title };
+  function end({ detail = '', title = '' }: { detail?: string; title?: string }) {
     leave();
-    adapter.erase();
+    ended.value = true;
+    alert.value = { detail, message: title, type: 'warning' };
   }
 
   function fail(error: unknown) {
@@ -199,9 +199,9 @@ export function usePublicSubmission(adapter: PublicSubmissionAdapter) {
     const { detail, message, reason, situation, status, title, traceId } = failure;
     attempted.value = situation === 'field-invalid';
     if (reason === 'MARKETING_CAMPAIGN_ENDED' || reason === 'INBOUND_FORM_CLOSED') {
-      close(failure);
+      end(failure);
     } else if (situation === 'not-found' || situation === 'forbidden') {
-      close(PUBLIC_PAGE_MISSING);
+      end(PUBLIC_PAGE_MISSING);
     } else if (reason === 'INBOUND_DAILY_LIMIT_REACHED') {
       quotaFull.value = true;
       alert.value = { detail, message: title ?? message, type: 'warning' };
