@@ -146,7 +146,7 @@ test('a conversation whose agent no longer looks after the account waits for ano
   expect(left[0]).toMatchObject({ agentName: null, unassigned: true });
 });
 
-test('identities merge only when both are linked to the same customer', async () => {
+test('identities are merged only while both are linked to the same customer', async () => {
   const { at, desk } = open();
   const { call } = desk();
   const merge = (targetConversationId: string, targetRevision: number) =>
@@ -164,4 +164,10 @@ test('identities merge only when both are linked to the same customer', async ()
   });
   const { answer } = await call('GET', `${at(sameCustomer)}/communication`);
   expect(answer).toMatchObject({ identityGroup: 'SF-202612-0001', revision: 4 });
+  // Somebody else's from now on, it is no longer the same person's.
+  const link = { action: 'LINK_CUSTOMER', customerId: null, expectedRevision: 4, reason };
+  const path = `${at(sameCustomer)}/communication`;
+  expect(await call('POST', path, { ...link, requestId: 'link' })).toMatchObject({
+    answer: { customerId: null, identityGroup: null },
+  });
 });

@@ -118,8 +118,13 @@ export function registerIdentities(gateway: Gateway): void {
       if (customer && customer.status !== 'ACTIVE') {
         throw invalid({ customerId: '该客户已停用，请选择其他客户。' });
       }
+      const linked = customer?.name ?? `解除关联${before ? `：${before.name}` : ''}`;
+      const { customerId: former, identityGroup } = stored;
       stored.customerId = customer?.id ?? null;
-      return customer?.name ?? `解除关联${before ? `：${before.name}` : ''}`;
+      if (!identityGroup || stored.customerId === former) return linked;
+      // One person belongs to one customer.
+      stored.identityGroup = null;
+      return `${linked}；退出 ${identityGroup}`;
     },
     MERGE_IDENTITY(stored, { targetConversationId, targetRevision }, user) {
       const target = book.conversation(targetConversationId, user);
