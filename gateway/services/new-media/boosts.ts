@@ -3,7 +3,7 @@ import type { Gateway } from '../../core/types';
 import { mediaApprovers, mediaRoot, mediaWriters } from './media-access';
 import { entryOf, mediaBook } from './media-book';
 import type { MediaDesk } from './media-book';
-import { campaignCodeOf, expectUsable, isPaid, newPlan } from './new-plan';
+import { campaignCodeOf, expectUsable, isPaid, linkedCampaignOf, newPlan } from './new-plan';
 
 const proposals = `${mediaRoot}/viral-boost-proposals`;
 
@@ -41,6 +41,7 @@ export function registerViralBoosts(gateway: Gateway): void {
             campaignCode: campaignCodeOf(desk, asset),
             dailyBudgetCap: proposal.recommendedDailyCap,
             engineType: 'PAID_AD',
+            linkedCampaignId: linkedCampaignOf(desk, asset),
             publishMode: account.apiPublishMode ?? 'ASSISTED_PACKAGE',
             targetCpl: '80.00',
             totalBudget: proposal.recommendedTotalBudget,

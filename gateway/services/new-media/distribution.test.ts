@@ -289,7 +289,7 @@ it('counts a person once and noise nowhere', async () => {
 });
 
 it('tells the campaign of a plan who asked below its work, once', async () => {
-  const { gateway, post, schedule } = await open();
+  const { gateway, post, read, schedule } = await open();
   const { answer } = await schedule('换型停线', ['检测问答'], { autoCreateDraftCampaign: true });
   const [{ id, linkedCampaignId } = {}] = answer as Partial<DistributionPlan>[];
   for (const intentLevel of ['CURIOUS_INQUIRY', 'EXPLICIT_INTENT']) {
@@ -305,6 +305,13 @@ it('tells the campaign of a plan who asked below its work, once', async () => {
   const signUps = gateway.part(campaignBook).ofCampaign(linkedCampaignId ?? '');
   expect(signUps).toHaveLength(1);
   expect(signUps[0]?.submission).toMatchObject({ status: 'CONVERTED', utmSource: 'zhihu' });
+  // So does the money that the work is given because it does well.
+  const proposal = `viral-boost-proposals/${(await read()).viralBoostProposals?.[0]?.id}/decide`;
+  await post(proposal, { approved: true });
+  expect((await read()).distributionPlans[0]).toMatchObject({
+    engineType: 'PAID_AD',
+    linkedCampaignId,
+  });
 });
 
 it('takes a visitor for the lead with that number, unless it was dropped', async () => {

@@ -7,7 +7,7 @@ import { noteVisitor } from '../campaigns/sign-ups';
 import { configurationBook } from '../configuration/configuration-book';
 import { entryOf } from './media-book';
 import type { MediaDesk, StoredMediaLead, StoredPlan } from './media-book';
-import { campaignPlans } from './new-plan';
+import { linkedCampaignOf } from './new-plan';
 
 const days = 24 * 60 * 60 * 1000;
 
@@ -29,8 +29,8 @@ export function campaignFor(
   }
   if (!autoCreateDraftCampaign) return null;
   const asset = entryOf(desk.assets, assetId);
-  const earlier = campaignPlans(desk, asset).find((plan) => plan.linkedCampaignId);
-  if (earlier?.linkedCampaignId) return earlier.linkedCampaignId;
+  const earlier = linkedCampaignOf(desk, asset);
+  if (earlier) return earlier;
   const number = gateway.part(configurationBook).issueNumber(desk.tenantId, 'CAMPAIGN');
   const draft = book.create(user, {
     address: '',

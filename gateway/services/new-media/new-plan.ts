@@ -63,6 +63,10 @@ export function takeVersion(desk: MediaDesk, asset: ContentAsset): void {
 export const campaignCodeOf = (desk: MediaDesk, asset: ContentAsset): string =>
   campaignPlans(desk, asset)[0]?.campaignCode ?? `mkt_${asset.id.slice(0, 6)}`;
 
+/** The marketing campaign that they report to, if any does */
+export const linkedCampaignOf = (desk: MediaDesk, asset: ContentAsset): null | string =>
+  campaignPlans(desk, asset).find((plan) => plan.linkedCampaignId)?.linkedCampaignId ?? null;
+
 export const isPaid = (desk: MediaDesk, engineType: string): boolean =>
   engineType === 'PAID_AD' ||
   optionOf(desk, 'CONTENT_ENGINE_TYPE', engineType)?.baseBehavior === 'PAID_AD';
