@@ -60,6 +60,14 @@ export function communicationBook(gateway: Gateway) {
     [...communications.values()].filter((stored) => stored.customerId === customerId);
   customers.belongings.push({
     count: (customerId) => ofCustomer(customerId).length,
+    // Nobody else could take back or delete what the team still reads.
+    handOver(customerId, from, to) {
+      const shared = ofCustomer(customerId).filter(
+        ({ customerTeam, ownerUserId }) => customerTeam && ownerUserId === from,
+      );
+      for (const stored of shared) stored.ownerUserId = to;
+      return shared.length;
+    },
     kind: 'communications',
     move(from, to) {
       for (const stored of ofCustomer(from)) stored.customerId = to;

@@ -85,12 +85,17 @@ it('shows a communication to its owner, and when shared to those who may see the
   expect(await rows(staff.sales, first)).toHaveLength(2);
   expect(await rows(staff.tenantAdmin, first)).toEqual([]);
   expect(await rows(staff.tenantAdmin, second)).toEqual([communicationSample(2)]);
-  const shared = await as(staff.tenantAdmin)('GET', `${path}/${communicationSample(2)}`);
-  expect(shared.answer).toMatchObject({ canEdit: false });
+  const shared = () => as(staff.tenantAdmin)('GET', `${path}/${communicationSample(2)}`);
+  expect((await shared()).answer).toMatchObject({ canEdit: false });
 
-  // The pool shows its customers to everybody, but not what was said to them.
+  // Somebody has to be able to take it back.
   const book = gateway.part(customerBook);
   const customer = book.inTenant(second, staff.tenantAdmin);
+  const change = { ownerUserId: staff.tenantAdmin.id, reason: '调岗', requestId: 'transfer' };
+  book.transfer(customer, staff.tenantAdmin, change);
+  expect((await shared()).answer).toMatchObject({ canEdit: true });
+
+  // The pool shows its customers to everybody, but not what was said to them.
   book.enterPool(customer, staff.tenantAdmin, 'RECYCLED', '长期未跟进', '');
   expect(await rows(staff.manager, second)).toEqual([]);
 });
