@@ -8,6 +8,7 @@ import '@/styles/index.css';
 
 import { askToDrop } from './confirm';
 import CrmDialog from './CrmDialog.vue';
+import CrmField from './CrmField.vue';
 import CrmForm from './CrmForm.vue';
 import CrmRecordDrawer from './CrmRecordDrawer.vue';
 
@@ -146,6 +147,27 @@ test('a dialog that opens with the end of what was read for it has the focus', a
   await expect.element(page.getByRole('dialog', { name: '编辑客户' })).toBeVisible();
   await userEvent.keyboard('测头');
   await expect.element(search).toHaveValue('测头');
+});
+
+test('whatever form is sent from it, what is wrong there has the focus', async () => {
+  const state = reactive({ fault: '' });
+  const send = (event: Event) => {
+    event.preventDefault();
+    state.fault = '请填写键。';
+  };
+  await render(() =>
+    h('main', { style: { height: '500px' } }, [
+      h(CrmRecordDrawer, { open: true, title: '字段' }, () =>
+        h('form', { onSubmit: send }, [
+          h('input', { 'aria-label': '名称' }),
+          h(CrmField, { error: state.fault, label: '键' }, () => h('input')),
+          h('button', { type: 'submit' }, '保存草稿'),
+        ]),
+      ),
+    ]),
+  );
+  await page.getByRole('button', { name: '保存草稿' }).click();
+  await expect.element(page.getByLabelText('键')).toHaveFocus();
 });
 
 test('what is typed at the end of a long form does not go on behind its buttons', async () => {
