@@ -32,3 +32,16 @@ export function tellOwners(
     title: `您的${noun}“${name}”已由${user.name}移交给${next.name}`,
   });
 }
+
+/** Tells a colleague who may open somebody's record from now on. */
+export function tellOfShare(
+  gateway: Gateway,
+  user: GatewayUser,
+  { id, name, noun, path, userId }: Record<'id' | 'name' | 'noun' | 'path' | 'userId', string>,
+): void {
+  gateway.part(notificationBook).tell(user.id, [userId], {
+    category: 'TASK',
+    targetPath: `${path}?entityId=${id}`,
+    title: `${user.name}与您共享了${noun}“${name}”`,
+  });
+}

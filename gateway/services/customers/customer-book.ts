@@ -15,7 +15,7 @@ import { GatewayError, conflict, notFound } from '../../core/error';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
-import { tellOwners } from '../owner-news';
+import { tellOfShare, tellOwners } from '../owner-news';
 import { successions } from '../successions';
 import { customerAccess, customerActions, stayOf } from './customer-rights';
 import { seedCustomers } from './customer-seed';
@@ -184,7 +184,13 @@ export function customerBook(gateway: Gateway) {
     member: string,
     access: null | ShareAccess,
   ) {
+    const isNew = !customer.shares.has(member);
     writeShare(customer, user, member, access);
+    if (isNew) {
+      const { id, name } = customer;
+      const record = { id, name, noun: '客户', path: '/sales/customers' };
+      tellOfShare(gateway, user, { ...record, userId: member });
+    }
     const known = gateway.users.find(({ id }) => id === member);
     if (known && !accessOf(customer, known).canEdit) giveBack(customer, known, user);
   }

@@ -235,7 +235,7 @@ it('offers and takes only those who work here and can open a customer', async ()
 });
 
 it('names everybody on a customer that is read, but offers only colleagues', async () => {
-  const { as, customer, gateway } = open();
+  const { as, customer, gateway, told } = open();
   const { tenantAdmin } = staff;
   const known = async () => {
     const { answer } = await as(sales)('GET', '/crm-api/v1/sales-assignment-members');
@@ -248,6 +248,7 @@ it('names everybody on a customer that is read, but offers only colleagues', asy
   book.transfer(customer, tenantAdmin, { ...command, ownerUserId: tenantAdmin.id });
   expect(await known()).toBeUndefined();
   book.setShare(customer, tenantAdmin, sales.id, 'READ');
+  expect(told(sales.id)?.title).toBe(`周明哲与您共享了客户“${customer.name}”`);
   expect(await known()).toMatchObject({ assignable: false, displayName: tenantAdmin.name });
 });
 

@@ -15,6 +15,7 @@ import { receiptAnswer } from '../../core/receipt-answer';
 import { holdsButton, isAdministrator, memberOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook, stayOf } from '../customers/customer-book';
+import { tellOfShare } from '../owner-news';
 import { leadBook, leadKeeper } from './lead-book';
 import { matchesLeadQuery } from './lead-query';
 
@@ -143,9 +144,13 @@ export function registerLeadRecords(gateway: Gateway): void {
     `${leads}/:id/shares`,
     ({ body, params, user }) => {
       const stored = book.unchanged(params.id, user, 'share', body.expectedUpdatedAt);
-      const member = leadKeeper(gateway, user, body.userId, 'userId');
-      stored.shares.set(member.id, body.access === 'EDIT' ? 'EDIT' : 'READ');
+      const { id: userId } = leadKeeper(gateway, user, body.userId, 'userId');
+      const isNew = !stored.shares.has(userId);
+      stored.shares.set(userId, body.access === 'EDIT' ? 'EDIT' : 'READ');
       book.touch(stored);
+      const { id, name } = stored.lead;
+      if (isNew)
+        tellOfShare(gateway, user, { id, name, noun: '线索', path: '/sales/leads', userId });
     },
     writers,
   );

@@ -170,7 +170,10 @@ export function projectBook(gateway: Gateway) {
     if (member?.role === 'OWNER') throw conflict('负责人只能通过转交更换。');
     if (role === 'VIEWER') expectNothingOpen(project, userId);
     if (member) member.role = role;
-    else project.members.push({ role, userId });
+    else {
+      project.members.push({ role, userId });
+      tellMember(project, user, userId, `将您加入项目“${project.name}”`);
+    }
     move(project, user, 'MEMBER_SET', nameOf(userId));
   }
 
@@ -221,11 +224,16 @@ export function projectBook(gateway: Gateway) {
       throw invalid({ targetUserId: `${nameOf(next.userId)}没有管理项目的权限，请另选负责人。` });
     owner.role = 'MANAGER';
     next.role = 'OWNER';
-    gateway.part(notificationBook).tell(by.id, [next.userId], {
-      category: 'TASK',
-      targetPath: `/projects/tasks?projectId=${project.id}`,
-      title: `${by.name}将项目“${project.name}”移交给您`,
-    });
+    tellMember(project, by, next.userId, `将项目“${project.name}”移交给您`);
+  }
+
+  /** Not those who could not follow it */
+  function tellMember(project: StoredProject, by: GatewayUser, userId: string, news: string): void {
+    const page = '/projects/tasks';
+    if (!reaches(gateway, userId, page)) return;
+    const targetPath = `${page}?projectId=${project.id}`;
+    const title = `${by.name}${news}`;
+    gateway.part(notificationBook).tell(by.id, [userId], { category: 'TASK', targetPath, title });
   }
 
   /** Those who find the next owner once the last one has left, or can no longer lead a project */

@@ -40,7 +40,7 @@ const task = (write: Partial<ProjectTaskWrite>) => ({
 });
 
 it('keeps a project among its members, whose version moves without its tasks', async () => {
-  const { as } = open();
+  const { as, gateway } = open();
   const [own, other] = [as(sales), as(colleague)];
   const write = { ...words, members: [], requestId: crypto.randomUUID() };
   const created = (await own('POST', root, write)).answer as ProjectRecord;
@@ -51,6 +51,8 @@ it('keeps a project among its members, whose version moves without its tasks', a
 
   const joining = { expectedVersion: 1, role: 'MEMBER', userId: colleague.id };
   expect((await own('PUT', `${path}/members`, joining)).status).toBe(204);
+  const [news] = gateway.part(notificationBook).of(colleague.id);
+  expect(news?.title).toBe('林若溪将您加入项目“展厅布置”');
   expect((await other('GET', path)).answer).toMatchObject({
     project: { version: 2 },
     role: 'MEMBER',
