@@ -83,12 +83,13 @@ export function attendanceBook(gateway: Gateway) {
   function personalState(user: GatewayUser): HrPersonalState {
     const tenantId = user.tenantId ?? '';
     const subjectId = access.subjectOf(user.id);
-    const profile = subjectId ? book.profileOf(subjectId, tenantId) : undefined;
+    const profile = book.profileOf(subjectId, tenantId);
     const employmentState = String(profile?.data.employmentState ?? 'NO_PROFILE');
-    const works = ['PROBATION', 'REGULAR'].includes(employmentState);
+    const works = book.isEmployed(subjectId, tenantId);
     const today = ofDay(tenantId, subjectId, shanghaiToday(gateway.clock.now()));
+    // Whoever came can go, also on the last day.
     const isIn = today !== undefined && !today.data.effectiveOut;
-    const onShift = works && (isIn || shiftsOf(tenantId, subjectId).length > 0);
+    const onShift = isIn || (works && shiftsOf(tenantId, subjectId).length > 0);
     return {
       canPunch: onShift && holdsOn(user, 'ATTENDANCE', 'CRM_HR_PUNCH'),
       canRequest: works && holdsOn(user, 'ATTENDANCE', 'CRM_HR_REQUEST'),
@@ -101,7 +102,9 @@ export function attendanceBook(gateway: Gateway) {
   function reasonFor(state: string, onShift: boolean): string {
     if (state === 'NO_PROFILE') return '尚无任职档案，请联系人事登记后再打卡或申请。';
     if (state === 'PRE_ENTRY') return '入职尚未生效，暂不能打卡或申请。';
-    if (state === 'EXITED') return '已办理离职，不能再打卡或申请。';
+    if (state === 'EXITED') {
+      return onShift ? '已办理离职，今天仍可打下班卡。' : '已办理离职，不能再打卡或申请。';
+    }
     return onShift ? '' : '目前没有适用的启用班次，暂不能打卡。';
   }
 }

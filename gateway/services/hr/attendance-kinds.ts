@@ -58,8 +58,7 @@ export function attendanceKinds(gateway: Gateway) {
   /** Requests are made for oneself. */
   function ownSubject(input: KindInput): string {
     const own = subjectOf(input.user.id);
-    const state = own && book.profileOf(own, input.tenantId)?.data.employmentState;
-    if (state !== 'PROBATION' && state !== 'REGULAR') {
+    if (!book.isEmployed(own, input.tenantId)) {
       throw refused('在职员工才能申请，请先由人事办理入职。');
     }
     input.subjectUserId = own;

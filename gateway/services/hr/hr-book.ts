@@ -25,6 +25,7 @@ export function hrBook(gateway: Gateway) {
     awaiting,
     change,
     historyOf,
+    isEmployed,
     nameOfSubject,
     note,
     ofKind,
@@ -76,7 +77,11 @@ export function hrBook(gateway: Gateway) {
     return access.actionsOf(stored, user).filter((action) => !isHeldUp(stored, action));
   }
 
-  function isHeldUp({ id, kind, tenantId }: StoredHrRecord, action: string): boolean {
+  function isHeldUp(
+    { id, kind, subjectUserId, tenantId }: StoredHrRecord,
+    action: string,
+  ): boolean {
+    if (action === 'REQUEST_CORRECTION') return !isEmployed(subjectUserId, tenantId);
     if (action === 'OFFER') {
       const interviews = ofKind(tenantId, 'INTERVIEW');
       return !interviews.some(
@@ -90,6 +95,12 @@ export function hrBook(gateway: Gateway) {
 
   function profileOf(subjectId: string, tenantId: string): StoredHrRecord | undefined {
     return ofKind(tenantId, 'EMPLOYEE').find(({ subjectUserId }) => subjectUserId === subjectId);
+  }
+
+  /** Neither still to enter nor gone: only they work in shifts and ask for something. */
+  function isEmployed(subjectId: string, tenantId: string): boolean {
+    const state = profileOf(subjectId, tenantId)?.data.employmentState;
+    return state === 'PROBATION' || state === 'REGULAR';
   }
 
   function nameOfSubject(subjectId: string): string {

@@ -185,7 +185,15 @@ test('whoever waits for the decision of somebody who leaves is told; who left ma
   const candidate = (await list(hrManager, 'CANDIDATE')).find(({ title }) => title === '苏晓岚');
   const interview = { candidateId: candidate?.id, plannedAt: times.startsAt };
   await create(everything, 'INTERVIEW', { ...interview, interviewerUserId: hrManager.id });
+  const shift = await call<HrRecordPage>(hrManager, 'GET', 'choices?base=ATTENDANCE&target=SHIFT');
+  const arrival = { action: 'IN', requestId: 'last-day', shiftId: shift.answer.items[0]?.id };
+  await call(hrManager, 'POST', 'punch', arrival);
   expect(await change('EXIT')).toBe(false);
+  // The last day still ends, but nothing more is asked for.
+  const [lastDay] = await list(hrManager, 'ATTENDANCE', '&scope=SELF');
+  expect(lastDay?.actions).toEqual(['PUNCH_OUT']);
+  const state = await call(hrManager, 'GET', 'personal-state');
+  expect(state.answer).toMatchObject({ canPunch: true, canRequest: false });
   expect(newsOf(sales)[0]).toBe('林若溪的请假申请的审核人已离职，请撤回后另选审核人');
   expect(newsOf(everything)[0]).toBe('面试安排的面试员工已离职，请取消后另行安排');
   expect(await change('ENTRY')).toBe(true);
