@@ -39,6 +39,7 @@ export function employmentEffect(gateway: Gateway) {
       ...profile.data,
       ...moved,
       employmentState: stateAfter[change] ?? profile.data.employmentState,
+      ...(change === 'ENTRY' && firstDay(profile.data, String(data.effectiveDate))),
       ...(['EXIT', 'TRANSFER'].includes(change) && { platformAccessHandover: 'PENDING_MANUAL' }),
     };
     // Who enters takes the place of the profile; from then on only what a change names is moved.
@@ -60,6 +61,11 @@ export function employmentEffect(gateway: Gateway) {
       reason.filter(Boolean).join('；'),
     );
   };
+}
+
+/** Whoever comes back begins anew: the probation of the last time is over. */
+function firstDay({ probationEnd }: Record<string, unknown>, entryDate: string) {
+  return String(probationEnd) < entryDate ? { entryDate, probationEnd: '' } : { entryDate };
 }
 
 function placeText(data: Record<string, unknown>): string {
