@@ -2,6 +2,7 @@ import type { Page } from '@playwright/test';
 
 import type { GatewayInstance } from '../gateway/core/types';
 import { approvalBook } from '../gateway/services/approvals/approval-book';
+import { eventBook } from '../gateway/services/calendar/event-book';
 import { contactBook } from '../gateway/services/customers/contact-book';
 import { paymentPlanBook } from '../gateway/services/trade/payment-plan-book';
 import { tradeBook } from '../gateway/services/trade/trade-book';
@@ -153,9 +154,25 @@ test('a visit is planned once behind a failing gateway, and completed', async ({
   await button(page, '刷新核对').click();
   await expect(page.getByText('已建立客户回访计划')).toBeVisible();
   expect(book(gateway).of('visits')).toHaveLength(before + 1);
-  const { contactId } = book(gateway).of('visits').at(-1)?.fields ?? {};
-  const contact = gateway.part(contactBook).contacts.get(contactId ?? '');
+  const visit = book(gateway).of('visits').at(-1);
+  const contact = gateway.part(contactBook).contacts.get(visit?.fields.contactId ?? '');
   await expect(page.getByText(contact?.displayName ?? '')).toBeVisible();
+  const id = visit?.id ?? '';
+  const startAt = '2026-12-20T01:00:00.000Z';
+  const event = gateway.part(eventBook).add(
+    staff.sales,
+    { endAt: '2026-12-20T02:00:00.000Z', startAt, title: '客户拜访' },
+    {
+      checkedAt: startAt,
+      dueAt: startAt,
+      entityId: id,
+      entityType: 'CUSTOMER_VISIT',
+      id,
+      startAt,
+      type: 'CUSTOMER_VISIT_DUE',
+      version: '',
+    },
+  );
 
   await button(page, '完成回访').click();
   const sheet = dialog(page, '完成回访');
@@ -174,6 +191,10 @@ test('a visit is planned once behind a failing gateway, and completed', async ({
   await button(page, '刷新核对').click();
   await expect(page.getByText('回访已完成，并生成客户跟进记录。')).toBeVisible();
   await expect(page.getByText('探头稳定，下季度补两件')).toBeVisible();
+  // Done a day early, its event would go on reminding.
+  await button(page, '取消日程').click();
+  await expect(page.getByText('日程已取消。')).toBeVisible();
+  expect(event.status).toBe('CANCELLED');
 });
 
 test('the reminder of an instalment opens its plans; what is voided there counts no longer', async ({

@@ -3,6 +3,7 @@ import type { EventCancelRequest, OfficeEvent } from '@/api/office/events';
 import { getOfficeEventByVisitApi, syncOfficeEventFromVisitApi } from '@/api/office/visit-events';
 import { CRM_SILENT_CONFIG } from '@/api/request';
 import { getVisitCalendarSourceApi } from '@/api/sales/calendar-nodes';
+import type { BusinessRecord } from '@/api/sales/trade-records';
 import { describeWriteFailure } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { ask } from '@/components/desktop/confirm';
@@ -15,12 +16,17 @@ import { useOpenRequest } from '../writes/use-open-request';
 
 const LOOK_TEXT = '请在“我的日程”中核对。';
 
-/** After a visit was called off: its event stays in the calendar, unless the user wants it gone too. */
-export async function offerToCancelEvent(visitId: string, reason: string): Promise<void> {
+/**
+ * After a visit was called off, or done before its time and so without a reason: its event stays
+ * in the calendar, unless the user wants it gone too.
+ */
+export async function offerToCancelEvent({ data, id }: BusinessRecord, reason = ''): Promise<void> {
   if (!hasOfficeMenuButton('/office/calendar', 'CRM_CALENDAR_WRITE')) return;
-  const event = await eventOf(visitId);
+  if (!reason && Date.parse(String(data.plannedAt)) < Date.now()) return;
+  const event = await eventOf(id);
   if (!event || Date.parse(event.endAt) < Date.now()) return;
-  const wanted = await ask('同时取消日程？', `${nameOf(event)}是为这次回访安排的，回访已取消。`, {
+  const ended = reason ? '回访已取消' : '回访已提前完成';
+  const wanted = await ask('同时取消日程？', `${nameOf(event)}是为这次回访安排的，${ended}。`, {
     cancelText: '保留日程',
     okText: '取消日程',
   });
@@ -28,7 +34,7 @@ export async function offerToCancelEvent(visitId: string, reason: string): Promi
   const { sendAgain } = useOpenRequest({
     send: (body: EventCancelRequest) => cancelOfficeEventApi(event.id, body),
   });
-  const words = cutText(`回访已取消：${reason}`, 1000);
+  const words = cutText([ended, reason].filter(Boolean).join('：'), 1000);
   const sent = sendAgain({ expectedRevision: event.revision, reason: words });
   await tell(sent, '日程已取消。', '日程未确认取消。');
 }

@@ -132,8 +132,6 @@ export function useTradeAction(context: {
       () => tradeRecordActionApi(kind, current.id, wanted, fields, current.data.updatedAt),
       wanted === 'COMPLETE' ? '回访已完成，并生成客户跟进记录。' : '操作已完成。',
     );
-    if (done && kind === 'visits' && wanted === 'CANCEL') {
-      void offerToCancelEvent(current.id, String(fields.reason));
-    }
+    if (done && kind === 'visits') void offerToCancelEvent(current, toFieldText(fields.reason));
   }
 }
