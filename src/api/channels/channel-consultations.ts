@@ -71,7 +71,7 @@ export interface LeadChannelSource {
   conversationId: string;
   leadId: string;
   /** Those of the consultation, for whoever may see what is written to the account */
-  messages?: Pick<ConversationMessage, 'content' | 'contentType' | 'direction' | 'id' | 'sentAt'>[];
+  messages?: Omit<ConversationMessage, 'channelAccountId' | 'conversationId' | 'platform'>[];
   platform: ChannelPlatform;
   sourceEventId: string;
 }

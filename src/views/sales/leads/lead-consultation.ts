@@ -8,6 +8,12 @@ export const CONSULTATION_DESK = '/channels/conversations';
 export const CONSULTATION_UNREADABLE =
   '来源咨询不可访问或属于旧版事件。未显示旧资料，也不会推测消息内容。';
 
+/** Of what may never have reached the customer */
+const IN_DOUBT: Readonly<Partial<Record<string, string>>> = {
+  FAILED: '发送失败',
+  UNKNOWN: '结果未知',
+};
+
 /** The consultation that a lead was made of, as both faces show it. */
 export async function readLeadConsultation(leadId: string, config?: CrmRequestConfig) {
   const source = await leadChannelSourceApi(leadId, config);
@@ -21,7 +27,13 @@ export async function readLeadConsultation(leadId: string, config?: CrmRequestCo
       { label: '接待同事', value: agentName || '尚未分配' },
     ],
     messages: (messages ?? []).map((message) => ({
-      head: `${message.direction === 'INBOUND' ? '客户' : '客服'} · ${formatSalesDateTime(message.sentAt)}`,
+      head: [
+        message.direction === 'INBOUND' ? '客户' : '客服',
+        formatSalesDateTime(message.sentAt),
+        IN_DOUBT[message.deliveryStatus],
+      ]
+        .filter(Boolean)
+        .join(' · '),
       id: message.id,
       text: isTextMessage(message)
         ? message.content || DELETED_TEXT
@@ -30,7 +42,7 @@ export async function readLeadConsultation(leadId: string, config?: CrmRequestCo
     /** The service leaves the messages out for whoever may not see the account. */
     silence: messages
       ? '这次咨询还没有消息。'
-      : '线索权限不包含消息查看权限；咨询内容请向接待同事了解。',
+      : `线索权限不包含消息查看权限；咨询内容请向${agentName ? '接待同事' : '渠道账号管理员'}了解。`,
     way: { path: CONSULTATION_DESK, query: { consultationId, conversationId } },
   };
 }

@@ -298,6 +298,7 @@ test('on a phone a lead shows what was written in its consultation', async () =>
   await openOfConversation(staff.everything);
   await button(/^咨询消息/).click();
   await expect.element(dialog('咨询消息').getByText(/三坐标测量机/)).toBeVisible();
+  await expect.element(dialog('咨询消息').getByText(/^客服 · .+ · 发送失败$/)).toBeVisible();
 });
 
 test('on a phone whoever may not see the account learns whom to ask', async () => {
