@@ -86,25 +86,30 @@ export function attendanceBook(gateway: Gateway) {
     const profile = book.profileOf(subjectId, tenantId);
     const employmentState = String(profile?.data.employmentState ?? 'NO_PROFILE');
     const works = book.isEmployed(subjectId, tenantId);
-    const today = ofDay(tenantId, subjectId, shanghaiToday(gateway.clock.now()));
+    const today = shanghaiToday(gateway.clock.now());
+    const worked = ofDay(tenantId, subjectId, today);
     // Whoever came can go, also on the last day.
-    const isIn = today !== undefined && !today.data.effectiveOut;
-    const onShift = isIn || (works && shiftsOf(tenantId, subjectId).length > 0);
+    const isIn = worked !== undefined && !worked.data.effectiveOut;
+    const shifts = works ? shiftsOf(tenantId, subjectId) : [];
+    const onShift = isIn || shifts.some((shift) => appliesOn(shift, today));
     return {
       canPunch: onShift && holdsOn(user, 'ATTENDANCE', 'CRM_HR_PUNCH'),
       canRequest: works && holdsOn(user, 'ATTENDANCE', 'CRM_HR_REQUEST'),
       employmentState,
-      reason: reasonFor(employmentState, onShift),
+      reason: reasonFor(employmentState, onShift, shifts.length > 0),
       subjectId,
     };
   }
 
-  function reasonFor(state: string, onShift: boolean): string {
+  function reasonFor(state: string, onShift: boolean, hasShift: boolean): string {
     if (state === 'NO_PROFILE') return '尚无任职档案，请联系人事登记后再打卡或申请。';
     if (state === 'PRE_ENTRY') return '入职尚未生效，暂不能打卡或申请。';
     if (state === 'EXITED') {
       return onShift ? '已办理离职，今天仍可打下班卡。' : '已办理离职，不能再打卡或申请。';
     }
-    return onShift ? '' : '目前没有适用的启用班次，暂不能打卡。';
+    if (onShift) return '';
+    return hasShift
+      ? '今天不是本人班次的工作日，不能打卡。'
+      : '目前没有适用的启用班次，暂不能打卡。';
   }
 }

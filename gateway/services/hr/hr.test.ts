@@ -232,6 +232,9 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
 
   const before = await call<HrRecord>(sales, 'GET', `records/${record?.id}`);
   world.gateway.clock.advance(day);
+  // Nobody works on a Saturday: there would be no shift to choose.
+  const weekend = await call(sales, 'GET', 'personal-state');
+  expect(weekend.answer).toMatchObject({ canPunch: false, canRequest: true });
   const times = { actualIn: '2026-12-18T00:55:00.000Z', actualOut: '2026-12-18T10:05:00.000Z' };
   const { answer: correction } = await create(sales, 'CORRECTION', {
     ...times,
