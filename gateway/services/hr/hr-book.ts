@@ -199,6 +199,11 @@ export function hrBook(gateway: Gateway) {
     if (kind === 'INTERVIEW') {
       return knowsCandidate(stored, user) ? {} : { candidateName: UNNAMED };
     }
+    if (kind === 'EMPLOYEE') {
+      // The post may have got another name since, too.
+      const post = people.postsOf(stored.tenantId).find(({ id }) => id === data.postId);
+      return post ? { jobTitle: post.name } : {};
+    }
     if (kind !== 'SHIFT') return {};
     // Employees learn that a shift is theirs, not who else works in it.
     if (!access.accessOf(stored, user).manages) return { assignedSubjectIds: [], userIds: [] };

@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 
 import type { HrPost, HrStaff } from '../../../src/api/hr/master';
-import type { HrDirectoryEntry } from '../../../src/api/hr/records';
+import type { HrDirectoryEntry, HrRecordPage } from '../../../src/api/hr/records';
 import type {
   ColleagueContact,
   DirectoryStaff,
@@ -122,7 +122,7 @@ test('an extension needs a house with a switchboard, and shows only to whom it i
   expect((await entryOf(hrManager, newcomer.name)).version).toBe(person.version);
 });
 
-test('no two posts have the same code', async () => {
+test('no two posts have the same code; a new name shows in the profiles of those who hold one', async () => {
   const { answer } = await call<HrPost[]>(hrManager, 'GET', `${master}/posts`);
   const [first, second] = answer;
   const { postId, ...fields } = { ...second, postCode: first?.postCode };
@@ -132,4 +132,9 @@ test('no two posts have the same code', async () => {
     answer: { message: '岗位编码重复' },
     status: 409,
   });
+  const renamed = { ...write, fields: { ...second, postName: '大客户经理' } };
+  expect((await call(hrManager, 'PUT', path, renamed)).status).toBe(200);
+  const profiles = '/crm-hr/v1/hr/records?kind=EMPLOYEE';
+  const { answer: own } = await call<HrRecordPage>(sales, 'GET', profiles);
+  expect(own.items.map(({ data }) => data.jobTitle)).toEqual(['大客户经理']);
 });
