@@ -10,6 +10,7 @@ const plan = (plannedAmount: string, outstandingAmount?: string) =>
 test.each([
   ['what is left of it', '', plan('300.00', '120.01'), '120.01'],
   ['all of it where nobody says what is left', '', plan('300.00'), '300.00'],
+  ['nothing of one that is paid', '100.00', plan('300.00', '0.00'), ''],
   ['nothing without an instalment', '100.00', undefined, ''],
   ['another one of the next', ' 100.00 ', plan('300.00', '300.00'), '300.00'],
   ['what was typed', '88', plan('300.00', '300.00'), '88'],

@@ -38,13 +38,14 @@ export function outstandingNote(planned: PaymentPlanSummary | undefined): string
 
 /**
  * What stands in the amount of a new payment once an instalment is chosen, or none: mostly it is
- * paid in full. What was typed stays.
+ * paid in full. One that is paid already offers nothing. What was typed stays.
  */
 export function createAmountOffer() {
   let offered = '';
   return (typed: string, plan: PaymentPlanInstalment | undefined): string => {
     if (typed.trim() !== offered) return typed;
-    offered = plan ? toFieldText(plan.outstandingAmount) || plan.plannedAmount : '';
+    const open = plan ? toFieldText(plan.outstandingAmount) || plan.plannedAmount : '';
+    offered = Number(open) === 0 ? '' : open;
     return offered;
   };
 }
