@@ -67,7 +67,7 @@ test('a customer is handed over with its business; the next owner is told and go
     await transfer.getByRole('combobox', { name: '目标用户' }).fill('思远');
     await page.getByRole('option', { name: '陈思远' }).click();
     await expect(
-      transfer.getByText(/^有 \d+ 条跟进记录未向团队公开，新负责人看不到。$/),
+      transfer.getByText(/^有 \d+ 条跟进记录、\d+ 条沟通录音或原文未向团队公开，新负责人看不到。$/),
     ).toBeVisible();
     await transfer.getByLabel('变更原因').fill('片区调整');
     await transfer.getByRole('button', { name: '确认' }).click();

@@ -77,6 +77,12 @@ export function communicationBook(gateway: Gateway) {
   return {
     add,
     answerOf,
+    /** How many of a customer's somebody would not read as its next owner */
+    closedTo: (customerId: string, userId: string) =>
+      ofCustomer(customerId).filter(
+        ({ customerTeam, expiresAt, ownerUserId }) =>
+          ownerUserId !== userId && !customerTeam && Date.parse(expiresAt) > gateway.clock.now(),
+      ).length,
     communications,
     customer,
     expiryOf,

@@ -18,6 +18,7 @@ import { forbidden, notFound } from '../../core/error';
 import { pageOf } from '../../core/paging';
 import { isAdministrator, memberOf, worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { communicationBook } from '../communications/communication-book';
 import { countHidden, followUpBook } from '../follow-ups';
 import type { StoredCustomer } from './customer-book';
 import { customerBook, stayOf } from './customer-book';
@@ -92,7 +93,8 @@ export function registerAccounts(gateway: Gateway): void {
       const notes = gateway
         .part(followUpBook)
         .timelineOf({ subjectId: id, subjectType: 'CUSTOMER' });
-      return countHidden(notes, next);
+      const communications = gateway.part(communicationBook).closedTo(id, next.id);
+      return { ...countHidden(notes, next), communications };
     },
   );
 

@@ -14,6 +14,7 @@ import { openServices } from '../../testing';
 import { leftBehind } from '../approvals/left-behind';
 import { pendingTasks } from '../approvals/pending-tasks';
 import { campaignBook } from '../campaigns/campaign-book';
+import { communicationBook } from '../communications/communication-book';
 import { followUpBook } from '../follow-ups';
 import { metricRecords } from '../metrics/metric-records';
 import { notificationBook } from '../notifications';
@@ -252,7 +253,7 @@ it('names everybody on a customer that is read, but offers only colleagues', asy
   expect(await known()).toMatchObject({ assignable: false, displayName: tenantAdmin.name });
 });
 
-it('counts the notes that the next owner will not read', async () => {
+it('counts the notes and communications that the next owner will not read', async () => {
   const { as, customer, gateway } = open();
   const notes = gateway
     .part(followUpBook)
@@ -261,10 +262,16 @@ it('counts the notes that the next owner will not read', async () => {
   const hidden = async (userId: string) =>
     (await as(sales)('GET', `${accounts}/${customer.id}/hidden-follow-ups?userId=${userId}`))
       .answer as HiddenFollowUps;
-  expect(await hidden(colleague.id)).toEqual({ count: 0 });
+  const said = [...gateway.part(communicationBook).communications.values()].filter(
+    ({ customerId }) => customerId === customer.id,
+  );
+  const [shared] = said;
+  if (shared) shared.customerTeam = true;
+  const communications = said.length - 1;
+  expect(await hidden(colleague.id)).toEqual({ communications, count: 0 });
   for (const note of notes)
     Object.assign(note, { ownerUserId: sales.id, visibility: 'OWNER_ONLY' });
   expect(notes.length).toBeGreaterThan(0);
-  expect(await hidden(colleague.id)).toEqual({ count: notes.length });
-  expect(await hidden(staff.tenantAdmin.id)).toEqual({ count: 0 });
+  expect(await hidden(colleague.id)).toEqual({ communications, count: notes.length });
+  expect(await hidden(staff.tenantAdmin.id)).toEqual({ communications, count: 0 });
 });

@@ -76,6 +76,8 @@ export interface CustomerMergePreview {
 }
 
 export interface HiddenFollowUps {
+  /** Recordings and texts of what was said, where the service can tell */
+  communications?: number;
   count: number;
 }
 
