@@ -197,7 +197,13 @@ function contactId({ contacts }: MediaDesk, resourceType: 'EMAIL' | 'MOBILE', va
   return contact.id;
 }
 
+/** Both are the same account of the platform, so what it was authorised for goes on. */
 function fillGaps(target: StoredAccount, source: StoredAccount): void {
+  target.advertiserAccountId ||= source.advertiserAccountId;
+  target.conversionTrackerId ||= source.conversionTrackerId;
+  target.oauthGrant ??= source.oauthGrant;
+  target.openAppClientKey ||= source.openAppClientKey;
+  target.openUserId ||= source.openUserId;
   target.boundEmailId ||= source.boundEmailId;
   target.boundMobileId ||= source.boundMobileId;
   target.homepageUrl ||= source.homepageUrl;

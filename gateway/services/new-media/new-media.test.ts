@@ -105,4 +105,9 @@ it('moves everything of a merged account, and fills the gaps of the kept one', a
     boundMobileMasked: '186****4477',
     platformUid: 'zhijian_notes',
   } satisfies Partial<MediaAccount>);
+  const kept = await named('厂长今天也在救火');
+  const merged = { requestId: 'authorised', targetAccountId: kept?.id };
+  expect((await post(`accounts/${elsewhere?.id}/merge`, merged)).answer).toMatchObject({
+    targetAccount: { oauthGrant: elsewhere?.oauthGrant },
+  });
 });
