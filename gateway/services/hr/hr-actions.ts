@@ -13,7 +13,7 @@ import { hrBook } from './hr-book';
 import { linkedRecord } from './linked-record';
 import { valuesOf } from './performance-score';
 import { expectSingle } from './single-record';
-import { amountsOf } from './social-statement';
+import { statementAmounts } from './statement-amounts';
 import type { StoredHrRecord } from './stored-record';
 import { interviewTitle, refused } from './stored-record';
 
@@ -81,16 +81,13 @@ export function hrActions(gateway: Gateway) {
   const applyCorrection = gateway.part(correctionEffect);
   const applyEmployment = gateway.part(employmentEffect);
   const expectRoom = gateway.part(expectSingle);
+  const amountsOf = gateway.part(statementAmounts);
 
   const effects: Record<string, Effect> = {
     ANONYMIZE: anonymize,
     APPLY: (call) =>
       call.stored.kind === 'CORRECTION' ? applyCorrection(call) : applyEmployment(call),
-    CONFIRM({ stored }) {
-      const enrollment = linked(stored, 'SOCIAL_ENROLLMENT', stored.data.enrollmentId, '参保关系');
-      const policy = linked(stored, 'SOCIAL_POLICY', enrollment.data.policyId, '社保政策');
-      return { secret: amountsOf(policy, enrollment) };
-    },
+    CONFIRM: ({ stored }) => ({ secret: amountsOf(stored) }),
     HIRE({ input, stored }) {
       const profile = linked(stored, 'EMPLOYEE', input.targetId, '员工档案');
       return { subjectUserId: profile.subjectUserId };

@@ -20,6 +20,7 @@ import { hrActions } from './hr-actions';
 import { hrBook } from './hr-book';
 import { recordInput } from './record-input';
 import { scoresOf } from './performance-score';
+import { statementAmounts } from './statement-amounts';
 import type { StoredHrRecord } from './stored-record';
 import { refused } from './stored-record';
 
@@ -51,6 +52,7 @@ export function registerHrRecords(gateway: Gateway): void {
   const attendance = gateway.part(attendanceBook);
   const book = gateway.part(hrBook);
   const input = gateway.part(recordInput);
+  const amountsOf = gateway.part(statementAmounts);
 
   gateway.get<never, HrRecordPage>(root, ({ query, user }) => {
     const kind = kindFor(user, query.get('kind'));
@@ -126,7 +128,9 @@ export function registerHrRecords(gateway: Gateway): void {
       const stored = book.allowed(params.id, user, 'REVEAL', body.expectedVersion);
       if (!reason || reason.length > 1000) throw refused('请填写不超过1000字的查看原因。');
       book.note(stored, user, 'SENSITIVE_READ', reason);
-      return stored.secret;
+      // A draft is looked at as it would be confirmed.
+      const isOpen = stored.kind === 'SOCIAL_STATEMENT' && stored.status === 'DRAFT';
+      return isOpen ? amountsOf(stored) : stored.secret;
     },
   );
 

@@ -353,10 +353,22 @@ test('a payslip adds up exactly, takes only its own statement, and keeps what is
   expect((await act(everything, payslip.id, 'APPROVE')).answer.status).toBe('APPROVED');
   await act(hrManager, payslip.id, 'WITHDRAW');
   expect((await act(hrManager, payslip.id, 'REOPEN')).answer.status).toBe('DRAFT');
-  const reopen = () => act(hrManager, statementOf('林若溪', '2026-12')?.id ?? '', 'REOPEN');
-  expect((await reopen()).status).toBe(403);
+  const { id: statement = '' } = statementOf('林若溪', '2026-12') ?? {};
+  expect((await act(hrManager, statement, 'REOPEN')).status).toBe(403);
   await save(null);
-  expect((await reopen()).answer.status).toBe('DRAFT');
+  const { answer: reopened } = await act(hrManager, statement, 'REOPEN');
+  expect(reopened.status).toBe('DRAFT');
+
+  // Before it is confirmed it follows the enrolment, for whoever looks at it, too.
+  const enrollment = await recordOf(hrManager, 'SOCIAL_ENROLLMENT', '林若溪');
+  const { answer: disabled } = await act(hrManager, enrollment.id, 'DISABLE');
+  const data = { ...disabled.data, base: '10000', employerBase: '10000' };
+  const corrected = { ...disabled, data, expectedVersion: disabled.version };
+  await call(hrManager, 'PUT', `records/${enrollment.id}`, corrected);
+  const look = { expectedVersion: reopened.version, reason: '核对' };
+  expect((await call(hrManager, 'POST', `records/${statement}/reveal`, look)).answer).toMatchObject(
+    { employeeHousing: '1200.00' },
+  );
 });
 
 test('candidates are for who may read them, and no longer than was agreed', async () => {
