@@ -132,6 +132,9 @@ const shownToEmployee: Partial<Record<HrRecordKind, (status: string) => boolean>
   SOCIAL_STATEMENT: (status) => status === 'CONFIRMED',
 };
 
+/** What others decide about an employee, also where that is one of HR */
+const keptByOthers: readonly HrRecordKind[] = ['EMPLOYMENT', 'PAYROLL', 'PERFORMANCE'];
+
 /** Who may see a record, and what they may do with it now. */
 export function hrAccess(gateway: Gateway) {
   const people = gateway.part(directory);
@@ -158,9 +161,10 @@ export function hrAccess(gateway: Gateway) {
     const isConcerned =
       kind === 'SHIFT' ? isOnShift(stored, user.id) : own !== '' && stored.subjectUserId === own;
     const isOwner = ownerUserId === user.id;
+    const isLeftToOthers = isConcerned && !isOwner && keptByOthers.includes(kind);
     return {
       concerned: isConcerned,
-      manages: holds(hrManageCode(kind)),
+      manages: holds(hrManageCode(kind)) && !isLeftToOthers,
       now: gateway.clock.now(),
       owns: isOwner,
       punches: holds('CRM_HR_PUNCH'),

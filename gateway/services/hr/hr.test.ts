@@ -164,6 +164,21 @@ test('a change of employment waits for its day, then moves the profile and never
   expect(people.member(colleague.id)?.departmentId).toBe(first?.id);
 });
 
+test('one of HR keeps the records of colleagues; what is decided about themselves others keep', async () => {
+  const { id: profileId, subjectUserId, version } = await recordOf(hrClerk, 'EMPLOYEE', '唐可然');
+  const proposal = { changeType: 'EXIT', effectiveDate: '2026-12-31', reason: '合同到期不续' };
+  const linked = { expectedProfileVersion: version, profileId };
+  await create(hrManager, 'EMPLOYMENT', { ...proposal, ...linked });
+  const ofKind = async (user: GatewayUser, kind: HrRecordKind) =>
+    (await list(user, kind)).filter((record) => record.subjectUserId === subjectUserId);
+  expect(await ofKind(hrManager, 'EMPLOYMENT')).toHaveLength(1);
+  expect(await ofKind(hrClerk, 'EMPLOYMENT')).toEqual([]);
+  const [{ data } = { data: {} }] = await list(hrManager, 'PERFORMANCE');
+  await create(hrManager, 'PERFORMANCE', data, subjectUserId);
+  const [review] = await ofKind(hrClerk, 'PERFORMANCE');
+  expect(review?.actions).toEqual(['SELF_EVALUATE', 'UPDATE_PROGRESS']);
+});
+
 test('whoever waits for the decision of somebody who leaves is told; who left may come back', async () => {
   const people = world.gateway.part(directory);
   const change = async (changeType: string) => {
