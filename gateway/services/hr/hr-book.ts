@@ -5,7 +5,7 @@ import { expectVersion, forbidden, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { hrAccess } from './hr-access';
 import { seedHrRecords } from './hr-seed';
-import { interviewTitle, lastChangedFirst } from './stored-record';
+import { inOrder, interviewTitle } from './stored-record';
 import type { StoredHrRecord } from './stored-record';
 
 type Fresh = Pick<StoredHrRecord, 'data' | 'kind' | 'secret' | 'subjectUserId' | 'title'>;
@@ -50,7 +50,7 @@ export function hrBook(gateway: Gateway) {
   function seenBy(user: GatewayUser, kind: HrRecordKind): StoredHrRecord[] {
     return ofKind(user.tenantId ?? '', kind)
       .filter((stored) => access.mayRead(stored, user))
-      .sort(lastChangedFirst);
+      .sort(inOrder(kind));
   }
 
   function readable(id: string | undefined, user: GatewayUser): StoredHrRecord {

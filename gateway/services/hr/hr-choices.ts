@@ -14,7 +14,7 @@ import { holdsOn, hrAccess } from './hr-access';
 import { hrActions } from './hr-actions';
 import { hrBook } from './hr-book';
 import { kindFor } from './hr-records';
-import { lastChangedFirst } from './stored-record';
+import { inOrder } from './stored-record';
 
 const root = '/crm-hr/v1/hr';
 
@@ -71,7 +71,7 @@ export function registerHrChoices(gateway: Gateway): void {
           names(title, book.nameOfSubject(subjectUserId), String(data.employeeNo ?? '')) &&
           !(working && data.employmentState === 'EXITED'),
       )
-      .sort(lastChangedFirst);
+      .sort(inOrder(target));
     const { items, total } = pageOf(found, query);
     const code = hrSensitiveCode(base);
     const tellsAmounts = target === 'SOCIAL_STATEMENT' && code && holdsOn(user, base, code);

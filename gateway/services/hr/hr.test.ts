@@ -298,6 +298,8 @@ test('somebody comes and goes once a day; a correction mends the day, a file nev
   expect((await today())[0]?.data).toMatchObject(mended);
   // Days of colleagues would stand before the own one, which is left by.
   expect(await list(hrManager, 'ATTENDANCE', '&scope=SELF')).toEqual([]);
+  const worked = (await list(sales, 'ATTENDANCE')).map(({ data }) => String(data.day));
+  expect(worked).toEqual([...worked].sort().reverse());
   const ofDay = (await list(sales, 'ATTENDANCE')).find(({ data }) => data.day === '2026-12-03');
   expect(ofDay?.data).toMatchObject({ effectiveIn: '2026-12-03T00:50:00.000Z', late: false });
 

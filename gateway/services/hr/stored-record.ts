@@ -1,3 +1,4 @@
+import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
 import type { HrFaults } from '../../../src/api/hr/record-rules';
 import type { HrHistoryEntry, HrRecord } from '../../../src/api/hr/records';
 import { GatewayError } from '../../core/error';
@@ -15,8 +16,15 @@ export interface StoredHrRecord extends Omit<
   tenantId: string;
 }
 
-export const lastChangedFirst = (one: StoredHrRecord, other: StoredHrRecord): number =>
-  other.updatedAt.localeCompare(one.updatedAt);
+type Order = (one: StoredHrRecord, other: StoredHrRecord) => number;
+
+const lastChangedFirst: Order = (one, other) => other.updatedAt.localeCompare(one.updatedAt);
+const latestDayFirst: Order = (one, other) =>
+  String(other.data.day).localeCompare(String(one.data.day)) || lastChangedFirst(one, other);
+
+/** How the records of a kind are listed. A file brings a whole month of days at once. */
+export const inOrder = (kind: HrRecordKind): Order =>
+  kind === 'ATTENDANCE' ? latestDayFirst : lastChangedFirst;
 
 export const interviewTitle = (candidateName: unknown) => `${String(candidateName)} 面试安排`;
 
