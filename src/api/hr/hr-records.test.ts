@@ -18,9 +18,10 @@ it.each<[HrRecordKind, HrRecord['data'], string]>([
   ],
   [
     'ATTENDANCE',
-    { day: '2026-12-07', early: true, effectiveOut: 'x' },
+    { day: '2026-12-07', early: true, effectiveIn: 'x', effectiveOut: 'x' },
     '2026-12-07 · 正常上班 · 早退',
   ],
+  ['ATTENDANCE', { day: '2026-12-07', effectiveOut: 'x' }, '2026-12-07 · 缺上班卡 · 已下班'],
   [
     'CORRECTION',
     { actualIn: '2026-12-07T00:51:00Z', actualOut: '2026-12-07T10:20:00Z', day: '2026-12-07' },

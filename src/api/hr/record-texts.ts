@@ -71,9 +71,11 @@ const amountIn = ({ personalAmount }: HrRecord['data']) =>
 
 /** How somebody came and went on a day. */
 export function attendanceMarks(data: HrRecord['data']) {
-  const { corrected, early, effectiveOut, late } = data;
+  const { corrected, early, effectiveIn, effectiveOut, late } = data;
+  // A device may only have seen somebody go.
+  const arrived = effectiveIn || !effectiveOut;
   return {
-    arrival: corrected ? '已补卡' : late ? '迟到' : '正常上班',
+    arrival: corrected ? '已补卡' : late ? '迟到' : arrived ? '正常上班' : '缺上班卡',
     departure: !effectiveOut ? '未下班' : early ? '早退' : '已下班',
   };
 }

@@ -121,6 +121,7 @@ const tones: Readonly<Record<string, CardTag['tone']>> = {
   已下班: 'success',
   早退: 'warning',
   正常上班: 'success',
+  缺上班卡: 'warning',
   迟到: 'warning',
 };
 
