@@ -1,6 +1,8 @@
+import { CONTENT_ROUTE_PATHS } from '../../../src/api/office/office-content-rules';
 import { reportPeriod } from '../../../src/api/office/report-rules';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
+import { holdsPage } from '../../core/page-rights';
 import { staff } from '../../core/people';
 import { isAdministrator } from '../../core/rights';
 import { seedId } from '../../core/seed';
@@ -74,7 +76,9 @@ export function seedContent(gateway: Gateway): StoredContent[] {
 
   /** By an administrator, for everybody whose bell told of them */
   function announcements(tenantId: string): StoredContent[] {
-    const readers = gateway.users.filter((user) => user.tenantId === tenantId);
+    const readers = gateway.users.filter(
+      (user) => user.tenantId === tenantId && holdsPage(user, [CONTENT_ROUTE_PATHS.ANNOUNCEMENT]),
+    );
     const author = readers.find(isAdministrator) ?? readers[0];
     if (!author) return [];
     return ANNOUNCEMENTS.map(({ content, hoursAgo, title }, index) => {

@@ -26,9 +26,13 @@ export function recipientOptions(candidates: readonly ColleagueEntry[]): SelectO
 export function lostRecipients(
   chosen: readonly string[],
   options: readonly SelectOption[],
+  known: readonly { name: string; userId: string }[] = [],
 ): SelectOption[] {
   const offered = new Set(options.flatMap(({ disabled, value }) => (disabled ? [] : value)));
   return chosen
     .filter((userId) => !offered.has(userId))
-    .map((value) => ({ label: '接收人已失效', value }));
+    .map((value) => {
+      const name = known.find(({ userId }) => userId === value)?.name;
+      return { label: name ? `接收人已失效（${name}）` : '接收人已失效', value };
+    });
 }

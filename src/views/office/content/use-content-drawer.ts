@@ -88,7 +88,9 @@ export function useContentDrawer(options: {
   const { editable, form, mode, record } = drawer;
 
   const colleagues = computed(() => recipientOptions(candidates.value));
-  const lost = computed(() => lostRecipients(form.recipients, colleagues.value));
+  const lost = computed(() =>
+    lostRecipients(form.recipients, colleagues.value, record.value?.recipients),
+  );
   const recipients = computed(() => {
     const ids = lost.value.map(({ value }) => value);
     return [...lost.value, ...colleagues.value.filter(({ value }) => !ids.includes(value))];
