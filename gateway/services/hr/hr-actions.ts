@@ -3,6 +3,7 @@ import { HR_ACTION_LABELS } from '../../../src/api/hr/record-labels';
 import { hrDomainOf, hrReviewCode, hrSensitiveCode } from '../../../src/api/hr/record-rights';
 import type { HrActionInput, HrSensitiveValues } from '../../../src/api/hr/records';
 import { directory } from '../../core/directory';
+import { reaches } from '../../core/page-rights';
 import { textOf } from '../../core/text-of';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
@@ -155,7 +156,7 @@ export function hrActions(gateway: Gateway) {
     }
   }
 
-  /** Whoever decides, and then whoever asked, opens the very record from there. */
+  /** Whoever decides, and then whoever asked, opens the very record from there, where they may. */
   function tell(
     { stored, user }: { stored: StoredHrRecord; user: Pick<GatewayUser, 'id'> },
     concerned: readonly string[],
@@ -164,9 +165,11 @@ export function hrActions(gateway: Gateway) {
     const { id, kind, subjectUserId } = stored;
     // An interview names nobody: what was told would outlive the data of the candidate.
     const whose = kind === 'INTERVIEW' ? '' : book.nameOfSubject(subjectUserId);
-    told.tell(user.id, concerned, {
+    const { path } = hrDomainOf(kind);
+    const readers = concerned.filter((userId) => reaches(gateway, userId, path));
+    told.tell(user.id, readers, {
       category: 'TASK',
-      targetPath: `${hrDomainOf(kind).path}?kind=${kind}&entityId=${id}`,
+      targetPath: `${path}?kind=${kind}&entityId=${id}`,
       title: `${whose && `${whose}的`}${HR_RECORD_KIND_LABELS[kind]}${news}`,
     });
   }

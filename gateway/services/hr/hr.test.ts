@@ -212,6 +212,10 @@ test('whoever waits for the decision of somebody who leaves is told; who left ma
   expect(newsOf(sales)[0]).toBe('林若溪的请假申请的审核人已离职，请撤回后另选审核人');
   expect(newsOf(everything)[0]).toBe('面试安排的面试员工已离职，请取消后另行安排');
   expect(await change('ENTRY')).toBe(true);
+  // The other account has no page on which it could be read.
+  expect([hrManager, newcomer].map((user) => newsOf(user)[0] === '许文清的任职变更已生效')).toEqual(
+    [true, false],
+  );
   const { data: profile } = await recordOf(hrClerk, 'EMPLOYEE', '许文清');
   expect(profile).toMatchObject({ employmentState: 'PROBATION', entryDate: '2026-12-18' });
 });
