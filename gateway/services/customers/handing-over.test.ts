@@ -79,6 +79,9 @@ it('hands over a customer with what is under way, says so, and tells the next ow
   expect((await transfer(colleague.id)).status).toBe(204);
 
   expect(before.map(({ ownerUserId }) => ownerUserId)).toEqual(before.map(() => colleague.id));
+  // What she won stays among hers.
+  const [won] = opportunities.filter(({ stage }) => stage === 'WON');
+  expect(gateway.part(opportunityBook).readableBy(sales)).toContain(won);
   expect([visit, finished, contract, payment].map(({ ownerUserId }) => ownerUserId)).toEqual([
     ...[colleague.id, sales.id, colleague.id, colleague.id],
   ]);

@@ -25,7 +25,7 @@ const nextStages: Readonly<Record<OpportunityStage, readonly OpportunityStage[]>
 
 export const isOpen = ({ stage }: StoredOpportunity) => stage !== 'WON' && stage !== 'LOST';
 
-/** All opportunities with what may be done to them. They are read with their customer. */
+/** All opportunities with what may be done to them. They are read with their customer, or as one's own. */
 export function opportunityBook(gateway: Gateway) {
   const customers = gateway.part(customerBook);
   const seeds = seedOpportunities(gateway, [...customers.customers.values()]);
@@ -68,22 +68,22 @@ export function opportunityBook(gateway: Gateway) {
   }
 
   function readableBy(user: GatewayUser): StoredOpportunity[] {
-    return customers
-      .ofTenant(user.tenantId ?? '')
-      .filter((customer) => !stayOf(customer) && customers.accessOf(customer, user).canRead)
-      .flatMap(({ id }) => of(id))
+    return [...opportunities.values()]
+      .filter((opportunity) => canRead(opportunity, user))
       .sort((a, b) => b.updatedAt.localeCompare(a.updatedAt));
   }
 
   function readable(id: string | undefined, user: GatewayUser): StoredOpportunity {
     const stored = opportunities.get(id ?? '');
-    const customer = customers.customers.get(stored?.customerId ?? '');
-    const seen =
-      customer?.tenantId === user.tenantId &&
-      !stayOf(customer) &&
-      customers.accessOf(customer, user).canRead;
-    if (!stored || !seen) throw notFound();
+    if (!stored || !canRead(stored, user)) throw notFound();
     return stored;
+  }
+
+  /** What was won or lost stays with whoever did, also once a colleague has the customer. */
+  function canRead({ customerId, ownerUserId }: StoredOpportunity, user: GatewayUser): boolean {
+    const customer = customers.customers.get(customerId);
+    if (customer?.tenantId !== user.tenantId || stayOf(customer)) return false;
+    return ownerUserId === user.id || customers.accessOf(customer, user).canRead;
   }
 
   /** One that the user may change now. */
@@ -104,8 +104,9 @@ export function opportunityBook(gateway: Gateway) {
     if (customer.status !== 'ACTIVE') return 'CUSTOMER_INACTIVE';
     if (access.sharedAccess === 'READ' && !access.canEdit) return 'READ_ONLY_SHARE';
     const own = opportunity.ownerUserId === user.id || isAdministrator(user);
-    if (!own || !access.canEdit || !writes(user)) return 'NOT_OWNER';
-    return isOpen(opportunity) ? undefined : 'TERMINAL';
+    if (!own || !writes(user)) return 'NOT_OWNER';
+    if (!isOpen(opportunity)) return 'TERMINAL';
+    return access.canEdit ? undefined : 'NOT_OWNER';
   }
 
   function recordOf(stored: StoredOpportunity, user: GatewayUser): OpportunityRecord {
