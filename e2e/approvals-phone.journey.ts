@@ -99,6 +99,18 @@ test('a link to another application asks before typed words go, and then leads t
   await expect(page.getByText('结果未知，请先刷新核对，不要重复提交。')).toBeVisible();
   await button(page, '取消').click();
   await expect(button(page, '驳回')).toBeHidden();
+
+  // Of one that is taken back meanwhile, the words can still be copied.
+  await follow();
+  await button(page, '驳回').click();
+  await sheet.getByRole('textbox').fill('请补充比价单');
+  if (second) gateway.part(approvalBook).conclude(second, 'CANCELED', '重复提交');
+  await button(page, '确认驳回').click();
+  await expect(sheet.getByText(/您填写的内容仍在/)).toBeVisible();
+  await expect(sheet.getByRole('textbox')).toHaveValue('请补充比价单');
+  await button(page, '取消').click();
+  await expect(page.getByText('这条申请已不需要您处理。')).toBeVisible();
+  await expect(page.getByText('撤回原因：重复提交')).toBeVisible();
 });
 
 test('a task that somebody else decided meanwhile is explained in place of its hand-off', async ({

@@ -88,7 +88,9 @@ export function settle(
 ): void {
   const task = pendingTaskOf(approval);
   if (!task) return;
-  Object.assign(task, { decidedAt: at, decisionComment: comment, status });
+  // Said by the applicant, not by who was asked.
+  const decisionComment = status === 'CANCELED' && comment ? `撤回原因：${comment}` : comment;
+  Object.assign(task, { decidedAt: at, decisionComment, status });
   if (status === 'APPROVED' && approval.tasks.length < approval.nodes.length) {
     openNextNode(approval, at);
     return;
