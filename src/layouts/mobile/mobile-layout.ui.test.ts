@@ -339,6 +339,11 @@ test('the keyboard takes the room of tab bar and create button', async () => {
   await expect.element(page.getByRole('textbox', { exact: true, name: '日期' })).toHaveFocus();
   await userEvent.keyboard('{Escape}');
   await expect.element(bar).toBeVisible();
+
+  await button('写跟进').click();
+  await note.click();
+  await page.viewport(390, 330);
+  await expect.element(note).toBeInViewport({ ratio: 1 });
 });
 
 test('back closes the calendar of a filter first', async () => {
