@@ -126,7 +126,6 @@ export function metricRecords(gateway: Gateway) {
   function opportunitiesOf({ tenantId }: GatewayUser): MetricRecord[] {
     return customers
       .ofTenant(tenantId)
-      .filter((customer) => !stayOf(customer))
       .flatMap(({ id }) => opportunities.of(id))
       .map((opportunity) =>
         record('OPPORTUNITY', opportunity, {

@@ -79,11 +79,13 @@ export function opportunityBook(gateway: Gateway) {
     return stored;
   }
 
-  /** What was won or lost stays with whoever did, also once a colleague has the customer. */
+  /** What was won or lost stays with whoever did, also once the customer is a colleague's or the pool's. */
   function canRead({ customerId, ownerUserId }: StoredOpportunity, user: GatewayUser): boolean {
     const customer = customers.customers.get(customerId);
-    if (customer?.tenantId !== user.tenantId || stayOf(customer)) return false;
-    return ownerUserId === user.id || customers.accessOf(customer, user).canRead;
+    if (customer?.tenantId !== user.tenantId) return false;
+    return (
+      ownerUserId === user.id || (!stayOf(customer) && customers.accessOf(customer, user).canRead)
+    );
   }
 
   /** One that the user may change now. */
