@@ -15,9 +15,12 @@ export function provideRowActions(rows: RowActions): void {
   provide(ROW_ACTIONS, rows);
 }
 
-/** What is left to do with a record that is being read */
+/** What is left to do with a record that is being read. A row may have a step in its menu, too. */
 export const furtherActions = (actions: readonly ListAction[]): readonly ListAction[] =>
-  actions.filter(({ key }) => key !== VIEW_ACTION.key);
+  actions.filter(
+    ({ key }, nth) =>
+      key !== VIEW_ACTION.key && actions.findIndex((action) => action.key === key) === nth,
+  );
 
 /**
  * What the row of the open record offers, for the foot of a drawer that links open: their record
