@@ -42,6 +42,8 @@ export interface StoredSignUp {
 export type SignUpContent = Pick<StoredSignUp, 'contact' | 'remark' | 'submissionKey'> &
   Pick<CampaignSubmission, 'company' | 'fullName'>;
 
+const hour = 60 * 60 * 1000;
+
 /** All campaigns of all tenants, and the people who signed up for them. */
 export function campaignBook(gateway: Gateway) {
   // Everybody with the page sees all campaigns of the tenant.
@@ -59,6 +61,15 @@ export function campaignBook(gateway: Gateway) {
     recordOf: ({ submission }) => submission,
     refusal: '当前账号不能处理该留资。',
     seeds: seedSignUps(gateway),
+  });
+  // One whose time is over is not said to be running.
+  gateway.every(hour, () => {
+    for (const stored of campaigns.records.values()) {
+      const { status } = stored.campaign;
+      if (status === 'DRAFT' || status === 'ENDED' || !hasEnded(stored)) continue;
+      stored.campaign.status = 'ENDED';
+      note(stored, { id: 'SYSTEM' }, 'ENDED', '到达计划的结束时间');
+    }
   });
   const tiedTo = (customerId: string) =>
     [...signUps.records.values()].flatMap(({ resolution }) =>
@@ -131,7 +142,7 @@ export function campaignBook(gateway: Gateway) {
   /** Moves the version on, and keeps who did what for which reason. */
   function note(
     stored: StoredCampaign,
-    user: GatewayUser,
+    { id: changedByUserId }: Pick<GatewayUser, 'id'>,
     action: CampaignHistoryAction,
     reason = '',
   ) {
@@ -139,7 +150,7 @@ export function campaignBook(gateway: Gateway) {
     stored.history.unshift({
       action,
       changedAt: stored.campaign.updatedAt,
-      changedByUserId: user.id,
+      changedByUserId,
       id: crypto.randomUUID(),
       reason,
     });
