@@ -124,9 +124,11 @@ it('a campaign is open while it runs, and its numbers tell who came', async () =
   expect((await visit()).reason).toBe('MARKETING_CAMPAIGN_ENDED');
   await act('PAUSE');
   expect(book.recordOf(stored, owner)).toMatchObject({ end: true, resume: false });
+  stored.campaign.status = 'DRAFT';
+  expect((await act('ACTIVATE')).status).toBe(400);
+
+  stored.campaign.status = 'PAUSED';
   gateway.clock.advance(day);
   await visit();
   expect(stored.campaign.status).toBe('ENDED');
-  stored.campaign.status = 'DRAFT';
-  expect((await act('ACTIVATE')).status).toBe(400);
 });
