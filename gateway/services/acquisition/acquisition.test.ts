@@ -261,7 +261,13 @@ it('a list that two colleagues checked becomes leads once, however its numbers a
   const made = leads.find(({ lead }) => lead.name === '甲 的展会客户');
   if (made) made.lead.status = 'CONVERTED';
   const ended = { candidates: [], validationMessage: '已转化、淘汰或停用' };
-  expect(upload('丙', '13755550101').rows).toMatchObject([ended]);
+  const waiting = upload('丙', '13755550101');
+  expect(waiting.rows).toMatchObject([ended]);
+
+  // Once its input is gone, nobody is asked to confirm it any more.
+  gateway.clock.advance(8 * 24 * 60 * 60 * 1000);
+  await call('GET', `${api}/lead-import-batches`);
+  expect(waiting).toMatchObject({ batch: { state: 'CANCELLED' }, purged: true });
 });
 
 it.each([

@@ -16,6 +16,8 @@ import type { StoredRow } from './import-check';
 import type { ImportRow } from './import-file';
 import { createIntakeLead, noteOrigin, sentFieldsOf } from './new-lead';
 
+type Actor = Pick<GatewayUser, 'id' | 'name'>;
+
 export type ImportStep = 'cancel' | 'decide' | 'execute' | 'purge' | 'retry';
 
 export interface StoredBatch {
@@ -39,7 +41,8 @@ export interface StoredBatch {
 }
 
 const rowsInARun = 100;
-const keptFor = 7 * 24 * 60 * 60 * 1000;
+const hour = 60 * 60 * 1000;
+const keptFor = 7 * 24 * hour;
 
 /** Files on their way to become leads. */
 export function importBook(gateway: Gateway) {
@@ -53,6 +56,17 @@ export function importBook(gateway: Gateway) {
   const check = gateway.part(importCheck);
   const leads = gateway.part(leadBook);
   const sources = gateway.part(leadSources);
+
+  // Nothing can be made of it once its input is gone.
+  gateway.every(hour, () => {
+    for (const stored of batches.records.values()) {
+      const { expiresAt, state } = stored.batch;
+      if (state === 'DONE' || state === 'CANCELLED') continue;
+      if (Date.parse(expiresAt) > gateway.clock.now()) continue;
+      cancel(stored, { id: 'SYSTEM', name: '系统' });
+      purge(stored);
+    }
+  });
 
   /** Also whoever uploaded it for somebody else. */
   function mayRead(stored: StoredBatch, user: GatewayUser): boolean {
@@ -129,8 +143,20 @@ export function importBook(gateway: Gateway) {
     batches.touch(stored);
   }
 
+  function cancel(stored: StoredBatch, user: Actor) {
+    for (const row of stored.rows) if (row.status === 'PENDING') row.status = 'CANCELLED';
+    end(stored, user, 'CANCELLED');
+    batches.touch(stored);
+  }
+
+  function purge(stored: StoredBatch) {
+    stored.purged = true;
+    for (const { fields } of stored.rows) Object.assign(fields, { email: '', mobile: '' });
+    batches.touch(stored);
+  }
+
   /** Its owner hears of all its leads at once, and of a retry only when it brought others. */
-  function end(stored: StoredBatch, user: GatewayUser, state: 'CANCELLED' | 'DONE') {
+  function end(stored: StoredBatch, user: Actor, state: 'CANCELLED' | 'DONE') {
     stored.batch.state = state;
     const made = countOf(stored, 'CREATED');
     if (made === (stored.told ?? 0)) return;
@@ -185,7 +211,7 @@ export function importBook(gateway: Gateway) {
     return 'LINKED';
   }
 
-  return { ...batches, add, end, mayRead, recordOf, run };
+  return { ...batches, add, cancel, mayRead, purge, recordOf, run };
 }
 
 function rowOf({ fields: { email, mobile, name }, ...row }: StoredRow): LeadImportRow {

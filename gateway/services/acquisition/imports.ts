@@ -143,21 +143,13 @@ export function registerLeadImports(gateway: Gateway): void {
       importers,
     );
   command('execute', book.run);
-  command('cancel', (stored, user) => {
-    for (const row of stored.rows) if (row.status === 'PENDING') row.status = 'CANCELLED';
-    book.end(stored, user, 'CANCELLED');
-    book.touch(stored);
-  });
+  command('cancel', book.cancel);
   command('retry', (stored) => {
     for (const row of stored.rows) if (row.status === 'ERROR') row.status = 'PENDING';
     stored.batch.state = 'RUNNING';
     book.touch(stored);
   });
-  command('purge', (stored) => {
-    stored.purged = true;
-    for (const { fields } of stored.rows) Object.assign(fields, { email: '', mobile: '' });
-    book.touch(stored);
-  });
+  command('purge', book.purge);
 }
 
 function decide(
