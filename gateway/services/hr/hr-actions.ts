@@ -105,7 +105,7 @@ export function hrActions(gateway: Gateway) {
     },
   };
 
-  return { keepNames, reviewersOf, run, tellEmployee };
+  return { keepAgreed, keepNames, reviewersOf, run, tellEmployee };
 
   function run(call: ActionCall, action: string): void {
     const { input, stored, user } = call;
@@ -201,6 +201,16 @@ export function hrActions(gateway: Gateway) {
     tenantId,
   }: Pick<StoredHrRecord, 'id' | 'tenantId'>): StoredHrRecord[] {
     return book.ofKind(tenantId, 'INTERVIEW').filter(({ data }) => data.candidateId === id);
+  }
+
+  /** What was agreed on for an employee still holds after a change of the profile that moves nobody. */
+  function keepAgreed({ data, id, tenantId, version }: StoredHrRecord): void {
+    if (data.employmentState === 'PRE_ENTRY') return;
+    for (const change of book.ofKind(tenantId, 'EMPLOYMENT')) {
+      const { expectedProfileVersion, profileId } = change.data;
+      if (profileId !== id || expectedProfileVersion !== version - 1) continue;
+      change.data = { ...change.data, expectedProfileVersion: version };
+    }
   }
 
   /** Candidates are listed with their position, interviews with both, and kept no longer than they. */

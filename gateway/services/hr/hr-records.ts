@@ -106,6 +106,7 @@ export function registerHrRecords(gateway: Gateway): void {
     const changed = input.checked(user, { ...body, kind: stored.kind }, stored);
     book.change(stored, user, 'EDIT', changed);
     actions.keepNames(stored);
+    if (stored.kind === 'EMPLOYEE') actions.keepAgreed(stored);
     if (stored.kind === 'INTERVIEW') actions.tellEmployee({ stored, user }, '有调整');
     return book.answerOf(stored, user);
   });
@@ -139,6 +140,7 @@ export function registerHrRecords(gateway: Gateway): void {
     if (!text) throw refused('请填写办理结果。');
     const data = { ...stored.data, platformAccessHandover: 'RECORDED_BY_HR' };
     book.change(stored, user, 'PLATFORM_HANDOVER_RECORDED', { data }, text);
+    actions.keepAgreed(stored);
   });
 
   command<{ notes?: string; score?: number }>(

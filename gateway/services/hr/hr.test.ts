@@ -160,6 +160,9 @@ test('a change of employment waits for its day, then moves the profile and never
   const { answer: again } = await propose('REGULAR', profile.version + 1);
   await act(hrClerk, again.id, 'SUBMIT', { reviewerUserId: hrManager.id });
   await act(hrManager, again.id, 'APPROVE');
+  // That the account was seen to meanwhile is no reason to ask for it once more.
+  const handover = { expectedVersion: profile.version + 1, reason: '用户中心已调整' };
+  await call(hrClerk, 'POST', `records/${profile.id}/handover`, handover);
   expect((await act(hrClerk, again.id, 'APPLY')).answer.status).toBe('APPLIED');
   expect(people.member(colleague.id)?.departmentId).toBe(first?.id);
 });
