@@ -1,6 +1,7 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
+import { takeOver } from '@/api/client/failure-marks';
 import { listWorkSitesApi, saveWorkSiteApi } from '@/api/hr/work-contacts';
 import type { WorkSite } from '@/api/hr/work-contacts';
 import { copyContent, sameContent } from '@/shared/same-content';
@@ -85,7 +86,14 @@ export function useWorkSite(options: {
     await step.run(async (isCurrent) => {
       const saved = await saveWorkSiteApi({ ...trimmed(), id, version });
       if (isCurrent()) put(saved);
-    }, options.onFailure);
+    }, fail);
+  }
+
+  /** What is refused for the sake of a site that a colleague has just added can be chosen then. */
+  async function fail(error: unknown): Promise<void> {
+    options.onFailure(error);
+    if (blocked.value) return;
+    sites.value = (await listWorkSitesApi().catch(takeOver)) ?? sites.value;
   }
 
   function put(saved: WorkSite) {

@@ -41,6 +41,19 @@ test('what was typed stays on the newer contact of a colleague, who is named', a
   await expect.element(page.getByText('0571-5550 1888 转 8200')).toBeVisible();
 });
 
+test('a site that a colleague has just added is refused a second time, and offered', async () => {
+  const { gateway, person } = await open();
+  await button('编辑工作联络资料').click();
+  await button('新增办公点').click();
+  await box('办公点名称').fill('苏州工厂');
+  gateway.part(contactBook).saveSite(person.tenantId, { name: '苏州工厂' });
+  await button('保存办公点').click();
+  await expect.element(button('保存办公点')).toBeDisabled();
+  await button('取消维护办公点').click();
+  await page.getByRole('combobox', { name: '工作地点' }).click();
+  await expect.element(page.getByRole('option', { name: '苏州工厂' })).toBeVisible();
+});
+
 test('without a clipboard the text stands there to be copied by hand', async () => {
   vi.spyOn(navigator.clipboard, 'writeText').mockRejectedValue(new Error('Refused'));
   vi.spyOn(document, 'execCommand').mockReturnValue(false);
