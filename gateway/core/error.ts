@@ -21,8 +21,8 @@ export class GatewayError extends Error {
 /** The connection ended without an answer; a server closes the socket, an in-process caller sees a rejection. */
 export class ConnectionLost extends Error {}
 
-export const notFound = (message = '记录不存在或您没有权限。') =>
-  new GatewayError(404, { code: 'RECORD_NOT_FOUND', message });
+export const notFound = (message = '记录不存在或您没有权限。', reason?: string) =>
+  new GatewayError(404, { code: 'RECORD_NOT_FOUND', message, reason });
 
 export const forbidden = (message = '您没有执行该操作的权限。') =>
   new GatewayError(403, { code: 'FORBIDDEN', message });

@@ -67,7 +67,10 @@ export function contentBook(gateway: Gateway) {
     const document = documents.get(id ?? '');
     if (document && exists(document, user)) return document;
     // Their notification still leads here.
-    throw notFound(isWithdrawnFrom(document, user) ? '内容已撤回，不能再查看。' : undefined);
+    if (isWithdrawnFrom(document, user)) {
+      throw notFound('内容已撤回，不能再查看。', 'CONTENT_WITHDRAWN');
+    }
+    throw notFound();
   }
 
   function isWithdrawnFrom(document: StoredContent | undefined, user: GatewayUser): boolean {

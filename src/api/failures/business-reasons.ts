@@ -19,6 +19,7 @@ function defineReasons<Reason extends string>(entries: Record<Reason, BusinessRe
 
 /** Refusals that the gateway names by a reason code, in our own words. */
 export const BUSINESS_REASONS = defineReasons({
+  CONTENT_WITHDRAWN: { situation: 'not-found', title: '内容已撤回，不能再查看。' },
   HUMAN_VERIFICATION_EXPIRED: {
     situation: 'field-invalid',
     title: '验证已过期，请重新验证',

@@ -13,6 +13,7 @@ describe('reads', () => {
     [{ status: 403 }, true, 'unreadable', '记录不存在或您没有权限。'],
     [{ status: 403 }, false, 'forbidden', '您没有执行该操作的权限，如需开通请联系租户管理员。'],
     [{ status: 404 }, false, 'unreadable', '记录不存在或您没有权限。'],
+    [{ reason: 'CONTENT_WITHDRAWN', status: 404 }, true, 'unreadable', '内容已撤回，不能再查看。'],
     [{ code: 'ERR_NETWORK' }, false, 'offline', '无法连接服务器，请检查网络后重试。'],
     [{ code: 'ECONNABORTED' }, false, 'unavailable', '服务器响应超时，请稍后重试。'],
     [{ code: 'ERR_CANCELED' }, false, 'unavailable', ''],
