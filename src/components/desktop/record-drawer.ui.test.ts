@@ -11,6 +11,7 @@ import CrmDialog from './CrmDialog.vue';
 import CrmField from './CrmField.vue';
 import CrmForm from './CrmForm.vue';
 import CrmRecordDrawer from './CrmRecordDrawer.vue';
+import { moveByRow } from './table/row-keys';
 
 beforeEach(() => page.viewport(1000, 700));
 
@@ -168,6 +169,21 @@ test('whatever form is sent from it, what is wrong there has the focus', async (
   );
   await page.getByRole('button', { name: '保存草稿' }).click();
   await expect.element(page.getByLabelText('键')).toHaveFocus();
+});
+
+test('Tab stays in the drawer, also from a table at its end', async () => {
+  const row = h('tr', [h('td', [h('button', '下载'), h('button', '删除')])]);
+  await render(() =>
+    h('main', { style: { height: '500px' } }, [
+      h(CrmRecordDrawer, { open: true, title: '附件' }, () =>
+        h('table', { onKeydown: moveByRow }, [h('tbody', [row])]),
+      ),
+    ]),
+  );
+  await expect.element(page.getByRole('dialog', { name: '附件' })).toHaveFocus();
+  (page.getByRole('button', { name: '下载' }).element() as HTMLElement).focus();
+  await userEvent.keyboard('{Tab}');
+  await expect.element(page.getByRole('button', { name: '关闭' })).toHaveFocus();
 });
 
 test('what is typed at the end of a long form does not go on behind its buttons', async () => {
