@@ -3,7 +3,11 @@ import { centsOf } from './money';
 
 const digits = '零壹贰叁肆伍陆柒捌玖';
 const places = ['', '拾', '佰', '仟'];
-const groups = ['', '万', '亿', '万亿'];
+/** With how many digits stand below each */
+const groups = [
+  [8, '亿'],
+  [4, '万'],
+] as const;
 
 /** An amount of money in the numerals of contracts: 壹佰贰拾捌万陆仟元整, 美元壹万元整. */
 export function capitalAmount(amount: string, currency = 'CNY'): string {
@@ -24,19 +28,21 @@ function numeralsOf(amount: string): string {
 
 const digitOf = (digit: string) => digits[Number(digit)] ?? '';
 
+/** Whatever is above 亿 is read like a number of its own: 玖万亿, 玖亿亿. */
 function wholeText(whole: string): string {
-  let text = '';
-  for (let end = whole.length, group = 0; end > 0; end -= 4, group += 1) {
-    const part = whole.slice(Math.max(0, end - 4), end);
-    const read = [...part]
-      .map((digit, index) =>
-        digit === '0' ? '零' : `${digitOf(digit)}${places[part.length - 1 - index]}`,
-      )
-      .join('')
-      .replace(/零+/g, '零')
-      .replace(/零$/, '');
-    if (read) text = `${read}${groups[group]}${text}`;
-    else if (text && !text.startsWith('零')) text = `零${text}`;
+  const number = whole.replace(/^0+/, '');
+  const [size, unit] = groups.find(([digitsBelow]) => number.length > digitsBelow) ?? [];
+  if (size) {
+    const below = number.slice(-size);
+    const rest = wholeText(below);
+    const gap = rest && below.startsWith('0') ? '零' : '';
+    return `${wholeText(number.slice(0, -size))}${unit}${gap}${rest}`;
   }
-  return text.replace(/^零/, '');
+  return [...number]
+    .map((digit, index) =>
+      digit === '0' ? '零' : `${digitOf(digit)}${places[number.length - 1 - index]}`,
+    )
+    .join('')
+    .replace(/零+/g, '零')
+    .replace(/零$/, '');
 }
