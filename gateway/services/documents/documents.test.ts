@@ -95,7 +95,13 @@ describe('documents of the local gateway', () => {
     });
     const { answer } = await quote([{ ...measuring, discountRate: '100' }], 'b');
     expect(answer).toMatchObject({ totalAmount: '856000.00', versionNo: 1 });
-    const second = await quote([measuring, { productId: product('CP-1003'), quantity: '3' }], 'c');
+    const second = await quote(
+      [
+        { ...measuring, quantity: '2.0' },
+        { productId: product('CP-1003'), quantity: '3' },
+      ],
+      'c',
+    );
     const round = second.answer as QuotationSnapshot;
     expect(round).toMatchObject({ discountAmount: '85600.00', totalAmount: '778200.00' });
     const diff = await read<QuotationDiff>(`opportunities/${own.id}/quotations/diff`);

@@ -1,5 +1,6 @@
 import type { QuotationDiff } from '../../../src/api/sales/sales-documents';
 import type { ContractLine } from '../../../src/api/sales/trade-record-fields';
+import { sameDecimal } from '../../../src/shared/display-format';
 import { capitalAmount } from '../../core/capital-amount';
 import { centsOf, lineAmount, moneyText } from '../../core/money';
 import { firstRowOf, type Sheet } from '../../core/workbook';
@@ -112,9 +113,9 @@ function changeOf(before: QuotedLine | undefined, after: QuotedLine | undefined)
   if (!before) return '新增';
   if (!after) return '移除';
   const changes = [
-    before.quantity !== after.quantity && '数量调整',
-    before.unitPrice !== after.unitPrice && '单价调整',
-    before.discountRate !== after.discountRate && '折扣调整',
+    !sameDecimal(before.quantity, after.quantity) && '数量调整',
+    !sameDecimal(before.unitPrice, after.unitPrice) && '单价调整',
+    !sameDecimal(before.discountRate, after.discountRate) && '折扣调整',
   ];
   return changes.filter(Boolean).join('、');
 }
