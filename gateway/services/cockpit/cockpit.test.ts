@@ -12,13 +12,14 @@ import type {
   BiTodoPage,
 } from '../../../src/api/bi/bi-analytics';
 import type { DocumentPreviewResult } from '../../../src/api/document-preview';
-import type { BiSummaryDocument } from '../../../src/api/bi/summary-documents';
+import type { BiSummaryDocument, BiSummaryRequest } from '../../../src/api/bi/summary-documents';
 import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { services } from '..';
 import { metrics } from '../metrics/metric-definitions';
 import { taskBook } from '../office-tasks/task-book';
+import { namesOnly } from './summary-content';
 
 const { colleague, manager, sales, tenantAdmin } = staff;
 const bi = '/crm-api/v1/bi';
@@ -163,6 +164,19 @@ it('office figures are the own ones, and need the page behind them', async () =>
   if (withoutTasks) withoutTasks.pages = rest;
   expect((await as(colleague)('POST', path, query)).status).toBe(403);
   if (withoutTasks) withoutTasks.pages = { ...pages, '/office/tasks': tasks };
+});
+
+it.each([
+  ['实收1.2万元', true],
+  ['实收 1.15 万', true],
+  ['实收11,500元', true],
+  ['实收1.1万元', false],
+])('%s for 11500.00: %s', (line, passes) => {
+  const request = {
+    executiveHighlights: [line],
+    riskAndActions: [],
+  } as unknown as BiSummaryRequest;
+  expect(namesOnly({ metrics: [], people: [], values: ['11500.00'] }, request)).toBe(passes);
 });
 
 it('a summary whose text names an amount of its own does not pass the check', async () => {

@@ -2,6 +2,8 @@ import type { BiGroup, BiQuery } from '../../../src/api/bi/bi-analytics';
 import { formatBiValue, isBiMoneyMetric } from '../../../src/api/bi/bi-format';
 import type { BiSummaryRequest, FrozenMetric } from '../../../src/api/bi/summary-documents';
 import type { DocumentSection } from '../../../src/api/document-preview';
+import { sameDecimal } from '../../../src/shared/display-format';
+import { roundDecimal } from '../../../src/shared/money';
 import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { firstRowOf } from '../../core/workbook';
@@ -123,19 +125,21 @@ export function sheetsOf({ periodLabel, pool, reportTitle }: Summary): Sheet[] {
   ];
 }
 
-const sizes: Readonly<Record<string, number>> = { 万: 10_000, 亿: 100_000_000 };
+/** By how many places a figure is shorter in such a unit */
+const shorter: Readonly<Record<string, number>> = { 万: 4, 亿: 8 };
 
 /** Whether every amount in what the user wrote is one of the frozen figures, as exact as written. */
 export function namesOnly(pool: Frozen, request: BiSummaryRequest): boolean {
-  const known = [pool, ...pool.people].flatMap(({ values }) => values.map(Number));
+  const known = [pool, ...pool.people].flatMap(({ values }) => values);
   return [...request.executiveHighlights, ...request.riskAndActions]
     .flatMap((line) => [
       ...line.matchAll(/(\d[\d,]*(?:\.\d+)?)\s*([万亿元])|\d[\d,]{4,}(?:\.\d+)?/g),
     ])
     .every(([whole, amount = whole, unit = '']) => {
-      const written = amount.replaceAll(',', '');
-      const decimals = written.split('.')[1]?.length ?? 0;
-      const size = sizes[unit] ?? 1;
-      return known.some((value) => (value / size).toFixed(decimals) === written);
+      const decimals = amount.split('.')[1]?.length ?? 0;
+      const places = shorter[unit] ?? 0;
+      return known.some((value) =>
+        sameDecimal(roundDecimal(`${value}e-${places}`, decimals), amount),
+      );
     });
 }
