@@ -1,16 +1,32 @@
+import { getAllRecordFiles } from '@/api/record-files';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listApprovedContractsApi, listStageFilesApi } from '@/api/sales/stage-gates';
+import type { RecordedStageEvidence } from '@/api/sales/stage-gates';
+import { getTradeRecordApi } from '@/api/sales/trade-records';
 
-/** Files and contracts that can be named by now; without names the history still stands. */
+/** Files and contracts of the evidence, also those that are gone since; without names the history still stands. */
 export async function readEvidenceNames(
   opportunityId: string,
+  recorded: Promise<readonly RecordedStageEvidence[]>,
 ): Promise<ReadonlyMap<string, string>> {
-  const [files, contracts] = await Promise.all([
+  const [files, own, contracts, evidence] = await Promise.all([
     listStageFilesApi(opportunityId, CRM_TAKEOVER_CONFIG).catch(() => []),
+    getAllRecordFiles('OPPORTUNITY', opportunityId, CRM_TAKEOVER_CONFIG).catch(() => undefined),
     listApprovedContractsApi(opportunityId, CRM_TAKEOVER_CONFIG).catch(() => []),
+    recorded,
   ]);
-  return new Map([
+  const names = new Map([
+    ...(own?.items ?? []).map(({ filename, id }) => [id, `${filename}（已删除）`] as const),
     ...files.map(({ filename, id }) => [id, filename] as const),
     ...contracts.map(({ id, name, number }) => [id, `${number} · ${name}`] as const),
   ]);
+  const ids = new Set(evidence.flatMap(({ approvedContractId: id }) => id || []));
+  const gone = [...ids].filter((id) => !names.has(id));
+  await Promise.all(gone.map(async (id) => names.set(id, await voidedContract(id))));
+  return names;
+}
+
+async function voidedContract(id: string): Promise<string> {
+  const found = await getTradeRecordApi('contracts', id, CRM_TAKEOVER_CONFIG).catch(() => null);
+  return found ? `${found.data.number} · ${found.data.name}（已作废）` : '合同已不可查看';
 }

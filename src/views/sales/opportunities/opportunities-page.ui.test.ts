@@ -5,11 +5,13 @@ import { staff } from '@gateway/core/people';
 import { customerBook } from '@gateway/services/customers/customer-book';
 import { followUpBook } from '@gateway/services/follow-ups';
 import { isOpen, opportunityBook } from '@gateway/services/opportunities/opportunity-book';
+import { fileBook } from '@gateway/services/record-files/file-book';
+import { tradeBook } from '@gateway/services/trade/trade-book';
 
 import { convertFollowUpToOpportunityApi } from '@/api/sales/opportunity-records';
 import { pickAgentSurface } from '@/records/page-bridge';
 import { openPage } from '@/testing/open-page';
-import { button, choose, dialog, field, row } from '@/testing/questions';
+import { act, button, choose, dialog, field, row } from '@/testing/questions';
 
 import OpportunitiesPage from './OpportunitiesPage.vue';
 
@@ -119,4 +121,27 @@ test('an edit outlasts the change of a colleague and leaves custom data in reach
   await expect
     .element(page.getByRole('combobox', { name: '采购决策进度' }))
     .toHaveTextContent('立项与预算');
+});
+
+test('the history names the file that was deleted since, and the contract that was voided', async () => {
+  const { book, gateway } = await openOpportunities();
+  const [files, trade] = [gateway.part(fileBook), gateway.part(tradeBook)];
+  const contract = trade
+    .of('contracts')
+    .find(({ fields, ownerUserId }) => ownerUserId === staff.sales.id && fields.opportunityId);
+  const stored = book.opportunities.get(contract?.fields.opportunityId ?? '');
+  const changedAt = stored?.history[0]?.changedAt;
+  if (!contract || !stored || !changedAt) throw new Error('No opportunity with a contract');
+  const shelf = files.shelf('OPPORTUNITY', stored.id);
+  const upload = { reason: '方案', sensitive: false };
+  const file = await files.add(shelf, new File(['方案'], '方案.txt'), staff.sales, upload);
+  file.state = 'DELETED';
+  contract.status = 'VOIDED';
+  stored.evidence = [{ approvedContractId: contract.id, changedAt, solutionFileId: file.id }];
+
+  await act(stored.name, '阶段历史');
+  const history = dialog('商机阶段历史');
+  await expect.element(history.getByText('方案.txt（已删除）')).toBeVisible();
+  const { name, number } = contract.fields;
+  await expect.element(history.getByText(`${number} · ${name}（已作废）`)).toBeVisible();
 });

@@ -84,10 +84,11 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
     offered: rowActions,
     onStart: async (key, record, isCurrent) => {
       if (key === 'STAGE') return stage.start(record, isCurrent);
+      const recorded = listOpportunityStageEvidenceApi(idOf(record));
       const [changes, evidence, names] = await Promise.all([
         listOpportunityStageHistoryApi(idOf(record)),
-        listOpportunityStageEvidenceApi(idOf(record)),
-        readEvidenceNames(idOf(record)),
+        recorded,
+        readEvidenceNames(idOf(record), recorded),
       ]);
       if (isCurrent()) history.value = { changes, evidence, names };
     },
