@@ -245,6 +245,13 @@ export function tradeBook(gateway: Gateway) {
       ...('contractId' in fields && {
         contractNumber: find('contracts', fields.contractId)?.fields.number,
       }),
+      ...('paymentReceiptId' in fields && {
+        paymentNumber: find('payments', fields.paymentReceiptId)?.fields.number,
+      }),
+      ...('opportunityId' in fields && {
+        opportunityName: gateway.part(opportunityBook).opportunities.get(fields.opportunityId ?? '')
+          ?.name,
+      }),
       contactName: contactNameOf(record, user),
       ...(inUse && { inUse }),
     };

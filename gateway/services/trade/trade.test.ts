@@ -341,4 +341,17 @@ describe('trade records of the local gateway', () => {
       expect(() => trade.readable('contracts', contract.id, sales)).toThrow();
     },
   );
+
+  it('a refused invoice still tells the payment that was voided since', async () => {
+    const { read, trade } = world;
+    const [payment] = trade.of('payments').filter(({ ownerUserId }) => ownerUserId === sales.id);
+    const invoice = trade.of('invoices').find(({ ownerUserId }) => ownerUserId === sales.id);
+    if (!invoice || !payment) throw new Error('No invoice of a payment');
+    invoice.fields.paymentReceiptId = payment.id;
+    invoice.status = 'REJECTED';
+    payment.status = 'VOIDED';
+    expect(await read(`invoices/${invoice.id}`)).toMatchObject({
+      paymentNumber: payment.fields.number,
+    });
+  });
 });

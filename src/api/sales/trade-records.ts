@@ -47,6 +47,10 @@ export interface BusinessRecord<Kind extends BusinessRecordKind = BusinessRecord
   id: string;
   /** It could be voided, but for what rests on it. */
   inUse?: boolean;
+  /** Contracts: of the opportunity that they name, which can be out of the reader's sight. */
+  opportunityName?: string;
+  /** Invoices: of the payment that they are for, also once it was voided. */
+  paymentNumber?: string;
 }
 
 export interface TradeRecordFilters {

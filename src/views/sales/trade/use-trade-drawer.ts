@@ -191,6 +191,8 @@ export function useTradeDrawer(context: {
       contractId: record.value?.contractNumber,
       customerId: record.value?.customerName,
       invoiceProfileId: record.value?.data.invoiceTitle,
+      opportunityId: record.value?.opportunityName,
+      paymentReceiptId: record.value?.paymentNumber,
       primaryContactId: record.value?.contactName,
     };
     return toFieldText(told[key as keyof typeof told]) || '名称暂不可用';

@@ -39,6 +39,8 @@ const contactField = ({ contactName, data }: BusinessRecord, known: Known) =>
     contactName ?? known.links.contact,
     known,
   );
+const opportunityField = ({ data, opportunityName }: BusinessRecord, known: Known) =>
+  linked('关联商机', data.opportunityId, opportunityName ?? known.links.opportunity, known);
 const contractField = ({ contractNumber, data }: BusinessRecord, known: Known) => {
   const { contract } = known.links;
   const name = contract ? tradeRecordTitle('contracts', contract) : contractNumber;
@@ -52,7 +54,7 @@ export const tradeKeyFacts: Readonly<
   contracts: (record, known) => [
     text('合同编号', orDash(record.data.number)),
     text('客户', customerText(record)),
-    linked('关联商机', record.data.opportunityId, known.links.opportunity, known),
+    opportunityField(record, known),
     contactField(record, known),
     figure('签订日期', dateText(record.data.orderDate)),
     figure('合同期', contractPeriodText(record)),

@@ -21,9 +21,11 @@ export function useTradeLinks(
     const current = record();
     const data: Readonly<Record<string, unknown>> = current?.data ?? {};
     const ofContract = kind() === 'contracts';
-    const unnamed = Boolean(data.contactId) && !current?.contactName;
+    const unnamed =
+      ((data.contactId ?? data.primaryContactId) && !current?.contactName) ||
+      (data.opportunityId && !current?.opportunityName);
     const [named, contract, instalment] = await Promise.all([
-      ofContract || unnamed ? namesOf(data, config) : {},
+      unnamed ? namesOf(data, config) : {},
       ofContract ? undefined : contractOf(trimmed(data.contractId), config),
       instalmentOf(trimmed(data.paymentPlanId), config),
     ]);
