@@ -35,7 +35,10 @@ export function pdfFileOf(sections: readonly DocumentSection[]): Blob {
   }
 
   function drawText(text: string, size: number) {
-    for (const line of linesOf(text, size, textWidth)) {
+    const lines = linesOf(text, size, textWidth);
+    // What somebody signs stays in one piece.
+    if (lines.length <= 4) need(lines.length * size * 1.6);
+    for (const line of lines) {
       need(size * 1.6);
       top -= size * 1.6;
       write(line, size, page.margin, top + size * 0.4);
@@ -80,15 +83,18 @@ export function pdfFileOf(sections: readonly DocumentSection[]): Blob {
 const points = (...values: number[]) => values.map((value) => value.toFixed(1)).join(' ');
 
 function linesOf(text: string, size: number, width: number): string[] {
-  return text.split('\n').flatMap((paragraph) => {
-    const lines = [''];
-    for (const letter of paragraph) {
-      const line = lines.at(-1) ?? '';
-      if (line && widthOf(line + letter, size) > width) lines.push(letter);
-      else lines[lines.length - 1] = line + letter;
-    }
-    return lines;
-  });
+  return text
+    .replaceAll('\t', ' ')
+    .split('\n')
+    .flatMap((paragraph) => {
+      const lines = [''];
+      for (const letter of paragraph) {
+        const line = lines.at(-1) ?? '';
+        if (line && widthOf(line + letter, size) > width) lines.push(letter);
+        else lines[lines.length - 1] = line + letter;
+      }
+      return lines;
+    });
 }
 
 const hexOf = (text: string) =>
@@ -102,7 +108,7 @@ function fileOf(contents: readonly string[]): Blob {
   const objects = [
     '<< /Type /Catalog /Pages 2 0 R >>',
     `<< /Type /Pages /Count ${contents.length} /Kids [${pageIds.map((id) => `${id} 0 R`).join(' ')}] >>`,
-    '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UCS2-H /DescendantFonts [4 0 R] >>',
+    '<< /Type /Font /Subtype /Type0 /BaseFont /STSong-Light /Encoding /UniGB-UTF16-H /DescendantFonts [4 0 R] >>',
     '<< /Type /Font /Subtype /CIDFontType0 /BaseFont /STSong-Light /CIDSystemInfo << /Registry (Adobe) /Ordering (GB1) /Supplement 4 >> /FontDescriptor 5 0 R /DW 1000 /W [1 95 500] >>',
     '<< /Type /FontDescriptor /FontName /STSong-Light /Flags 6 /FontBBox [-25 -254 1000 880] /ItalicAngle 0 /Ascent 880 /Descent -120 /CapHeight 880 /StemV 93 >>',
     ...contents.flatMap((content, nth) => [
@@ -110,7 +116,7 @@ function fileOf(contents: readonly string[]): Blob {
       `<< /Length ${content.length} >>\nstream\n${content}\nendstream`,
     ]),
   ];
-  let file = '%PDF-1.4\n';
+  let file = '%PDF-1.5\n';
   const places = objects.map((object, nth) => {
     const place = file.length;
     file += `${nth + 1} 0 obj\n${object}\nendobj\n`;

@@ -290,7 +290,7 @@ describe('documents of the local gateway', () => {
     expect(sheet).toContain(`</f><v>${contract.amountText}</v>`);
     const [, room] = /<col min="8" max="8" width="(\d+)"/.exec(sheet) ?? [];
     expect(Number(room)).toBeGreaterThan(groupedAmount(contract.amountText).length);
-    expect(strFromU8(pdf.slice(0, 8))).toBe('%PDF-1.4');
+    expect(strFromU8(pdf.slice(0, 8))).toBe('%PDF-1.5');
   });
 
   it.each(['CNY', 'USD'])(
