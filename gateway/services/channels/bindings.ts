@@ -63,9 +63,10 @@ export function registerChannelBindings(gateway: Gateway): void {
   gateway.get<never, ChannelDirectoryEntry[]>(
     `${security}/directory`,
     ({ tenantId }) =>
-      people.membersOf(tenantId).map(({ displayName, userId }) => ({
+      people.accountsOf(tenantId).map(({ active, displayName, userId }) => ({
         id: userId,
         name: displayName,
+        ...(!active && { left: true }),
       })),
     channelPages,
   );

@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 
 import type { ChannelAccount, ChannelBinding } from '../../../src/api/channels/channel-management';
+import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { conversationBook } from '../conversations/conversation-book';
@@ -145,4 +146,15 @@ test('who is not listed sees and changes nothing; a manager is needed for receiv
   expect((await as(staff.tenantAdmin)('POST', reception, pause)).status).toBe(403);
   expect((await as(staff.tenantAdmin)('POST', `${path}/disable`, write)).status).toBe(200);
   expect(book.managersOf(channelSamples.wecom)).toContain(staff.manager.id);
+});
+
+test('whoever looked after an account and has left is still named, and offered no longer', async () => {
+  const { call, gateway } = open();
+  const people = gateway.part(directory);
+  people.changeStaff(people.member(staff.manager.id)?.staffId ?? '', { left: true });
+  expect((await call('GET', `${security}/directory`)).answer).toContainEqual({
+    id: staff.manager.id,
+    left: true,
+    name: staff.manager.name,
+  });
 });

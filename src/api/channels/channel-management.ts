@@ -109,6 +109,8 @@ export interface ChannelBindingAuditEntry {
 /** Somebody who may manage or view accounts. */
 export interface ChannelDirectoryEntry {
   id: string;
+  /** No longer works here, and is only named. */
+  left?: boolean;
   name: string;
 }
 

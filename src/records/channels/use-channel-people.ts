@@ -32,7 +32,8 @@ export function useChannelPeople() {
 
   /** To choose from; whoever is chosen is among them, also after leaving. */
   function options(chosen: readonly string[]) {
-    const ids = new Set([...entries.value.map(({ id }) => id), ...chosen]);
+    const offered = entries.value.filter(({ left }) => !left);
+    const ids = new Set([...offered.map(({ id }) => id), ...chosen]);
     return [...ids].map((id) => ({ label: nameOf(id), value: id }));
   }
 
