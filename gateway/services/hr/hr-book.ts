@@ -1,3 +1,4 @@
+import type { HrMetric } from '../../../src/api/hr/record-fields';
 import type { HrRecordKind } from '../../../src/api/hr/record-kinds';
 import type { HrHistoryEntry, HrRecord, HrSensitiveValues } from '../../../src/api/hr/records';
 import { directory } from '../../core/directory';
@@ -194,7 +195,12 @@ export function hrBook(gateway: Gateway) {
       // Progress goes on from what is registered. Once it is reviewed, only a reveal tells the values.
       const own = stored.status === 'DRAFT' ? editableMetricNames : [];
       const registered = own.map((name) => [name, actualValues[name] ?? ''] as const);
-      return { editableMetricNames, editableMetricValues: Object.fromEntries(registered) };
+      const owners = (data.metrics as HrMetric[]).map(({ ownerUserId }) => ownerUserId);
+      return {
+        editableMetricNames,
+        editableMetricValues: Object.fromEntries(registered),
+        userNames: namesOf(owners),
+      };
     }
     if (kind === 'INTERVIEW') {
       return knowsCandidate(stored, user) ? {} : { candidateName: UNNAMED };
@@ -207,9 +213,14 @@ export function hrBook(gateway: Gateway) {
     if (kind !== 'SHIFT') return {};
     // Employees learn that a shift is theirs, not who else works in it.
     if (!access.accessOf(stored, user).manages) return { assignedSubjectIds: [], userIds: [] };
-    const names = [data.userIds, data.assignedSubjectIds]
-      .flat()
+    return { userNames: namesOf([data.userIds, data.assignedSubjectIds].flat()) };
+  }
+
+  /** Also of those who left since they were chosen */
+  function namesOf(ids: readonly unknown[]): Record<string, string> {
+    const names = ids
+      .filter(Boolean)
       .map((id) => [id, people.nameOf(String(id)) ?? nameOfSubject(String(id))]);
-    return { userNames: Object.fromEntries(names) as Record<string, string> };
+    return Object.fromEntries(names) as Record<string, string>;
   }
 }

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest';
 import { page } from 'vitest/browser';
 import { h } from 'vue';
 
+import { directory } from '@gateway/core/directory';
 import { staff } from '@gateway/core/people';
 import { hrBook } from '@gateway/services/hr/hr-book';
 
@@ -27,4 +28,23 @@ test('progress goes on from what is registered', async () => {
   await expect
     .poll(() => review.secret.actualValues)
     .toEqual({ 客户回访完成率: '90', 新签合同额: '100' });
+});
+
+test('a metric still names whoever answers for it, also after leaving', async () => {
+  const reviews = {
+    render: () => h(HrRecords, { domain: 'performance', initialKind: 'PERFORMANCE' }),
+  };
+  const { gateway } = await openPage(reviews, { path: '/hr/performance', user: staff.hrManager });
+  const all = gateway.part(hrBook).ofKind('1001', 'PERFORMANCE');
+  const review = all.find(({ status }) => status === 'DRAFT');
+  const [metric] = (review?.data.metrics ?? []) as { ownerUserId?: string }[];
+  if (!metric || !review) throw new Error('The review to work with is missing');
+  metric.ownerUserId = staff.colleague.id;
+  const people = gateway.part(directory);
+  people.changeStaff(people.member(staff.colleague.id)?.staffId ?? '', { left: true });
+
+  await act(review.title, '编辑');
+  await expect
+    .element(page.getByRole('combobox', { name: /^指标负责人/ }).first())
+    .toHaveValue(`${staff.colleague.name}（已离职）`);
 });
