@@ -139,3 +139,21 @@ it('counts what was confirmed as long as its source says so, also after a merge'
   const changed = await profileOf(second);
   expect([changed.score.score, changed.values[0]?.sourceCurrent]).toEqual([0, false]);
 });
+
+it('a communication is followed up once, and again when that was deleted', async () => {
+  const { as } = openServices(services);
+  const call = as(staff.sales);
+  const { answer } = await call('POST', path, { ...intake, requestId: 'r1', text: '下周来取样。' });
+  const { id, revision } = answer as Communication;
+  const write = (content: string) => {
+    const about = { ownerUserId: staff.sales.id, subjectId: first, subjectType: 'CUSTOMER' };
+    const rest = { activityType: 'CALL', nextContactAt: null, visibility: 'OWNER_ONLY' };
+    const followUp = { ...about, ...rest, content, occurredAt: intake.occurredAt };
+    return call('POST', `${path}/${id}/follow-up`, { followUp, revision });
+  };
+  const made = (await write('下周来取样')).answer as { id: string };
+  expect((await write('下周三来取样')).status).toBe(409);
+  const deletion = { deleted: true, expectedRevision: 1 };
+  await call('POST', `/crm-api/v1/follow-up-lifecycle/${made.id}`, deletion);
+  expect((await write('下周三来取样')).status).toBe(200);
+});

@@ -17,6 +17,7 @@ import type { FollowUpDraft, FollowUpRecord } from '../../../src/api/sales/follo
 import { sameContent } from '../../../src/shared/same-content';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { followUpBook } from '../follow-ups';
 import { insightBook } from '../intelligence/insight-book';
 import { communicationBook, hear, segmentOf } from './communication-book';
 import type { StoredCommunication } from './communication-book';
@@ -243,7 +244,8 @@ export function registerCommunications(gateway: Gateway): void {
     async ({ body: { followUp, revision }, params, user }) => {
       const stored = book.own(params.id, user);
       const { followUp: made } = stored;
-      if (made) {
+      // One that was deleted since makes room for another.
+      if (made && !gateway.part(followUpBook).records.get(made.record.id)?.deletedAt) {
         if (sameContent(made.draft, followUp)) return made.record;
         throw conflict('该沟通已建立跟进记录，请在动态中查看。');
       }
