@@ -2,9 +2,12 @@ import { workbookFileOf } from './workbook';
 
 type Rows = readonly (readonly string[])[];
 
-/** One sheet of texts as a file that office programs open. */
-export function spreadsheetOf(rows: Rows, format: 'csv' | 'xlsx'): Response {
-  const content = format === 'csv' ? csvFileOf(rows) : workbookFileOf([{ name: 'Sheet1', rows }]);
+/** One sheet of texts with its headers, as a file that office programs open. */
+export function spreadsheetOf([headers = [], ...rows]: Rows, format: 'csv' | 'xlsx'): Response {
+  const content =
+    format === 'csv'
+      ? csvFileOf([headers, ...rows])
+      : workbookFileOf([{ headers, name: 'Sheet1', rows }]);
   return new Response(content, { headers: { 'Content-Type': content.type } });
 }
 

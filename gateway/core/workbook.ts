@@ -67,8 +67,18 @@ export function workbookFileOf(sheets: readonly Sheet[]): Blob {
   return new Blob([archive], { type: `${office}.sheet` });
 }
 
-/** Style 1 is money: two decimals and groups of thousands; in style 2 long texts go on below. */
-const stylesXml = `<styleSheet xmlns="${schemas}/spreadsheetml/2006/main"><fonts count="1"><font><sz val="11"/><name val="宋体"/></font></fonts><fills count="1"><fill><patternFill patternType="none"/></fill></fills><borders count="1"><border/></borders><cellStyleXfs count="1"><xf/></cellStyleXfs><cellXfs count="3"><xf/><xf numFmtId="4" applyNumberFormat="1"/><xf applyAlignment="1"><alignment wrapText="1"/></xf></cellXfs></styleSheet>`;
+/** The looks of cells, by their place in `stylesXml` */
+const looks = { header: 4, money: 1, note: 0, number: 5, text: 2, title: 3 };
+const middle = '<alignment vertical="center"/>';
+const middleWrapped = '<alignment vertical="center" wrapText="1"/>';
+const edges = ['left', 'right', 'top', 'bottom']
+  .map((edge) => `<${edge} style="thin"><color rgb="FFBFBFBF"/></${edge}>`)
+  .join('');
+const fontOf = (size: number, bold = '') =>
+  `<font>${bold}<sz val="${size}"/><name val="宋体"/></font>`;
+
+/** Money has two decimals and groups of thousands; long texts go on below. */
+const stylesXml = `<styleSheet xmlns="${schemas}/spreadsheetml/2006/main"><fonts count="3">${fontOf(11)}${fontOf(11, '<b/>')}${fontOf(14, '<b/>')}</fonts><fills count="3"><fill><patternFill patternType="none"/></fill><fill><patternFill patternType="gray125"/></fill><fill><patternFill patternType="solid"><fgColor rgb="FFF2F2F2"/></patternFill></fill></fills><borders count="2"><border/><border>${edges}</border></borders><cellStyleXfs count="1"><xf/></cellStyleXfs><cellXfs count="6"><xf/><xf numFmtId="4" borderId="1" applyNumberFormat="1" applyAlignment="1">${middle}</xf><xf borderId="1" applyAlignment="1">${middleWrapped}</xf><xf fontId="2"/><xf fontId="1" fillId="2" borderId="1" applyAlignment="1">${middleWrapped}</xf><xf borderId="1" applyAlignment="1">${middle}</xf></cellXfs></styleSheet>`;
 
 function worksheetXml(sheet: Sheet): string {
   const { banners = [], headers = [], rows, spans = {} } = sheet;
@@ -76,7 +86,12 @@ function worksheetXml(sheet: Sheet): string {
   const merged: string[] = [];
   /** In letters; without them a column shows crosses for an amount that is longer than it is wide. */
   const widths: number[] = [];
-  const rowOf = (cells: readonly SheetCell[], number: number, covered: readonly number[] = []) => {
+  const rowOf = (
+    cells: readonly SheetCell[],
+    number: number,
+    covered: readonly number[] = [],
+    look = looks.text,
+  ) => {
     let column = 0;
     let lines = 1;
     const drawn = cells.map((cell, nth) => {
@@ -90,19 +105,27 @@ function worksheetXml(sheet: Sheet): string {
       const covers = joined > 1 ? widths.slice(column, column + joined) : [longest];
       const room = covers.reduce((sum, width) => sum + width, 0);
       lines = Math.max(lines, linesIn(text, room || longest));
+      const places = Array.from(
+        { length: joined },
+        (_, further) => `${columnName(column + further)}${number}`,
+      );
       column += joined;
-      const end = `${columnName(column - 1)}${number}`;
-      if (end !== place) merged.push(`<mergeCell ref="${place}:${end}"/>`);
-      return cellXml(cell, place, 2);
+      if (joined > 1) merged.push(`<mergeCell ref="${place}:${places.at(-1)}"/>`);
+      // Each has a part of the frame around them.
+      const others = places.slice(1).map((other) => `<c r="${other}" s="${look}"/>`);
+      return cellXml(cell, place, look) + others.join('');
     });
     // Office programs do not find the height by themselves.
     const height =
-      lines > 1 ? ` ht="${Math.min(highest, lines * lineHeight)}" customHeight="1"` : '';
+      lines > 1 ? ` ht="${Math.min(highest, lines * lineHeight + 5)}" customHeight="1"` : '';
     return `<row r="${number}"${height}>${drawn.join('')}</row>`;
   };
   const drawn = [
-    ...banners.map((line, nth) => `<row r="${nth + 1}">${cellXml(line, `A${nth + 1}`)}</row>`),
-    ...(headers.length > 0 ? [rowOf(headers, start - 1)] : []),
+    ...banners.map((line, nth) => {
+      const cell = cellXml(line, `A${nth + 1}`, nth === 0 ? looks.title : looks.note);
+      return `<row r="${nth + 1}">${cell}</row>`;
+    }),
+    ...(headers.length > 0 ? [rowOf(headers, start - 1, [], looks.header)] : []),
     ...rows.map((cells, nth) => rowOf(cells, start + nth, spans[nth])),
   ];
   const merges = merged.length > 0 ? `<mergeCells>${merged.join('')}</mergeCells>` : '';
@@ -111,18 +134,18 @@ function worksheetXml(sheet: Sheet): string {
     (width = 6, nth) => `<col min="${nth + 1}" max="${nth + 1}" width="${width}" customWidth="1"/>`,
   );
   const cols = columns.length > 0 ? `<cols>${columns.join('')}</cols>` : '';
-  return `<worksheet xmlns="${schemas}/spreadsheetml/2006/main"><sheetPr><pageSetUpPr fitToPage="1"/></sheetPr>${cols}<sheetData>${drawn.join('')}</sheetData>${merges}${onePageWide}</worksheet>`;
+  return `<worksheet xmlns="${schemas}/spreadsheetml/2006/main"><sheetPr><pageSetUpPr fitToPage="1"/></sheetPr><sheetFormatPr defaultRowHeight="${lineHeight + 5}" customHeight="1"/>${cols}<sheetData>${drawn.join('')}</sheetData>${merges}${onePageWide}</worksheet>`;
 }
 
 const linesIn = (text: string, room: number): number =>
   text.split('\n').reduce((lines, line) => lines + Math.ceil((widthOf(line, 2) + 2) / room), 0);
 
-function cellXml(cell: SheetCell, place: string, style = 0): string {
+function cellXml(cell: SheetCell, place: string, look: number): string {
   if (typeof cell === 'string') {
-    return `<c r="${place}" s="${style}" t="inlineStr"><is><t xml:space="preserve">${escapedXml(cell)}</t></is></c>`;
+    return `<c r="${place}" s="${look}" t="inlineStr"><is><t xml:space="preserve">${escapedXml(cell)}</t></is></c>`;
   }
   const formula = cell.formula ? `<f>${escapedXml(cell.formula)}</f>` : '';
-  return `<c r="${place}"${cell.money ? ' s="1"' : ''}>${formula}<v>${cell.value}</v></c>`;
+  return `<c r="${place}" s="${cell.money ? looks.money : looks.number}">${formula}<v>${cell.value}</v></c>`;
 }
 
 const columnName = (index: number): string =>
