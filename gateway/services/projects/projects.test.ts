@@ -11,6 +11,8 @@ import { directory } from '../../core/directory';
 import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
+import { customerBook } from '../customers/customer-book';
+import { followUpBook } from '../follow-ups';
 import { leadBook } from '../leads/lead-book';
 import { registerLeads } from '../leads';
 import { notificationBook } from '../notifications';
@@ -264,4 +266,11 @@ it('starts one project from a lead, whose starter stays in it, and tells how far
   expect(progress).toContainEqual(
     expect.objectContaining({ assignee: colleague.name, goal: '参数确认', status: 'TODO' }),
   );
+
+  gateway.part(followUpBook);
+  const { customers } = gateway.part(customerBook);
+  const customer = [...customers.values()].find(({ ownerUserId }) => ownerUserId === manager.id);
+  customer?.sources.push({ leadId: lead?.id ?? '', name: lead?.name ?? '' });
+  const became = `${root}/sales-origin/progress?type=CUSTOMER&id=${customer?.id}`;
+  expect((await call('GET', became)).answer).toEqual(progress);
 });

@@ -34,6 +34,13 @@ export function registerSalesOrigins(gateway: Gateway): void {
   const startedFrom = ({ id, type }: LinkedProjectSource) =>
     book.all().filter(({ origin }) => origin?.id === id && origin.type === type);
 
+  /** What was begun with a lead goes on with the customer that it became. */
+  function progressingFor({ id, type }: LinkedProjectSource): StoredProject[] {
+    const leads = type === 'CUSTOMER' ? customers.customers.get(id)?.sources : [];
+    const inherited = (leads ?? []).map(({ leadId }) => ({ id: leadId, type: 'LEAD' }) as const);
+    return [{ id, type }, ...inherited].flatMap(startedFrom);
+  }
+
   customers.belongings.push({
     count: (id) => startedFrom({ id, type: 'CUSTOMER' }).length,
     kind: 'followUpProjects',
@@ -123,7 +130,7 @@ export function registerSalesOrigins(gateway: Gateway): void {
   gateway.get<never, SalesOriginProgressItem[]>(
     `${path}/progress`,
     ({ query, user }) =>
-      startedFrom(expectReadable(sourceIn(query), user))
+      progressingFor(expectReadable(sourceIn(query), user))
         .filter(({ status }) => status !== 'TRASHED')
         .flatMap((project) =>
           project.tasks
