@@ -5,6 +5,7 @@ import type {
 } from '../../../src/api/document-preview';
 import type { OfficeFileFormat } from '../../../src/api/sales/sales-documents';
 import { GatewayError } from '../../core/error';
+import { fileNameOf } from '../../core/file-name';
 import { pdfFileOf } from '../../core/pdf-file';
 import { wordFileOf } from '../../core/word-file';
 import { sheetPreviewOf, workbookFileOf, type Sheet } from '../../core/workbook';
@@ -49,7 +50,7 @@ export function officeFiles() {
     return {
       content,
       fileFormat,
-      filename: `${name.replace(/[\\/:*?"<>|]/g, '-')}.${fileFormat.toLowerCase()}`,
+      filename: `${fileNameOf(name)}.${fileFormat.toLowerCase()}`,
       id: crypto.randomUUID(),
       passed: !checks.fail,
       preview: { ...facts, ...drawn },

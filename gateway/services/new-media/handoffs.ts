@@ -4,6 +4,7 @@ import type {
   PublishHandoffTicket,
 } from '../../../src/api/agent/new-media/publish-handoff';
 import { invalid, notFound } from '../../core/error';
+import { fileNameOf } from '../../core/file-name';
 import { tenants } from '../../core/people';
 import { randomToken } from '../../core/random-token';
 import type { Gateway } from '../../core/types';
@@ -84,7 +85,7 @@ export function handedOff(gateway: Gateway, token: string | undefined) {
   throw notFound('发布链接已失效，请回到工作台重新生成。');
 }
 
-const videoName = (title: string) => `${title.replace(/[\\/:*?"<>|]/g, '_')}.mp4`;
+const videoName = (title: string) => `${fileNameOf(title)}.mp4`;
 
 function ticketOf(desk: MediaDesk, stored: StoredPlan, origin: string): PublishHandoffTicket {
   const asset = publishableAsset(desk, stored);

@@ -1,5 +1,6 @@
 import type { ContentAsset } from '../../../src/api/agent/new-media/content';
 import { isPublishable } from '../../../src/api/agent/new-media/content-rules';
+import { fileNameOf } from '../../core/file-name';
 import { zipOf } from '../../core/zip';
 import type { MediaDesk, StoredPlan } from './media-book';
 
@@ -37,7 +38,7 @@ export function publishPackageOf(desk: MediaDesk, asset: ContentAsset, plan?: St
     const file = desk.materialFiles.get(id);
     const name = desk.materials.find((material) => material.id === id)?.originalFilename ?? id;
     // An archive holds each path once.
-    return file ? [[`素材/${at + 1}-${name.replace(/[\\/]/g, '_')}`, file] as const] : [];
+    return file ? [[`素材/${at + 1}-${fileNameOf(name)}`, file] as const] : [];
   });
   const link = plan ? attributedLink(plan) : landingLink(asset.landingPagePath).href;
   return zipOf({

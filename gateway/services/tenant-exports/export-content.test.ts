@@ -16,12 +16,18 @@ test('every file of every record has a place of its own', async () => {
   for (const text of ['一', '二']) {
     await files.add(files.shelf('LEAD', id), new File([text], '图纸.pdf'), staff.sales, upload);
   }
+  const strange = new File([''], `A:B\t${'长'.repeat(200)}.pdf`);
+  await files.add(files.shelf('LEAD', id), strange, staff.sales, upload);
   const paths = gateway
     .part(exportContent)
     .attachmentsOf('1001')
     .map(({ path }) => path);
   expect(paths).toEqual(
-    expect.arrayContaining([`线索/${name}/图纸.pdf`, `线索/${name}/图纸 (2).pdf`]),
+    expect.arrayContaining([
+      `线索/${name}/图纸.pdf`,
+      `线索/${name}/图纸 (2).pdf`,
+      `线索/${name}/A-B-${'长'.repeat(76)}.pdf`,
+    ]),
   );
   expect(new Set(paths).size).toBe(paths.length);
 });

@@ -2,6 +2,7 @@ import type { RecordEntity } from '../../../src/api/record-files';
 import { biStatusLabel } from '../../../src/records/bi-record-labels';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
+import { fileNameOf } from '../../core/file-name';
 import { csvFileOf } from '../../core/spreadsheet';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { zipOf } from '../../core/zip';
@@ -35,8 +36,8 @@ interface Holder {
   name: string;
 }
 
-/** As part of a path */
-const partOf = (name: string) => name.replaceAll(/[/\\]|^\.+$/g, '_');
+/** As part of a path, which no system takes at any length; the file's ending stays */
+const partOf = (name: string) => fileNameOf(name).replace(/^(.{80}).*?(\.\w{1,5})?$/u, '$1$2');
 
 /** Two files of one name are both kept. */
 function freePath(taken: Set<string>, folder: string, filename: string): string {
