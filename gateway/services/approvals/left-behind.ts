@@ -1,7 +1,11 @@
 import { directory } from '../../core/directory';
 import type { Member } from '../../core/directory';
+import { reaches } from '../../core/page-rights';
 import { administratorsOf } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { sourceBook } from '../acquisition/source-book';
+import { eventBook } from '../calendar/event-book';
+import type { StoredEvent } from '../calendar/stored-event';
 import { customerBook } from '../customers/customer-book';
 import { isOpenLead, leadBook } from '../leads/lead-book';
 import { notificationBook } from '../notifications';
@@ -12,9 +16,10 @@ import { pendingTasks } from './pending-tasks';
 import { workflowBook } from './workflow-book';
 
 /**
- * What somebody leaves behind. Business with customers of colleagues goes on with these. What waits in a
- * project is named to those who manage it, a report that nobody reviews any more to its author, and own
- * customers, leads and approvals to whoever lets them go and to the administrators.
+ * What somebody leaves behind. Business with customers of colleagues goes on with these, and meetings with
+ * colleagues are called off. What waits in a project is named to those who manage it, a report that nobody
+ * reviews any more to its author, and own customers, leads, intake sources and approvals to whoever lets
+ * them go and to the administrators.
  */
 export function leftBehind(gateway: Gateway) {
   const colleagues = gateway.part(directory);
@@ -29,9 +34,14 @@ export function leftBehind(gateway: Gateway) {
 
   function settle(member: Member, by: GatewayUser): string {
     gateway.part(customerBook).takeBack(member.userId, by);
+    // Nobody else could change or end what colleagues were invited to.
+    const isShared = ({ participations }: StoredEvent) => participations.length > 0;
+    gateway.part(eventBook).callOffAhead(member.userId, '组织者已离职。', isShared);
     gateway.part(projectBook).tellOfLeaver(member.userId, by);
     gateway.part(contentBook).tellOfLeaver(member.userId);
-    return [tellOfCustomers(member, by), tellOfApprovals(member, by)].filter(Boolean).join('；');
+    return [tellOfCustomers(member, by), tellOfSources(member, by), tellOfApprovals(member, by)]
+      .filter(Boolean)
+      .join('；');
   }
 
   /** Only an administrator can give them to somebody else. */
@@ -53,6 +63,29 @@ export function leftBehind(gateway: Gateway) {
       title: `${displayName}已离职，请移交其名下的${text}`,
     });
     return `待移交：${text}`;
+  }
+
+  /** What arrives there goes to the next owner, with all that still waits. */
+  function tellOfSources({ displayName, userId }: Member, by: GatewayUser): string {
+    const page = '/sales/inbound-sources';
+    const names = gateway
+      .part(sourceBook)
+      .ofTenant(by.tenantId)
+      .filter(({ source }) => source.enabled && source.ownerUserId === userId)
+      .map(({ source }) => `“${source.name}”`);
+    if (names.length === 0) return '';
+    const text = `留资接入${names.join('、')}`;
+    const concerned = administratorsOf(gateway, by.tenantId);
+    gateway.part(notificationBook).tell(
+      by.id,
+      concerned.filter((id) => reaches(gateway, id, page)),
+      {
+        category: 'TASK',
+        targetPath: page,
+        title: `${displayName}已离职，请另行指定负责人：${text}`,
+      },
+    );
+    return `待另行指定负责人：${text}`;
   }
 
   function tellOfApprovals({ displayName, userId }: Member, by: GatewayUser): string {

@@ -21,6 +21,7 @@ export function eventBook(gateway: Gateway) {
   return {
     add,
     agendaOf,
+    callOffAhead,
     cancel,
     change,
     events,
@@ -113,6 +114,18 @@ export function eventBook(gateway: Gateway) {
     event.revision += 1;
     event.status = 'CANCELLED';
     news.cancelled(event);
+  }
+
+  /** Of what somebody has still before them, whatever is meant; the guests are told. */
+  function callOffAhead(
+    ownerUserId: string,
+    reason: string,
+    isMeant: (event: StoredEvent) => boolean,
+  ): void {
+    for (const event of events.values()) {
+      const ahead = event.status === 'SCHEDULED' && Date.parse(event.endAt) > gateway.clock.now();
+      if (event.ownerUserId === ownerUserId && ahead && isMeant(event)) cancel(event, reason);
+    }
   }
 
   /** Who can answer an invitation. */

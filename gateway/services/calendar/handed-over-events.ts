@@ -1,5 +1,6 @@
 import type { Gateway } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
+import { followUpBook } from '../follow-ups';
 import { opportunityBook } from '../opportunities/opportunity-book';
 import { paymentPlanBook } from '../trade/payment-plan-book';
 import { successions } from '../successions';
@@ -10,6 +11,7 @@ import { eventBook } from './event-book';
 export function callOffHandedOverEvents(gateway: Gateway): void {
   const { customers } = gateway.part(customerBook);
   const events = gateway.part(eventBook);
+  const followUps = gateway.part(followUpBook);
   const opportunities = gateway.part(opportunityBook);
   const plans = gateway.part(paymentPlanBook);
   const trade = gateway.part(tradeBook);
@@ -22,11 +24,10 @@ export function callOffHandedOverEvents(gateway: Gateway): void {
     // What was agreed on with a lead holds for the customer that it became.
     const leads = customers.get(recordId)?.sources.map(({ leadId }) => leadId) ?? [];
     const ids = new Set([recordId, ...leads, ...records.map(({ id }) => id)]);
-    for (const event of events.events.values()) {
-      const ahead = event.status === 'SCHEDULED' && Date.parse(event.endAt) > gateway.clock.now();
-      if (event.ownerUserId === from && ahead && ids.has(event.origin?.entityId ?? '')) {
-        events.cancel(event, '相关业务已由同事接手跟进。');
-      }
-    }
+    events.callOffAhead(from, '相关业务已由同事接手跟进。', ({ origin }) => {
+      // What was agreed on has gone along when its customer was merged.
+      const { subjectId } = followUps.records.get(origin?.id ?? '') ?? {};
+      return ids.has(subjectId ?? origin?.entityId ?? '');
+    });
   });
 }

@@ -11,8 +11,10 @@ import { directory } from '../../core/directory';
 import { staff } from '../../core/people';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
+import { sourceBook } from '../acquisition/source-book';
 import { leftBehind } from '../approvals/left-behind';
 import { pendingTasks } from '../approvals/pending-tasks';
+import { eventBook } from '../calendar/event-book';
 import { campaignBook } from '../campaigns/campaign-book';
 import { communicationBook } from '../communications/communication-book';
 import { followUpBook } from '../follow-ups';
@@ -222,6 +224,31 @@ it.each(['leaves', 'may no longer edit'])(
     expect(told(colleague.id)?.title).toBe(title);
   },
 );
+
+it('calls off the meetings of who leaves, and asks for another owner of what still takes in leads', async () => {
+  const { gateway, told } = open();
+  const [source] = gateway.part(sourceBook).ofTenant(sales.tenantId);
+  Object.assign(source?.source ?? {}, { enabled: true, name: '官网询价', ownerUserId: sales.id });
+  const events = gateway.part(eventBook);
+  const [startAt, endAt] = ['2027-06-01T01:00:00.000Z', '2027-06-01T02:00:00.000Z'];
+  const [meeting, own] = ['片区例会', '牙医'].map((title, nth) => {
+    const [start, end] = [startAt, endAt].map((at) => at.replace('-01T', `-0${nth + 1}T`));
+    return events.add(sales, { endAt: end, startAt: start, title });
+  });
+  if (!meeting) throw new Error('No meeting');
+  events.share(meeting, sales, [colleague.id]);
+
+  const staffId = gateway.part(directory).member(sales.id)?.staffId ?? '';
+  expect(gateway.part(leftBehind)(staffId, staff.hrManager)).toContain(
+    '待另行指定负责人：留资接入“官网询价”',
+  );
+  expect([meeting, own].map((event) => event?.status)).toEqual(['CANCELLED', 'SCHEDULED']);
+  expect(told(colleague.id)?.title).toBe('日程“片区例会”已取消：组织者已离职。');
+  const news = gateway.part(notificationBook).of(staff.everything.id);
+  expect(news.map(({ title }) => title)).toContain(
+    '林若溪已离职，请另行指定负责人：留资接入“官网询价”',
+  );
+});
 
 it('offers and takes only those who work here and can open a customer', async () => {
   const { as, customer, gateway, transfer } = open();
