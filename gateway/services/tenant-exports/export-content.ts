@@ -12,9 +12,11 @@ import { followUpBook } from '../follow-ups';
 import { leadBook } from '../leads/lead-book';
 import { opportunityBook } from '../opportunities/opportunity-book';
 import { fileBook, recordNames } from '../record-files/file-book';
+import { paymentPlanBook } from '../trade/payment-plan-book';
 import { tradeKinds } from '../trade/stored-trade';
 import type { AnyTrade } from '../trade/stored-trade';
 import { tradeBook } from '../trade/trade-book';
+import { lineTable, planTable } from './contract-tables';
 import { tradeTable } from './trade-table';
 
 type Rows = readonly (readonly string[])[];
@@ -57,6 +59,7 @@ export function exportContent(gateway: Gateway) {
   const leads = gateway.part(leadBook);
   const opportunities = gateway.part(opportunityBook);
   const people = gateway.part(directory);
+  const plans = gateway.part(paymentPlanBook);
   const trade = gateway.part(tradeBook);
   const nameOf = (userId: null | string | undefined) => people.nameOf(userId ?? '') ?? '未分配';
   const dayOf = (instant: string) => shanghaiToday(Date.parse(instant));
@@ -81,6 +84,7 @@ export function exportContent(gateway: Gateway) {
 
   async function business({ tenantId }: GatewayUser): Promise<Blob> {
     const { followed, known, own, ownFollowUps, ownLeads, ownOpportunities } = recordsOf(tenantId);
+    const contracts = trade.of('contracts').filter((contract) => contract.tenantId === tenantId);
     const tables: Record<string, Rows> = {
       客户: [
         ['编号', '名称', '状态', '负责人', '创建日期'],
@@ -150,6 +154,8 @@ export function exportContent(gateway: Gateway) {
           ),
         ]),
       ),
+      合同明细: lineTable(contracts),
+      回款计划: planTable(contracts, (contract) => plans.summaryOf(contract).plans),
     };
     const packed = Object.entries(tables).map(async ([name, rows]) => [
       `${name}.csv`,
