@@ -200,7 +200,7 @@ export function registerStageDocuments(gateway: Gateway): void {
   ): Sheet {
     if (stage === 'NEGOTIATION') return roundsOf(stored);
     const demand = stage === 'QUALIFICATION';
-    const title = demand ? '需求确认清单' : '评估矩阵';
+    const title = demand ? '需求确认清单' : `${stageNames[stage]}评估矩阵`;
     return {
       banners: [`${stored.name} ${title}`, `客户：${facts[0]?.[1] ?? ''}`],
       headers: ['序号', '确认项', '内容', demand ? '客户确认' : '评估'],
