@@ -1,4 +1,4 @@
 /** Told of every customer and every lead that somebody goes on with in another's place. */
 export function successions() {
-  return [] as ((recordId: string, from: string) => void)[];
+  return [] as ((recordId: string, from: string, to: string) => void)[];
 }

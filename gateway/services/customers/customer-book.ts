@@ -113,7 +113,7 @@ export function customerBook(gateway: Gateway) {
       const count = pass?.(id, from, to) ?? 0;
       return count > 0 ? [[kind, count] as const] : [];
     });
-    for (const tell of gateway.part(successions)) tell(id, from);
+    for (const tell of gateway.part(successions)) tell(id, from, to);
     return Object.fromEntries(counts);
   }
 

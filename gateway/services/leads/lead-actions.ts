@@ -103,10 +103,10 @@ function convert(
   customer.sources.push({ leadId: lead.id, name: lead.name });
   const files = gateway.part(fileBook);
   files.inherit(files.shelf('LEAD', lead.id), customer.id);
-  book.passOn(stored, customer.ownerUserId);
   customers.touch(customer);
   lead.status = 'CONVERTED';
   lead.convertedCustomerId = customer.id;
+  book.passOn(stored, lead.ownerUserId, customer.ownerUserId);
   book.touch(stored);
   const { id, name, ownerUserId } = customer;
   return {

@@ -107,15 +107,15 @@ export function leadBook(gateway: Gateway) {
     change: Parameters<typeof changeOwner>[2],
   ) {
     const from = stored.lead.ownerUserId;
-    passOn(stored, change.ownerUserId);
     changeOwner(stored, user, change);
+    passOn(stored, from, change.ownerUserId);
     announce(stored, user, from);
   }
 
   /** Somebody else goes on with it, or with the customer that it becomes. */
-  function passOn({ lead: { id, ownerUserId: from } }: StoredLead, to?: null | string) {
+  function passOn({ lead }: StoredLead, from: null | string, to?: null | string) {
     if (!from || !to || from === to) return;
-    for (const tell of gateway.part(successions)) tell(id, from);
+    for (const tell of gateway.part(successions)) tell(lead.id, from, to);
   }
 
   /** To whom it belongs by somebody else's doing, and to the former owner */

@@ -2,10 +2,12 @@ import { directory } from '../../core/directory';
 import { reaches } from '../../core/page-rights';
 import { worksHere } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
+import { customerBook } from '../customers/customer-book';
 import { leadBook } from '../leads/lead-book';
 import { notificationBook } from '../notifications';
 import type { StoredTask } from '../office-tasks/stored-task';
 import { taskBook } from '../office-tasks/task-book';
+import { successions } from '../successions';
 import { mediaBook } from './media-book';
 import type { StoredMediaLead } from './media-book';
 
@@ -21,6 +23,7 @@ export function callBacks(gateway: Gateway) {
   const visitorsOf = ({ tenantId }: GatewayUser) => book.deskOf(tenantId ?? '').leads;
   tasks.completions.push(noteCall);
   tasks.followers.push(goAlong);
+  gateway.part(successions).push(passOn);
 
   return { ask, isDone };
 
@@ -83,6 +86,20 @@ export function callBacks(gateway: Gateway) {
     for (const visitor of visitorsOf(user)) {
       const waits = ['PENDING', 'REASSIGNED'].includes(visitor.followupOutcome);
       if (visitor.officeTaskId === id && waits) visitor.followupOutcome = 'CONTACTED';
+    }
+  }
+
+  /** Whoever has the record by now calls: nobody else can look up the number. */
+  function passOn(recordId: string, from: string, to: string): void {
+    const former = gateway.users.find(({ id }) => id === from);
+    if (!former || !reaches(gateway, to, '/office/tasks')) return;
+    const leads = gateway.part(customerBook).customers.get(recordId)?.sources ?? [];
+    const subjects = [
+      ...[`media-customer ${recordId}`, `media-lead ${recordId}`],
+      ...leads.map(({ leadId }) => `media-lead ${leadId}`),
+    ];
+    for (const task of subjects.map(tasks.openAbout)) {
+      if (task?.ownerUserId === from) tasks.handOver(task, former, to);
     }
   }
 

@@ -402,11 +402,26 @@ it('passes the lead of a visitor on with the call, as only there stands the numb
   const task = tasks.find(officeTaskId ?? '');
   if (task) tasks.delegate(task, colleague, staff.sales.id);
   expect(owners()).toEqual([staff.sales.id, staff.sales.id]);
+  // And the call with the lead, with what is still to be done for it.
+  const leads = gateway.part(leadBook);
+  const lead = leads
+    .ofTenant(manager.tenantId)
+    .find(({ contactValues }) => contactValues.mobile === plainMobile);
+  const step = task && tasks.addSubtask(task, { title: '查看现场照片' });
+  const change = { action: 'TRANSFERRED', reason: '片区调整', requestId: '' };
+  if (lead) leads.handOver(lead, staff.sales, { ...change, ownerUserId: colleague.id });
+  expect([...owners(), step?.ownerUserId]).toEqual([colleague.id, colleague.id, colleague.id]);
+  const news = gateway.part(notificationBook).of(colleague.id).slice(0, 2);
+  expect(news.map(({ title }) => title)).toEqual([
+    expect.stringContaining('移交给您'),
+    expect.stringContaining('已分配给您'),
+  ]);
+  if (step) tasks.complete(step, colleague);
   // The call that somebody has made waits for nobody.
   const outcome = async () => (await read()).commentLeadCaptures?.[0]?.followupOutcome;
   await post(`comment-leads/${id}/followup`, { followupOutcome: 'REASSIGNED' });
   expect(await outcome()).toBe('REASSIGNED');
-  if (task) tasks.complete(task, staff.sales);
+  if (task) tasks.complete(task, colleague);
   expect(await outcome()).toBe('CONTACTED');
 });
 

@@ -18,7 +18,7 @@ type NewTask = Partial<OfficeTaskPayload> &
  */
 export function taskBook(gateway: Gateway) {
   const tasks = new Map(seedTasks(gateway).map((task) => [task.id, task]));
-  /** Told of every task that somebody else is about to get: what it is about may have to go along. */
+  /** Told of every task that somebody else has got, as it was before: what it is about may have to go along. */
   const followers: ((task: StoredTask, user: GatewayUser, ownerUserId: string) => void)[] = [];
   /** Told of every task that was done */
   const completions: ((task: StoredTask, user: GatewayUser) => void)[] = [];
@@ -123,10 +123,11 @@ export function taskBook(gateway: Gateway) {
     handOver(task, user, target.userId);
   }
 
-  /** Its new owner is told about it. */
+  /** With its subtasks, which would keep it open; its new owner is told about it. */
   function handOver(task: StoredTask, user: GatewayUser, ownerUserId: string): void {
-    for (const follow of followers) follow(task, user, ownerUserId);
-    move(task, { ownerUserId });
+    const before = { ...task };
+    for (const one of [task, ...subtasksOf(task)]) move(one, { ownerUserId });
+    for (const follow of followers) follow(before, user, ownerUserId);
     gateway.part(notificationBook).tell(user.id, [ownerUserId], {
       category: 'TASK',
       targetPath: `/office/tasks?taskId=${task.id}`,
