@@ -16,12 +16,7 @@ const agent = '/crm-agent/v1';
 /** What is shown on a page, or on each of several, and nowhere else */
 const shown: readonly (readonly [pages: string, ...addresses: string[]])[] = [
   ['/overview /sales/workbench', `${sales}/sales-workbench`, `${sales}/sales-workbench/todos`],
-  [
-    '/sales/leads',
-    `${sales}/leads/${id}/contact-values`,
-    `${sales}/leads/duplicates`,
-    `${sales}/record-files/LEAD/${id}`,
-  ],
+  ['/sales/leads', `${sales}/leads/${id}/contact-values`, `${sales}/leads/duplicates`],
   ['/overview /sales/leads', `${sales}/leads`],
   ['/overview /sales/inbound /sales/leads /sales/marketing', `${sales}/lead-records`],
   [
@@ -32,7 +27,8 @@ const shown: readonly (readonly [pages: string, ...addresses: string[]])[] = [
   ['/sales/inbound', `${sales}/inbound-submissions`],
   ['/sales/inbound /sales/inbound-sources', `${sales}/inbound-sources`],
   ['/sales/lead-imports', `${sales}/lead-import-batches`],
-  ['/sales/customers', `${sales}/record-files/CUSTOMER/${id}`],
+  ['/sales/follow-ups /sales/leads', `${sales}/record-files/LEAD/${id}`],
+  ['/sales/customers /sales/follow-ups', `${sales}/record-files/CUSTOMER/${id}`],
   [
     '/sales/customer-operations /sales/customers',
     `${sales}/accounts/${id}`,

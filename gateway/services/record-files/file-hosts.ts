@@ -18,11 +18,12 @@ export function openHost(
   entity: RecordEntity,
   recordId: string,
   user: GatewayUser,
+  further: readonly string[] = [],
 ): boolean {
   const host = gateway.part(recordFileHosts).get(entity);
   if (!host) throw notFound();
-  const further = entity === 'FOLLOWUP' ? followedUpPages : [];
-  expectPage(user, [RECORD_FILE_MENU_PATHS[entity], ...further]);
+  const followedUp = entity === 'FOLLOWUP' ? followedUpPages : [];
+  expectPage(user, [RECORD_FILE_MENU_PATHS[entity], ...followedUp, ...further]);
   return host(recordId, user);
 }
 

@@ -16,6 +16,9 @@ import { openHost } from './file-hosts';
 
 const base = '/crm-api/v1/record-files/:entity/:recordId';
 
+/** Their files are shown beside their follow-ups, too. */
+const followedUp: readonly RecordEntity[] = ['CUSTOMER', 'LEAD', 'OPPORTUNITY'];
+
 type UploadFields = Record<'baseVersion' | 'reason' | 'sensitive', string>;
 
 export function registerRecordFiles(gateway: Gateway): void {
@@ -24,8 +27,9 @@ export function registerRecordFiles(gateway: Gateway): void {
   function open({ params, user }: GatewayCall<unknown>) {
     const entity = params.entity as RecordEntity;
     const recordId = params.recordId ?? '';
+    const further = followedUp.includes(entity) ? ['/sales/follow-ups'] : [];
     return {
-      editable: openHost(gateway, entity, recordId, user),
+      editable: openHost(gateway, entity, recordId, user, further),
       entity,
       shelf: book.shelf(entity, recordId),
     };
