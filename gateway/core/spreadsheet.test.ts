@@ -13,6 +13,7 @@ it.each(['csv', 'xlsx'] as const)('an exported %s file can be imported again', a
   const rows = [
     ['名称', '手机'],
     ['云杉 <精密> & 仪器', '13800138000'],
+    ['=云杉', '+8613800138001'],
   ];
   const file = new File([await spreadsheetOf(rows, format).blob()], `a.${format}`);
   expect((await readTable(file, format)).map(({ cells }) => cells)).toEqual(rows);

@@ -3,7 +3,15 @@ import { strFromU8, unzipSync } from 'fflate';
 import { plainXml } from './xml';
 
 /** Why a file of rows is not taken, in the words of the service. */
-export class TableRefused extends Error {}
+export class TableRefused extends Error {
+  constructor(
+    message: string,
+    /** Where it was found, if it stands in one row */
+    readonly line?: number,
+  ) {
+    super(message);
+  }
+}
 
 const largestFile = 5 * 1024 * 1024;
 const largestPart = 64 * 1024 * 1024;
@@ -14,15 +22,23 @@ export interface TableRow {
   line: number;
 }
 
-/** The rows of a CSV file or of the first sheet of a workbook, without empty ones. */
+/**
+ * The rows of a CSV file or of the first sheet of a workbook, without empty ones, and without the
+ * empty columns that spreadsheets leave behind the last one.
+ */
 export async function readTable(file: File, format: string): Promise<TableRow[]> {
   if (file.size < 1 || file.size > largestFile) {
     throw new TableRefused('File must contain 1 byte to 5 MiB');
   }
   const bytes = new Uint8Array(await file.arrayBuffer());
   const rows = format === 'csv' ? csvRows(bytes) : sheetRows(bytes);
-  return rows.filter(({ cells }) => cells.some((cell) => cell.trim()));
+  const filled = rows.filter(({ cells }) => cells.some((cell) => cell.trim()));
+  const columns = filled.reduce((most, { cells }) => Math.max(most, widthOf(cells)), 0);
+  return filled.map(({ cells, line }) => ({ cells: cells.slice(0, columns), line }));
 }
+
+const widthOf = (cells: readonly string[]) =>
+  cells.map((cell) => cell.trim() !== '').lastIndexOf(true) + 1;
 
 function csvRows(bytes: Uint8Array): TableRow[] {
   const rows: TableRow[] = [];
@@ -32,8 +48,9 @@ function csvRows(bytes: Uint8Array): TableRow[] {
     /(?:[ \t]*"([^"]*(?:""[^"]*)*)"[ \t]*|([^,\r\n]*))(,|\r\n?|\n|$)/g,
   )) {
     const cell = quoted?.replaceAll('""', '"') ?? plain;
-    if (cell.startsWith('=')) throw new TableRefused('Formula cells rejected');
-    row.push(cell);
+    if (cell.startsWith('=')) throw new TableRefused('Formula cells rejected', rows.length + 1);
+    // As `csvFileOf` marks what is a text
+    row.push(cell.replace(/^'(?=[=+\-@\t\r])/, ''));
     if (end === ',') continue;
     rows.push({ cells: row, line: rows.length + 1 });
     row = [];
@@ -61,12 +78,12 @@ function sheetRows(bytes: Uint8Array): TableRow[] {
   if (!parts.has('xl/workbook.xml')) throw new TableRefused('Invalid data-only XLSX workbook');
   const sheet = firstSheetOf(parts);
   if (!sheet) throw new TableRefused('First worksheet missing');
-  if (/<f[ />]/.test(sheet)) throw new TableRefused('Formula cells rejected');
   const shared = (parts.get('xl/sharedStrings.xml') ?? '').split('</si>').map(textOf);
   let line = 0;
   return sheet.split('</row>').map((row) => {
     // Rows without a cell may be left out of the file.
     line = Number(/<row [^>]*\br="(\d+)"/.exec(row)?.[1] ?? line + 1);
+    if (/<f[ />]/.test(row)) throw new TableRefused('Formula cells rejected', line);
     const cells: string[] = [];
     for (const [, attributes = '', content = ''] of row.matchAll(
       /<c ([^>]*?)(?:\/>|>(.*?)<\/c>)/gs,

@@ -1,4 +1,5 @@
 import type { AttendanceImportPreview, AttendanceImportRow } from '../../../src/api/hr/attendance';
+import { FILE_REFUSALS } from '../../../src/api/sales/acquisition-rules';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { directory } from '../../core/directory';
 import { hexOf } from '../../core/hex';
@@ -165,8 +166,8 @@ async function tableOf(file: File, format: string): Promise<TableRow[]> {
   try {
     return await readTable(file, format);
   } catch (error) {
-    if (error instanceof TableRefused)
-      throw refused('文件不是有效的XLSX或UTF-8编码的CSV表格，或超过5MiB。');
-    throw error;
+    if (!(error instanceof TableRefused)) throw error;
+    const { line, message } = error;
+    throw refused(`${line ? `第${line}行：` : ''}${FILE_REFUSALS[message] ?? message}`);
   }
 }

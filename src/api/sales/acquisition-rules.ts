@@ -72,7 +72,7 @@ const EXTERNAL_LINKS =
 const FILE_SIZE = '文件为空或超过5MiB，请检查文件大小。';
 
 /** What the service says of a file that it refuses, in the user's words. */
-const FILE_REFUSALS: Readonly<Record<string, string>> = Object.freeze({
+export const FILE_REFUSALS: Readonly<Record<string, string>> = Object.freeze({
   'External workbook relationships rejected': EXTERNAL_LINKS,
   [EXTERNAL_LINKS]: EXTERNAL_LINKS,
   'Formula cells rejected': '文件含公式，请将公式粘贴为值后再选择文件。',
