@@ -236,6 +236,10 @@ describe('documents of the local gateway', () => {
     const master = new File([workbookFileOf([{ name: '报价单', rows: words }])], '母版.xlsx');
     const fields = { docCategory: 'QUOTATION', templateCode: 'B', templateName: '集团' };
     const templates = `${api}/document-templates`;
+    const asContract = formOf({ ...fields, docCategory: 'PURCHASE_CONTRACT' }, master);
+    expect((await as(tenantAdmin)('POST', templates, asContract)).answer).toMatchObject({
+      message: '无法读取该文件，请上传有效的 Word (.docx) 母版。',
+    });
     const uploaded = await as(tenantAdmin)('POST', templates, formOf(fields, master));
     const { id: templateId } = uploaded.answer as DocumentTemplate;
     await as(tenantAdmin)('POST', `${templates}/${templateId}/publish`, { setAsDefault: false });

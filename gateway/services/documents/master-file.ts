@@ -32,6 +32,7 @@ export const requiredSlots: Readonly<Record<DocumentCategory, readonly string[]>
 };
 
 const readers = { PURCHASE_CONTRACT: paragraphsOf, QUOTATION: rowsOf };
+const folders = { PURCHASE_CONTRACT: 'word/', QUOTATION: 'xl/' };
 const names = { PURCHASE_CONTRACT: 'Word (.docx)', QUOTATION: 'Excel (.xlsx)' };
 
 /** Reads a master, which must have all the places that its documents need. */
@@ -68,6 +69,9 @@ async function partsOf(file: File, category: DocumentCategory): Promise<Map<stri
     const parts = unzipSync(new Uint8Array(await file.arrayBuffer()), {
       filter: ({ name, originalSize }) => name.endsWith('.xml') && originalSize < largest,
     });
+    if (!Object.keys(parts).some((path) => path.startsWith(folders[category]))) {
+      throw new Error('Another kind of document');
+    }
     return new Map(Object.entries(parts).map(([path, bytes]) => [path, strFromU8(bytes)]));
   } catch {
     throw refusal(`无法读取该文件，请上传有效的 ${names[category]} 母版。`);
