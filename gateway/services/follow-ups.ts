@@ -7,6 +7,7 @@ import type {
   FollowUpSubjectPage,
   FollowUpSubjectRef,
 } from '../../src/api/sales/follow-up-operations';
+import { cutText } from '../../src/shared/cut-text';
 import { findFollowUpFault } from '../../src/shared/follow-up-rules';
 import { asked } from '../core/asked';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../core/error';
@@ -17,6 +18,7 @@ import { holdsButton, isAdministrator } from '../core/rights';
 import type { Gateway, GatewayUser } from '../core/types';
 import { customerBook, stayOf } from './customers/customer-book';
 import { seedFollowUps } from './follow-up-seed';
+import { tellOfChange } from './owner-news';
 import { fileBook } from './record-files/file-book';
 
 const api = '/crm-api/v1';
@@ -250,6 +252,14 @@ export function registerFollowUps(whole: Gateway): void {
       record.deletedAt = body.deleted ? gateway.clock.iso() : null;
       record.deletedByUserId = body.deleted ? user.id : null;
       record.lifecycleRevision += 1;
+      const { content, ownerUserId, subjectId, subjectType } = record;
+      tellOfChange(gateway, user, {
+        done: body.deleted ? '删除' : '恢复',
+        name: cutText(content.replaceAll(/\s+/g, ' '), 20),
+        noun: '跟进记录',
+        ownerUserId,
+        targetPath: `/sales/follow-ups?subjectType=${subjectType}&subjectId=${subjectId}`,
+      });
     },
     writers,
   );

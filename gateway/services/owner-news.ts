@@ -33,6 +33,27 @@ export function tellOwners(
   });
 }
 
+/** Tells an owner what somebody else has done with a record of theirs. */
+export function tellOfChange(
+  gateway: Gateway,
+  user: GatewayUser,
+  change: {
+    /** As in “已由周明哲作废” */
+    done: string;
+    name: string;
+    noun: string;
+    ownerUserId: null | string;
+    targetPath: string;
+  },
+): void {
+  const { done, name, noun, ownerUserId, targetPath } = change;
+  gateway.part(notificationBook).tell(user.id, [ownerUserId], {
+    category: 'TASK',
+    targetPath,
+    title: `您的${noun}“${name}”已由${user.name}${done}`,
+  });
+}
+
 /** Tells a colleague who may open somebody's record from now on. */
 export function tellOfShare(
   gateway: Gateway,

@@ -15,7 +15,7 @@ import { GatewayError, conflict, notFound } from '../../core/error';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
-import { tellOfShare, tellOwners } from '../owner-news';
+import { tellOfChange, tellOfShare, tellOwners } from '../owner-news';
 import { successions } from '../successions';
 import { customerAccess, customerActions, stayOf } from './customer-rights';
 import { seedCustomers } from './customer-seed';
@@ -221,6 +221,13 @@ export function customerBook(gateway: Gateway) {
     tell(by.id, [reader.id], { category: 'TASK', targetPath, title });
   }
 
+  /** What somebody else has done with it */
+  function tellOwner(customer: StoredCustomer, user: GatewayUser, done: string) {
+    const { id, name, ownerUserId = null } = customer;
+    const targetPath = `/sales/customers?entityId=${id}`;
+    tellOfChange(gateway, user, { done, name, noun: '客户', ownerUserId, targetPath });
+  }
+
   /** Business that keeps a customer out of the pool. */
   function blockersOf({ id }: StoredCustomer): string[] {
     const found = belongings.flatMap(({ blocks }) => blocks?.(id) ?? []);
@@ -355,6 +362,7 @@ export function customerBook(gateway: Gateway) {
     recordOf,
     setShare,
     takeBack,
+    tellOwner,
     transfer,
   };
 }

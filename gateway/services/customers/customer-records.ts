@@ -102,8 +102,10 @@ export function registerCustomerRecords(gateway: Gateway): void {
       const name = checkedName(body.name);
       const status = body.status === 'INACTIVE' ? 'INACTIVE' : 'ACTIVE';
       if (status === 'INACTIVE' && customer.status === 'ACTIVE') expectNothingOpen(customer);
+      const switched = status !== customer.status;
       Object.assign(customer, { name, status });
       book.touch(customer);
+      if (switched) book.tellOwner(customer, user, status === 'ACTIVE' ? '启用' : '停用');
       return book.recordOf(customer, user);
     },
     writers,

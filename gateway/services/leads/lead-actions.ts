@@ -24,6 +24,12 @@ const managementFlags = {
   ENABLE: 'enable',
   RESTORE: 'restore',
 } as const;
+const managed: Readonly<Record<LeadManagementAction, string>> = {
+  DELETE: '删除',
+  DISABLE: '停用',
+  ENABLE: '启用',
+  RESTORE: '恢复',
+};
 const workflowFlags = {
   ASSIGN: 'assign',
   CONVERT: 'convert',
@@ -51,6 +57,7 @@ export function registerLeadActions(gateway: Gateway): void {
       else if (action === 'RESTORE') book.restore(stored);
       else stored.control.enabled = action === 'ENABLE';
       if (action !== 'DELETE') book.touch(stored);
+      book.tellOwner(stored, user, managed[action]);
       return book.recordOf(stored, user);
     },
     writers,
@@ -76,8 +83,10 @@ export function registerLeadActions(gateway: Gateway): void {
           requestId: body.requestId,
         });
       } else {
-        stored.lead.status = body.action === 'QUALIFY' ? 'QUALIFIED' : 'DISQUALIFIED';
+        const valid = body.action === 'QUALIFY';
+        stored.lead.status = valid ? 'QUALIFIED' : 'DISQUALIFIED';
         book.touch(stored);
+        book.tellOwner(stored, user, valid ? '确认有效' : '淘汰');
       }
       return book.recordOf(stored, user);
     },
@@ -109,6 +118,7 @@ function convert(
   book.passOn(stored, lead.ownerUserId, customer.ownerUserId);
   book.touch(stored);
   const { id, name, ownerUserId } = customer;
+  if (body.targetCustomerId) book.tellOwner(stored, user, `转入客户“${name}”`);
   return {
     customer: { id, name, ownerUserId },
     lead,

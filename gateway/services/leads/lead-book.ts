@@ -14,7 +14,7 @@ import { holdsButton, isAdministrator, worksHere } from '../../core/rights';
 import { shelf } from '../../core/shelf';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
-import { tellOwners } from '../owner-news';
+import { tellOfChange, tellOwners } from '../owner-news';
 import { successions } from '../successions';
 import { seedLeads } from './lead-seed';
 
@@ -126,6 +126,13 @@ export function leadBook(gateway: Gateway) {
     tellOwners(gateway, user, { ...record, from, to });
   }
 
+  /** What somebody else has done with it */
+  function tellOwner({ lead }: StoredLead, user: GatewayUser, done: string) {
+    const { id, name, ownerUserId } = lead;
+    const targetPath = `/sales/leads?entityId=${id}`;
+    tellOfChange(gateway, user, { done, name, noun: '线索', ownerUserId, targetPath });
+  }
+
   function create(
     user: GatewayUser,
     { name, ...fields }: LeadFields,
@@ -193,5 +200,6 @@ export function leadBook(gateway: Gateway) {
     recordOf,
     remove,
     restore,
+    tellOwner,
   };
 }

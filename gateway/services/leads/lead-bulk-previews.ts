@@ -1,6 +1,7 @@
 import type { LeadBulkPreview } from '../../../src/api/sales/leads';
 import { conflict, notFound } from '../../core/error';
 import type { Gateway } from '../../core/types';
+import { notificationBook } from '../notifications';
 import { leadBook } from './lead-book';
 
 const root = '/crm-api/v1/lead-bulk-previews';
@@ -67,12 +68,24 @@ export function registerLeadBulkPreviews(gateway: Gateway): void {
       if (preview.state === 'DONE') throw conflict('该批量任务已执行。');
       if (Date.parse(preview.expiresAt) <= gateway.clock.now())
         throw conflict('预览已过期，请重新预览。');
+      const deleted = new Map<null | string, number>();
       for (const [id, version] of preview.versions) {
         const stored = book.leads.get(id);
         const unchanged = stored?.lead.updatedAt === version;
         const deletable = stored && unchanged && book.actionsOf(stored, user).delete;
-        if (deletable) book.remove(stored, user);
+        if (deletable) {
+          book.remove(stored, user);
+          const { ownerUserId } = stored.lead;
+          deleted.set(ownerUserId, (deleted.get(ownerUserId) ?? 0) + 1);
+        }
         preview.results[id] = deletable ? 'DELETED' : '资料已变化，未删除';
+      }
+      for (const [ownerUserId, count] of deleted) {
+        gateway.part(notificationBook).tell(user.id, [ownerUserId], {
+          category: 'TASK',
+          targetPath: '/sales/leads',
+          title: `您的 ${count} 条线索已由${user.name}删除，保留期内可以恢复`,
+        });
       }
       for (const id of preview.blockedIds) preview.results[id] = '状态或权限不允许，未删除';
       preview.processed = preview.matched;

@@ -18,9 +18,10 @@ import { conflict, expectVersion, forbidden, invalid } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { followUpBook } from '../follow-ups';
+import { tellOfChange } from '../owner-news';
 import { fileBook } from '../record-files/file-book';
 import { tradeBook } from '../trade/trade-book';
-import { opportunityBook, type StoredOpportunity } from './opportunity-book';
+import { isOpen, opportunityBook, type StoredOpportunity } from './opportunity-book';
 
 const api = '/crm-api/v1';
 const writers = { buttons: ['CRM_OPPORTUNITY_WRITE'] };
@@ -124,6 +125,16 @@ export function registerStageChanges(gateway: Gateway): void {
         throw invalid({ approvedContractId: '请选择当前商机已审批的合同。' });
       }
       book.changeStage(stored, user, body);
+      const { id, name, ownerUserId } = stored;
+      if (!isOpen(stored)) {
+        tellOfChange(gateway, user, {
+          done: stored.stage === 'WON' ? '标为赢单' : '标为失单',
+          name,
+          noun: '商机',
+          ownerUserId,
+          targetPath: `/sales/opportunities?entityId=${id}`,
+        });
+      }
       return book.recordOf(stored, user).opportunity;
     },
     writers,

@@ -8,6 +8,7 @@ import type {
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { notificationBook } from '../notifications';
+import { tellOfChange } from '../owner-news';
 import { projectBook } from './project-book';
 import { checkedTask, checkedText } from './project-fields';
 import {
@@ -27,6 +28,13 @@ const steps: Readonly<Record<string, ProjectTaskStatus>> = {
   TRASH: 'TRASHED',
 };
 const explained = ['CANCEL', 'TRASH'];
+/** What an assignee hears of when somebody else does it */
+const told: Readonly<Record<string, string>> = {
+  CANCEL: '取消',
+  REOPEN: '重新打开',
+  RESTORE: '恢复',
+  TRASH: '移入回收站',
+};
 
 /** A task with the project that it belongs to, and what its reader is there */
 export interface FoundTask {
@@ -138,7 +146,12 @@ export function projectTasks(gateway: Gateway) {
     });
   }
 
-  function step({ task }: FoundTask, user: GatewayUser, action: string, sent: unknown): void {
+  function step(
+    { project, task }: FoundTask,
+    user: GatewayUser,
+    action: string,
+    sent: unknown,
+  ): void {
     const reason = checkedText(sent, 'reason', 1000);
     if (explained.includes(action) && !reason.trim()) {
       throw invalid({ reason: '请填写操作原因。' });
@@ -149,6 +162,13 @@ export function projectTasks(gateway: Gateway) {
     task.status = steps[action] ?? (action === 'RESTORE' ? restored : reopened);
     task.statusBefore = before;
     move(task, user, `TASK_${action}`, reason);
+    const done = told[action];
+    if (!done) return;
+    // Only those who manage the project still find it in the recycle bin.
+    const place = task.status === 'TRASHED' ? '' : `&taskId=${task.id}`;
+    const targetPath = `/projects/tasks?projectId=${project.id}${place}`;
+    const { assigneeUserId: ownerUserId, title: name } = task;
+    tellOfChange(gateway, user, { done, name, noun: '项目任务', ownerUserId, targetPath });
   }
 
   /** A comment, a file or a reminder leaves the task as it is. */

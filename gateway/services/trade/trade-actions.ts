@@ -12,7 +12,7 @@ import { GatewayError, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contractDocumentBook } from '../documents/contract-documents';
 import { followUpBook } from '../follow-ups';
-import { notificationBook } from '../notifications';
+import { tellOfChange } from '../owner-news';
 import { numberOf, tradeKinds } from './stored-trade';
 import type { AnyTrade, StoredTrade } from './stored-trade';
 import { tradeBook } from './trade-book';
@@ -27,11 +27,39 @@ const activities: Readonly<Record<string, ActivityType>> = {
   PHONE: 'CALL',
 };
 
+/** What owners hear of when somebody else does it */
+const told: Partial<Record<BusinessRecordAction, string>> = {
+  CANCEL: '取消',
+  COMPLETE: '完成',
+  ISSUE: '登记票号',
+  VOID: '作废',
+};
+
 /** Carries out what a user may do with a record; whether that is so was looked at before. */
 export function tradeActions(gateway: Gateway) {
   const trade = gateway.part(tradeBook);
 
-  return function act(
+  return (
+    record: AnyTrade,
+    action: BusinessRecordAction,
+    fields: Fields,
+    user: GatewayUser,
+  ): void => {
+    act(record, action, fields, user);
+    const { id, kind, ownerUserId } = record;
+    const done = told[action];
+    // What somebody brought in is theirs, though whoever has its contract by now may end it.
+    if (!done) return;
+    tellOfChange(gateway, user, {
+      done,
+      name: numberOf(record),
+      noun: TRADE_KIND_LABELS[kind],
+      ownerUserId,
+      targetPath: `${tradeKinds[kind].page}?tab=${kind}&entityId=${id}`,
+    });
+  };
+
+  function act(
     record: AnyTrade,
     action: BusinessRecordAction,
     fields: Fields,
@@ -46,8 +74,7 @@ export function tradeActions(gateway: Gateway) {
           throw new GatewayError(400, { code: 'RECORD_IN_USE', message });
         }
         if (record.kind === 'visits') record.fields.cancelReason = reason;
-        trade.setStatus(record, action === 'VOID' ? 'VOIDED' : 'CANCELLED', reason);
-        return action === 'VOID' ? tellOwner(record, user) : undefined;
+        return trade.setStatus(record, action === 'VOID' ? 'VOIDED' : 'CANCELLED', reason);
       }
       case 'COMPLETE': {
         return record.kind === 'visits' ? complete(record, fields, user) : undefined;
@@ -66,7 +93,7 @@ export function tradeActions(gateway: Gateway) {
         throw invalid({ action: '该操作不能这样提交。' });
       }
     }
-  };
+  }
 
   function complete(visit: StoredTrade<'visits'>, fields: Fields, user: GatewayUser) {
     const result = toFieldText(fields.result).trim();
@@ -129,16 +156,6 @@ export function tradeActions(gateway: Gateway) {
       logisticsNumber: toFieldText(fields.logisticsNumber).trim() || null,
     });
     trade.touch(invoice);
-  }
-
-  /** What somebody brought in is theirs, though whoever has its contract by now may end it. */
-  function tellOwner(record: AnyTrade, user: GatewayUser) {
-    const { id, kind, ownerUserId } = record;
-    gateway.part(notificationBook).tell(user.id, [ownerUserId], {
-      category: 'TASK',
-      targetPath: `${tradeKinds[kind].page}?tab=${kind}&entityId=${id}`,
-      title: `您的${TRADE_KIND_LABELS[kind]}“${numberOf(record)}”已由${user.name}作废`,
-    });
   }
 
   /** Others may have used up the contract since the draft was written, or refused its scan. */
