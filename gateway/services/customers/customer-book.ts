@@ -20,7 +20,7 @@ import { successions } from '../successions';
 import { customerAccess, customerActions, stayOf } from './customer-rights';
 import { seedCustomers } from './customer-seed';
 
-export { keeperOf, stayOf } from './customer-rights';
+export { isMerged, keeperOf, stayOf } from './customer-rights';
 
 export interface StoredCustomer extends Customer {
   /** Another customer stays in its place. */

@@ -9,6 +9,10 @@ import type { StoredCustomer } from './customer-book';
 export const stayOf = (customer: StoredCustomer) =>
   customer.poolHistory.find(({ status }) => status === 'AVAILABLE');
 
+/** Another customer has taken its place. */
+export const isMerged = ({ mergedAway, status }: StoredCustomer): boolean =>
+  mergedAway === true && status === 'INACTIVE';
+
 /** Whose customer it is or, in the pool, was first */
 export const keeperOf = ({ ownerHistory, ownerUserId }: StoredCustomer): string =>
   ownerUserId ?? ownerHistory.at(-1)?.newOwnerUserId ?? '';
@@ -26,7 +30,7 @@ export function customerAccess(
   const { administrator, canEdit, canRead, owner, sharedAccess } = held;
   const inPool = Boolean(stayOf(customer));
   // What is still typed there would be missing where everybody looks; only who merges may revive it.
-  const merged = customer.mergedAway && customer.status === 'INACTIVE' && !administrator;
+  const merged = isMerged(customer) && !administrator;
   return {
     administrator,
     canEdit: canEdit && !inPool && !merged,

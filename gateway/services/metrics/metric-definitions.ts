@@ -45,7 +45,7 @@ export const metrics = {
     dimensions: [...time, 'STATUS'],
     name: '新增客户',
     records: ({ customersOf }, user) => customersOf(user),
-    rule: '统计期内创建的客户，不含公海客户。',
+    rule: '统计期内创建的客户，不含公海客户和已并入其他客户的。',
     unit: '家',
   },
   CONTACT_NEW: {
@@ -151,7 +151,7 @@ export const metrics = {
     name: '客户存量',
     period: 'before-end',
     records: ({ customersOf }, user) => customersOf(user),
-    rule: '统计结束日之前创建的客户，不含公海客户；按当前状态计数，不是历史快照。',
+    rule: '统计结束日之前创建的客户，不含公海客户和已并入其他客户的；按当前状态计数，不是历史快照。',
     unit: '家',
   },
   CUSTOMER_FORGOTTEN: {

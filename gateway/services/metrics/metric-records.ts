@@ -3,7 +3,7 @@ import { daysBetween, shanghaiToday } from '../../../src/shared/date-range';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contactBook } from '../customers/contact-book';
-import { customerBook, stayOf } from '../customers/customer-book';
+import { customerBook, isMerged, stayOf } from '../customers/customer-book';
 import { customerTalks } from '../customer-talks';
 import { followUpBook } from '../follow-ups';
 import { leadBook } from '../leads/lead-book';
@@ -73,11 +73,11 @@ export function metricRecords(gateway: Gateway) {
       );
   }
 
-  /** Those in the public pool are counted as such. */
+  /** Those in the public pool are counted as such, and one that was merged with the one that stays. */
   function customersOf({ tenantId }: GatewayUser): MetricRecord[] {
     return customers
       .ofTenant(tenantId)
-      .filter((customer) => !stayOf(customer))
+      .filter((customer) => !stayOf(customer) && !isMerged(customer))
       .map((customer) =>
         record('CUSTOMER', customer, { day: dayOf(customer.createdAt), status: customer.status }),
       );

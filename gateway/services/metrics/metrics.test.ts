@@ -5,6 +5,7 @@ import { staff } from '../../core/people';
 import type { GatewayUser } from '../../core/types';
 import { openServices } from '../../testing';
 import { registerCustomers } from '../customers';
+import { customerBook } from '../customers/customer-book';
 import { registerFollowUps } from '../follow-ups';
 import { registerLeads } from '../leads';
 import { leadBook } from '../leads/lead-book';
@@ -78,4 +79,20 @@ it('shows nobody more than his own range, and no average without a sample', () =
   const nothing = { ...period, end: '2001-01-02', start: '2001-01-01' };
   expect(book.report('DEAL_CYCLE', sales, nothing).value).toBeNull();
   expect(book.report('CONTRACT_AMOUNT', sales, nothing).value).toBe('0.00');
+});
+
+it('counts two customers that were merged as one', () => {
+  const { book, gateway } = open();
+  const customers = gateway.part(customerBook);
+  const ofHers = () => Number(book.report('CUSTOMER_NEW', sales, period).value);
+  const { end, start } = period;
+  const [source, target] = customers
+    .ofTenant(sales.tenantId)
+    .filter(({ createdAt, ownerUserId }) => {
+      return ownerUserId === sales.id && createdAt > start && createdAt < end;
+    });
+  if (!source || !target) throw new Error('No customers to merge');
+  const before = ofHers();
+  customers.merge(source, target, tenantAdmin, { reason: '重复建档', requestId: '' });
+  expect(ofHers()).toBe(before - 1);
 });

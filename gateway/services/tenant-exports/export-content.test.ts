@@ -30,4 +30,9 @@ test('every file of every record has a place of its own', async () => {
     ]),
   );
   expect(new Set(paths).size).toBe(paths.length);
+
+  // What was deleted is no part of the export, nor are its files.
+  if (held) gateway.part(leadBook).remove(held, staff.sales);
+  const left = gateway.part(exportContent).attachmentsOf('1001');
+  expect(left.filter(({ path }) => path.startsWith(`线索/${name}/`))).toEqual([]);
 });

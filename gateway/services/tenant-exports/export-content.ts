@@ -69,7 +69,7 @@ export function exportContent(gateway: Gateway) {
   function recordsOf(tenantId: null | string) {
     const own = customers.ofTenant(tenantId);
     const known = new Map(own.map(({ id, name }) => [id, name]));
-    const ownLeads = leads.ofTenant(tenantId);
+    const ownLeads = leads.ofTenant(tenantId).filter(({ control }) => !control.deleted);
     const ownOpportunities = own.flatMap(({ id }) => opportunities.of(id));
     const followed = new Map([
       ...known,
@@ -77,7 +77,8 @@ export function exportContent(gateway: Gateway) {
       ...ownOpportunities.map(({ id, name }): [string, string] => [id, name]),
     ]);
     const ownFollowUps = [...followUps.records.values()].filter(
-      ({ subjectId, visibility }) => followed.has(subjectId) && visibility === 'TEAM',
+      ({ deletedAt, subjectId, visibility }) =>
+        !deletedAt && followed.has(subjectId) && visibility === 'TEAM',
     );
     return { followed, known, own, ownFollowUps, ownLeads, ownOpportunities };
   }
