@@ -1,7 +1,7 @@
 import { beforeEach, expect, test } from 'vitest';
 
 import type { CommanderPollResult, CommanderSession } from '../../../src/api/agent/commander';
-import { staff } from '../../core/people';
+import { people, staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { services } from '..';
 import type { Gateway } from '../../core/types';
@@ -15,13 +15,15 @@ const context = { uiContext: {} };
 let opened: ReturnType<typeof openServices>;
 let sales: ReturnType<typeof opened.as>;
 let path: string;
-beforeEach(async () => {
-  opened = openServices(services);
+beforeEach(() => open());
+
+async function open(users = people) {
+  opened = openServices(services, users);
   sales = opened.as(staff.sales);
   const draft = { ...context, approvalMode: 'AUTO_SAVE_DRAFTS', title: '会话' };
   const { answer } = await sales('POST', `${root}/sessions`, draft);
   path = `${root}/sessions/${(answer as CommanderSession).sessionId}`;
-});
+}
 
 const tell = (message: string) =>
   sales('POST', `${path}/turns`, { ...context, message, requestId: crypto.randomUUID() });
@@ -73,6 +75,14 @@ test('an instruction gets on by the clock; a gate takes one answer, a new instru
   await tell('查询 云杉');
   expect((await later()).session).toMatchObject({ pendingQuestion: null, status: 'COMPLETED' });
   expect((await opened.as(staff.colleague)('GET', path)).status).toBe(404);
+});
+
+test('whoever only reads is offered no instruction that writes', async () => {
+  const pages = { '/sales/customers': [], '/sales/leads': [] };
+  await open(people.map((user) => (user.id === staff.sales.id ? { ...user, pages } : user)));
+  await tell('帮助');
+  const { options = [] } = (await later()).session.pendingQuestion ?? {};
+  expect(options.map(({ label }) => label.split(' ')[0])).toEqual(['查询']);
 });
 
 test.each([
