@@ -7,7 +7,6 @@ const COLLEAGUES_BY_DEPARTMENT = `${COLLEAGUES}?includeDepartmentNames=true`;
 export const firstReads: Readonly<Record<`${LayoutMode} ${string}`, readonly string[]>> = {
   'desktop /agent/approvals': ['/crm-agent/v1/agent-insights/approvals?scope=SELF'],
   'mobile /agent/approvals': ['/crm-agent/v1/agent-insights/approvals?scope=SELF'],
-  'desktop /agent/new-media-growth': ['/v1/marketing-records?page=1&size=100'],
   'desktop /agent/operator-orchestration': [
     '/crm-agent/v1/assistant/commander/operator-orchestration/workspace',
   ],
