@@ -141,7 +141,12 @@ export function tradeFields(gateway: Gateway) {
       return {
         before: known.find((other) => other.productId === productId),
         product: product?.tenantId === tenantId ? product : undefined,
-        written: { discountRate, productId, quantity: quantity.trim(), unitPrice },
+        written: {
+          discountRate,
+          productId,
+          quantity: quantity.trim(),
+          unitPrice: unitPrice.trim(),
+        },
       };
     });
     expectOffered(lines, form, contract?.fields.currency);
