@@ -6,6 +6,8 @@ import type { NewMediaWorkspace } from '../../../src/api/agent/new-media/workspa
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { registerNewMedia } from '.';
+import { mediaBook } from './media-book';
+import { publishPackageOf } from './publish-package';
 
 const root = '/crm-agent/v1/assistant/new-media';
 
@@ -107,4 +109,15 @@ it('passes no video that still says what has gone from its texts', async () => {
     videoTemplateCode: 'WORKPLACE_RESTRAINED_DEMO',
   });
   expect(await approve()).toMatchObject({ adLawPassed: true });
+});
+
+it('packs the pictures of a work under their names, also those that were archived since', async () => {
+  const { as, gateway } = openServices([registerNewMedia]);
+  const desk = gateway.part(mediaBook).deskOf(staff.manager.tenantId ?? '');
+  const [[asset], [material]] = [desk.assets, desk.materials];
+  if (!asset || !material) throw new Error('No work with a picture');
+  asset.sourceMaterialIds = [material.id];
+  await as(staff.manager)('POST', `${root}/source-materials/${material.id}/archive`);
+  expect(desk.materials).not.toContain(material);
+  expect(await publishPackageOf(desk, asset).text()).toContain(material.originalFilename);
 });

@@ -61,6 +61,7 @@ export function registerSourceMaterials(gateway: Gateway): void {
       const desk = book.deskOf(tenantId);
       const material = entryOf(desk.materials, params.id);
       dropEntry(desk.materials, material.id);
+      desk.archivedMaterials.push(material);
       return material;
     },
     mediaWriters,

@@ -118,6 +118,8 @@ export interface StoredPassport extends Omit<
 /** All that one tenant has in the workbench */
 export interface MediaDesk {
   accounts: StoredAccount[];
+  /** Offered no more, but still in the packages that were made of them */
+  archivedMaterials: SourceMaterial[];
   assets: ContentAsset[];
   /** Authorisations that people are about to give, by their `state` */
   authorisations: Map<string, { accountId: string; code: string; redirectUri: string }>;
@@ -175,6 +177,7 @@ function openDesk(gateway: Gateway, tenantId: string, name: string, used: boolea
   const productLines = productLinesOf(used);
   const desk: MediaDesk = {
     accounts: [],
+    archivedMaterials: [],
     assets: [],
     authorisations: new Map(),
     bindings: [],

@@ -34,9 +34,10 @@ export const copywritingOf = (asset: ContentAsset, plan: Attributed): string =>
 /** Everything that somebody needs to publish a package by hand */
 export function publishPackageOf(desk: MediaDesk, asset: ContentAsset, plan?: StoredPlan): Blob {
   const video = desk.videos.get(asset.id);
+  const known = [...desk.materials, ...desk.archivedMaterials];
   const materials = asset.sourceMaterialIds.flatMap((id, at) => {
     const file = desk.materialFiles.get(id);
-    const name = desk.materials.find((material) => material.id === id)?.originalFilename ?? id;
+    const name = known.find((material) => material.id === id)?.originalFilename ?? id;
     // An archive holds each path once.
     return file ? [[`素材/${at + 1}-${fileNameOf(name)}`, file] as const] : [];
   });
