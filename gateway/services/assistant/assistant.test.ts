@@ -169,7 +169,7 @@ test.each([
 });
 
 test('of two customers with one name the user chooses; an amount in doubt makes no opportunity', async () => {
-  const { create, ofTenant } = opened.gateway.part(customerBook);
+  const { create, merge, ofTenant } = opened.gateway.part(customerBook);
   const [name, ownerUserId] = ['宁波北仑轴承有限公司', staff.sales.id];
   for (const customerNumber of ['KH-A', 'KH-B']) {
     create(staff.sales, { customerNumber, name, ownerUserId }, { reason: '建档', requestId: '' });
@@ -195,6 +195,11 @@ test('of two customers with one name the user chooses; an amount in doubt makes 
   const steps = (await answer({ answerText: '预计86万，2027-03-31' })).pendingUiAction?.steps;
   expect(JSON.stringify(steps)).toContain('"expectedAmount":"860000.00"');
   expect(JSON.stringify(steps)).toContain(id);
+
+  const [source, target] = ofTenant(staff.sales.tenantId).filter((one) => one.name === name);
+  if (source && target) merge(source, target, staff.tenantAdmin, { reason: '重复', requestId: '' });
+  await tell(`新建商机 年度维保，客户 ${name}`);
+  expect((await later()).session.pendingQuestion?.question).toMatch(/金额/);
 });
 
 test('documents of every kind are written once they are allowed; what cannot be is named', async () => {

@@ -152,6 +152,8 @@ export function* search(desk: Desk, words: string): Script {
 }
 
 interface Kept<T> {
+  /** Any other is meant only where none of these bears the name. */
+  isInUse?: (record: T) => boolean;
   label: string;
   nameOf: (record: T) => Found;
   /** Whoever lacks it finds nothing. */
@@ -163,7 +165,7 @@ interface Kept<T> {
 export function* findOne<T>(
   desk: Desk,
   keyword: string,
-  { label, nameOf, page, path }: Kept<T>,
+  { isInUse = () => true, label, nameOf, page, path }: Kept<T>,
 ): Script<T | undefined> {
   const query = new URLSearchParams({ keyword, size: '50' });
   const { items } =
@@ -172,7 +174,8 @@ export function* findOne<T>(
       : { items: [] };
   const named = items.filter((record) => nameOf(record).name.includes(keyword));
   const exact = named.filter((record) => nameOf(record).name === keyword);
-  const found = exact.length > 0 ? exact : named;
+  const meant = exact.length > 0 ? exact : named;
+  const found = meant.some(isInUse) ? meant.filter(isInUse) : meant;
   yield* useTool(desk, 'crm_search_records', `${label}${found.length}条`);
   if (found.length === 0) {
     yield* conclude(desk, `您的权限范围内没有名为“${keyword}”的${label}，本次未做任何操作。`);
@@ -196,6 +199,7 @@ export function* findOne<T>(
 }
 
 export const customersByName = {
+  isInUse: ({ customer }: CustomerRecordPage['items'][number]) => customer.status === 'ACTIVE',
   label: '客户',
   nameOf: ({ customer }: CustomerRecordPage['items'][number]): Found => ({
     ...customer,
