@@ -1,3 +1,4 @@
+import { markedText } from './marked-text';
 import { workbookFileOf } from './workbook';
 
 type Rows = readonly (readonly string[])[];
@@ -14,8 +15,6 @@ export function spreadsheetOf([headers = [], ...rows]: Rows, format: 'csv' | 'xl
 export const csvFileOf = (rows: Rows): Blob => new Blob([csvOf(rows)], { type: 'text/csv' });
 
 function csvOf(rows: Rows): string {
-  // A cell that would be taken for a formula is marked as text.
-  const cellOf = (value: string) =>
-    `"${value.replace(/^[=+\-@\t\r]/, "'$&").replaceAll('"', '""')}"`;
+  const cellOf = (value: string) => `"${markedText(value).replaceAll('"', '""')}"`;
   return `\uFEFF${rows.map((row) => `${row.map(cellOf).join(',')}\r\n`).join('')}`;
 }

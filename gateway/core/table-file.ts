@@ -1,5 +1,6 @@
 import { strFromU8, unzipSync } from 'fflate';
 
+import { unmarkedText } from './marked-text';
 import { plainXml } from './xml';
 
 /** Why a file of rows is not taken, in the words of the service. */
@@ -49,8 +50,7 @@ function csvRows(bytes: Uint8Array): TableRow[] {
   )) {
     const cell = quoted?.replaceAll('""', '"') ?? plain;
     if (cell.startsWith('=')) throw new TableRefused('Formula cells rejected', rows.length + 1);
-    // As `csvFileOf` marks what is a text
-    row.push(cell.replace(/^'(?=[=+\-@\t\r])/, ''));
+    row.push(unmarkedText(cell));
     if (end === ',') continue;
     rows.push({ cells: row, line: rows.length + 1 });
     row = [];
