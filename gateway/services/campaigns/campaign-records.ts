@@ -178,7 +178,9 @@ export function registerCampaignRecords(gateway: Gateway): void {
         budget,
         conversionRate: signUps.length > 0 ? convertedLeads / signUps.length : 0,
         convertedLeads,
-        costPerLead: convertedLeads > 0 ? Math.round((budget / convertedLeads) * 100) / 100 : null,
+        // In cents: 2.01 for two leads is 1.01 each.
+        costPerLead:
+          convertedLeads > 0 ? Math.round(Math.round(budget * 100) / convertedLeads) / 100 : null,
         currency,
         linkedSubmissions: count('LINKED'),
         pendingSubmissions: count('PENDING'),
