@@ -26,6 +26,8 @@ export interface Findings {
 }
 
 interface Analysis {
+  /** What was deleted since at a customer's wish is quoted no more, not even as it was then. */
+  isForgotten?: (quoted: string, referenceId: string, user: GatewayUser) => boolean;
   /** None for what runs by itself elsewhere, and is only offered here */
   read?: (referenceId: string, user: GatewayUser) => Findings | Promise<Findings>;
   title: string;
@@ -177,7 +179,12 @@ export function analysisBook(gateway: Gateway) {
   /** As they were then, for whoever can still read the record. */
   async function findingsOf(stored: StoredAnalysis, user: GatewayUser): Promise<Findings> {
     const now = await read(stored, user);
-    return stored.findings ?? now;
+    const findings = stored.findings ?? now;
+    const isForgotten = analyses.get(stored.purpose)?.isForgotten;
+    const basis = findings.basis.filter(
+      ({ text }) => !isForgotten?.(text, stored.referenceId, user),
+    );
+    return { ...findings, basis };
   }
 
   function cancel(stored: StoredAnalysis): void {

@@ -247,3 +247,25 @@ it('suggests a reply to everything that was asked since the last one, and to not
   receive(id, '', 'image');
   expect(await suggestion()).not.toContain('增值税专用发票');
 });
+
+it('quotes what a customer wrote until that is deleted', async () => {
+  const { as, gateway } = openServices(services);
+  const call = as(staff.everything);
+  const referenceId = conversationSample(0);
+  const { conversations, receive } = gateway.part(conversationBook);
+  const reference = { purpose: 'CONVERSATION_REPLY', referenceId, referenceType: 'conversation' };
+  const operationId = crypto.randomUUID();
+  const quoted = async () => {
+    const { answer } = await call('GET', `${root}/operations/${operationId}/basis`);
+    return JSON.stringify(answer);
+  };
+  receive(referenceId, '我的手机号换了');
+  await call('POST', `${root}/operations`, { operationId, reference });
+  gateway.clock.advance(2 * second);
+  await call('GET', `${root}/operations/${operationId}`);
+  for (let more = 0; more < 6; more += 1) receive(referenceId, '在吗？');
+  expect(await quoted()).toContain('我的手机号换了');
+
+  for (const message of conversations.get(referenceId)?.messages ?? []) message.content = '';
+  expect(await quoted()).not.toContain('我的手机号换了');
+});

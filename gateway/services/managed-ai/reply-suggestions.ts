@@ -1,14 +1,24 @@
+import type { ConversationMessage } from '../../../src/api/channels/conversations';
 import type { Gateway } from '../../core/types';
 import { conversationBook } from '../conversations/conversation-book';
 import { inboundOf, isWaiting, lastReplyAt } from '../conversations/stored-conversations';
 import { analysisBook } from './analysis-book';
 import { answerKnowledge } from './consultation-answers';
 
+const knowledge = '应答知识';
+
+const quote = ({ content, direction, sentAt }: ConversationMessage): string =>
+  `${direction === 'INBOUND' ? '客户' : '客服'} ${sentAt}：${content}`;
+
 /** A reply to what a customer asked since the last one, by what is known of the channel account. */
 export function offerReplySuggestions(gateway: Gateway): void {
   const book = gateway.part(conversationBook);
 
   gateway.part(analysisBook).offer('CONVERSATION_REPLY', {
+    isForgotten(quoted, id, user) {
+      const messages = book.messagesOf(book.conversation(id, user));
+      return !quoted.startsWith(knowledge) && !messages.some((said) => quote(said) === quoted);
+    },
     read(id, user) {
       const stored = book.conversation(id, user);
       const basis = book
@@ -16,10 +26,7 @@ export function offerReplySuggestions(gateway: Gateway): void {
         .slice(-6)
         // What never reached the customer was not said.
         .filter(({ content, deliveryStatus }) => content && deliveryStatus !== 'FAILED')
-        .map(({ content, direction, sentAt }) => ({
-          cited: direction === 'INBOUND',
-          text: `${direction === 'INBOUND' ? '客户' : '客服'} ${sentAt}：${content}`,
-        }));
+        .map((said) => ({ cited: said.direction === 'INBOUND', text: quote(said) }));
       if (!isWaiting(stored)) {
         return { basis, draft: '', reviewed: true, waitsFor: '客户没有等待回复的消息。' };
       }
@@ -32,7 +39,7 @@ export function offerReplySuggestions(gateway: Gateway): void {
       const pictures = stored.messages.some(({ contentType }) => contentType !== 'text');
       return {
         basis: entry
-          ? [...basis, { cited: true, text: `应答知识“${entry.title}”：${entry.body}` }]
+          ? [...basis, { cited: true, text: `${knowledge}“${entry.title}”：${entry.body}` }]
           : basis,
         draft: entry
           ? `您好，${entry.body}如需进一步确认，我马上为您跟进。`
