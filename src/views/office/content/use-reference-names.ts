@@ -4,6 +4,7 @@ import { getContentRecordApi } from '@/api/office/office-content';
 import type { ContentReference } from '@/api/office/office-content';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listFollowUpsApi } from '@/api/sales/follow-up-operations';
+import { canAccessPath } from '@/framework/access/crm-visibility';
 
 /** What references are called, by their ids; nothing of those that the reader may not see. */
 export function useReferenceNames(references: () => readonly ContentReference[]) {
@@ -22,7 +23,10 @@ export function useReferenceNames(references: () => readonly ContentReference[])
 }
 
 async function nameOf({ id, kind, subjectId, subjectType }: ContentReference) {
-  if (kind === 'LOG') return (await getContentRecordApi(id, CRM_TAKEOVER_CONFIG)).title;
+  if (kind === 'LOG') {
+    if (!canAccessPath('/office/logs')) return undefined;
+    return (await getContentRecordApi(id, CRM_TAKEOVER_CONFIG)).title;
+  }
   if (!subjectId || !subjectType) return undefined;
   const found = await listFollowUpsApi({ subjectId, subjectType }, CRM_TAKEOVER_CONFIG);
   return found.find((followUp) => followUp.id === id)?.content;
