@@ -16,6 +16,8 @@ import type { Component } from 'vue';
 import { routeLocationKey, routerKey } from 'vue-router';
 import type { RouteLocationNormalizedLoaded, Router } from 'vue-router';
 
+import { onNewDay } from './new-day';
+
 const pages = new Map<string, Component>();
 
 const lasting = shallowRef(new Set<unknown>());
@@ -64,12 +66,31 @@ export function onReturn(job: () => void): void {
 
 const LONG_AWAY = 5 * 60 * 1000;
 
-/** The same where only the window was out of sight, for a while: over lunch, or over night. */
-export function onWindowReturn(job: () => void): void {
+/**
+ * The same where only the window was out of sight for a while, over lunch or over night, and where a
+ * new day began in view. It waits until the page is `free`.
+ */
+export function onWindowReturn(job: () => void, free: () => boolean = () => true): void {
   let hiddenAt = Infinity;
   let shown = true;
-  onDeactivated(() => (shown = false));
+  const due = shallowRef(false);
+  onDeactivated(() => {
+    shown = false;
+    due.value = false;
+  });
   onActivated(() => (shown = true));
+  watch(
+    () => due.value && free(),
+    (now) => {
+      if (!now) return;
+      due.value = false;
+      job();
+    },
+  );
+  onNewDay(() => {
+    hiddenAt = 0;
+    follow();
+  });
   document.addEventListener('visibilitychange', follow);
   window.addEventListener('online', follow);
   onScopeDispose(() => {
@@ -82,7 +103,7 @@ export function onWindowReturn(job: () => void): void {
       hiddenAt = Math.min(hiddenAt, Date.now());
     } else if (navigator.onLine !== false) {
       // A device that wakes has no network yet: until then its user has not returned.
-      if (shown && Date.now() - hiddenAt > LONG_AWAY) job();
+      if (shown && Date.now() - hiddenAt > LONG_AWAY) due.value = true;
       hiddenAt = Infinity;
     }
   }

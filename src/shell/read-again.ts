@@ -16,7 +16,10 @@ export function useReadAgain(read: () => unknown, busy = sheetAbove()): () => vo
   let known = answeredWrites.value;
 
   watch(active, (shown) => shown && known !== answeredWrites.value && read(), { flush: 'post' });
-  onWindowReturn(() => active.value && !busy() && read());
+  onWindowReturn(
+    () => active.value && read(),
+    () => !busy(),
+  );
 
   return () => {
     known = answeredWrites.value;

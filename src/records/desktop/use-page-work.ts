@@ -142,10 +142,11 @@ export function usePageWork(options: {
     failure.value = '';
     success.value = '';
   });
-  // What is due today was due yesterday after a night; whatever is open or unsettled stays as it is.
-  onWindowReturn(() => {
-    if (!busy.value && !blocked.value && !openPart()) void options.list().renew?.();
-  });
+  // What is due today was due yesterday after a night; whatever is open or unsettled comes first.
+  onWindowReturn(
+    () => void options.list().renew?.(),
+    () => !busy.value && !blocked.value && !openPart(),
+  );
 
   return {
     blocked,

@@ -1,8 +1,9 @@
 import { nextTick, onActivated, onDeactivated, onMounted, onScopeDispose, watch } from 'vue';
 
 import type { ListReload } from '@/components/mobile/list/query';
+import { onNewDay } from '@/framework/new-day';
 
-/** Refreshes a page once each time the user comes back to it. */
+/** Refreshes a page once each time the user comes back to it, and when a new day begins in view. */
 export function useFocusRefresh(
   refresh: () => unknown,
   options: { enabled?: () => boolean } = {},
@@ -46,6 +47,10 @@ export function useFocusRefresh(
   });
   onActivated(() => {
     shown = true;
+    comeBack();
+  });
+  onNewDay(() => {
+    leave();
     comeBack();
   });
   // A return behind an open record counts when the record closes.

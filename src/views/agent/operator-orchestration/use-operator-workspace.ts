@@ -10,7 +10,7 @@ import type {
 import { answered } from '@/api/failures/answered';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { askToDrop } from '@/components/desktop/confirm';
-import { beforeTabCloses, onReturn, useLastingPage } from '@/framework/kept-page';
+import { beforeTabCloses, onReturn, onWindowReturn, useLastingPage } from '@/framework/kept-page';
 import { provideUnsavedSections } from '@/components/desktop/unsaved-sections';
 import { refusalOr } from '@/records/writes/open-outcome';
 import { usePendingWrite } from '@/records/writes/use-pending-write';
@@ -66,9 +66,11 @@ export function useOperatorWorkspace() {
   const holdsInput = provideUnsavedSections();
   useLastingPage();
   beforeTabCloses(() => !holdsInput() || askToDrop('放弃门禁审批中尚未提交的填写内容？'));
-  onReturn(() => {
+  const comeBack = () => {
     if (!deciding.busy.value && !sweeping.busy.value) void reading.renew(take);
-  });
+  };
+  onReturn(comeBack);
+  onWindowReturn(comeBack);
   void read();
 
   return {

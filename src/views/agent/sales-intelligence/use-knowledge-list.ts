@@ -4,7 +4,7 @@ import { listSalesKnowledgeApi } from '@/api/agent/intelligence';
 import type { SalesKnowledge } from '@/api/agent/intelligence';
 import { answered } from '@/api/failures/answered';
 import { failingWith } from '@/api/failures/failure-text';
-import { onReturn } from '@/framework/kept-page';
+import { onReturn, onWindowReturn } from '@/framework/kept-page';
 import { useHeldList } from '@/records/desktop/use-held-list';
 import { useStep } from '@/records/use-step';
 
@@ -21,6 +21,7 @@ export function useKnowledgeList() {
     records: () => entries.value,
   });
   onReturn(() => void reads.renew(read));
+  onWindowReturn(() => void reads.renew(read));
   let reading: Promise<boolean>;
   void load();
 

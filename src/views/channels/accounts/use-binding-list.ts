@@ -13,7 +13,7 @@ import type {
   ChannelOAuthConfiguration,
 } from '@/api/channels/channel-management';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
-import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { onReturn, onWindowReturn, useLastingPage } from '@/framework/kept-page';
 import { useHeldList } from '@/records/desktop/use-held-list';
 import { useStep } from '@/records/use-step';
 
@@ -38,6 +38,7 @@ export function useBindingList() {
   });
   useLastingPage();
   onReturn(() => void reread());
+  onWindowReturn(() => void reread());
   void load();
 
   return {

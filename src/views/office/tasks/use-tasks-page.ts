@@ -97,7 +97,10 @@ export function useTasksPage() {
   void list.load(1);
   onDeactivated(closeAll);
   onReturn(openLinked);
-  onWindowReturn(() => open.value || void list.renew());
+  onWindowReturn(
+    () => void list.renew(),
+    () => !open.value,
+  );
 
   return {
     act: (task: OfficeTask, key: TaskActionKind | 'edit') =>

@@ -39,7 +39,10 @@ export function useBusinessReminders(applied: BusinessReminderFilters) {
 
   onScopeDispose(() => (open.value = false));
   onReturn(() => void load());
-  onWindowReturn(() => open.value || void load());
+  onWindowReturn(
+    () => void load(),
+    () => !open.value,
+  );
   void load();
 
   return {

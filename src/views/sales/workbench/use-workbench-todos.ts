@@ -50,7 +50,10 @@ export function useWorkbenchTodos() {
 
   watchDataScopeTiers(() => tiers.value, fitScope);
   onDeactivated(close);
-  onWindowReturn(() => open.value || void load());
+  onWindowReturn(
+    () => void load(),
+    () => !open.value,
+  );
   void load();
 
   return {

@@ -9,7 +9,7 @@ import { getNewMediaWorkspaceApi } from '@/api/agent/new-media/workspace';
 import type { NewMediaPermissions, NewMediaWorkspace } from '@/api/agent/new-media/workspace';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { message } from '@/components/controls';
-import { onReturn, useLastingPage } from '@/framework/kept-page';
+import { onReturn, onWindowReturn, useLastingPage } from '@/framework/kept-page';
 import { onSignedInAgain } from '@/framework/session/signed-in-again';
 import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { useStep } from '@/records/use-step';
@@ -117,6 +117,11 @@ export function useWorkbench() {
     isAway.value = false;
     void reading.renew(read);
   });
+  // What was published or spent today is none of the next day's.
+  onWindowReturn(
+    () => void reading.renew(read),
+    () => !isCovered(),
+  );
   onDeactivated(leave);
   useDropGuard({
     busy: () => false,
@@ -146,7 +151,7 @@ export function useWorkbench() {
     funnelWindow,
     isAway,
     /** Something is open: what comes late opens nothing over it. */
-    isCovered: () => [...parts].some((part) => part.open?.()),
+    isCovered,
     join,
     loading: reading.busy,
     mainTab,
@@ -185,6 +190,10 @@ export function useWorkbench() {
     wipeSecrets,
     workspace,
   };
+
+  function isCovered(): boolean {
+    return [...parts].some((part) => part.open?.());
+  }
 
   /** Has a part of the page closed, emptied and asked about with it. */
   function join(part: WorkbenchPart): void {

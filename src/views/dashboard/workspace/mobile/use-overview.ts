@@ -1,6 +1,7 @@
 import { computed, onScopeDispose, ref, watch } from 'vue';
 
 import { useIdentityKey } from '@/framework/auth/identity-key';
+import { onNewDay } from '@/framework/new-day';
 import { useUserStore } from '@/framework/stores';
 import type { DataScope } from '@/framework/types';
 import { useDataScope } from '@/records/data-scope/use-data-scope';
@@ -108,6 +109,7 @@ export function useOverview() {
     if (!shows) choosing.value = false;
   });
   watch(() => active.value && visible.value, judgeAge);
+  onNewDay(() => (stale.value = true));
 
   return {
     asOf,
