@@ -4,7 +4,7 @@ import type { BiDetailItem, BiMetricDefinition } from '@/api/bi/bi-analytics';
 import { biSourceLabel, biStatusLabel } from '@/records/bi-record-labels';
 
 import { biDateBasisLabel, biFilterLabel, biGroupLabel } from './bi-labels';
-import { beginBoard, conditionSummary, firstConditions } from './cockpit-conditions';
+import { beginBoard, conditionSummary, firstConditions, turnMonth } from './cockpit-conditions';
 import { biDrillRoute } from './drill-route';
 import { biDetailDimension, biRecordCard } from './mobile/bi-mobile';
 
@@ -100,5 +100,20 @@ describe('on a phone', () => {
     const card = biRecordCard(record, { ...definition, ...change }, () => '');
     expect(card.fields[0]?.label).toBe(label);
     expect(card.title).toBe('业务记录');
+  });
+});
+
+it('goes on to the month that has begun, but not from days that were chosen', () => {
+  const usual = firstConditions('2026-12');
+  const chosen = firstConditions('2026-12');
+  Object.assign(chosen, { month: '2026-11', query: { ...chosen.query, start: '2026-12-15' } });
+  for (const conditions of [usual, chosen]) turnMonth(conditions, '2026-12', '2027-01');
+  expect(usual).toMatchObject({
+    month: '2027-01',
+    query: { end: '2027-02-01', start: '2027-01-01' },
+  });
+  expect(chosen).toMatchObject({
+    month: '2026-11',
+    query: { end: '2027-01-01', start: '2026-12-15' },
   });
 });

@@ -2,6 +2,7 @@ import type { BiQuery } from '@/api/bi/bi-analytics';
 import { isBiMoneyMetric } from '@/api/bi/bi-format';
 import { biMonthQuery } from '@/api/bi/bi-query';
 import { shanghaiToday } from '@/shared/date-range';
+import { sameContent } from '@/shared/same-content';
 
 import { BI_SCOPE_LABELS, biFilterLabel } from './bi-labels';
 
@@ -27,8 +28,9 @@ export interface BiConditions {
   query: BiQuery;
 }
 
-export function firstConditions(): BiConditions {
-  const month = shanghaiToday().slice(0, 7);
+export const presentMonth = (): string => shanghaiToday().slice(0, 7);
+
+export function firstConditions(month = presentMonth()): BiConditions {
   return {
     board: '销售简报',
     domain: 'SALE',
@@ -37,6 +39,19 @@ export function firstConditions(): BiConditions {
     performanceMetric: 'CONTRACT_AMOUNT',
     query: { ...biMonthQuery(month, 'SELF', 'CNY'), dimension: 'OWNER' },
   };
+}
+
+/** Who looks at a month as the present one looks at the next once it has begun. */
+export function turnMonth(conditions: BiConditions, ended: string, begun: string): void {
+  const { query } = conditions;
+  const periodOf = (month: string) => {
+    const { end, start } = biMonthQuery(month, query.scope, query.currency);
+    return { end, start };
+  };
+  if (conditions.month === ended) conditions.month = begun;
+  if (sameContent({ end: query.end, start: query.start }, periodOf(ended))) {
+    Object.assign(query, periodOf(begun));
+  }
 }
 
 export const isMonthBoard = (board: BiBoard): boolean =>

@@ -25,6 +25,8 @@ import {
   conditionSummary,
   firstConditions,
   isOfficeView,
+  presentMonth,
+  turnMonth,
 } from './cockpit-conditions';
 import type { BiBoard, BiConditions } from './cockpit-conditions';
 import { readBoard } from './cockpit-results';
@@ -47,7 +49,8 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
   const { tiers } = useDataScope();
   const people = useAssignmentMembers();
 
-  const conditions = reactive(firstConditions());
+  let month = presentMonth();
+  const conditions = reactive(firstConditions(month));
   const todos = reactive<AskedTodos>({ page: 1, type: '' });
   const catalogue = shallowRef<readonly BiMetricDefinition[]>([]);
   /** The results with the conditions that they were read for */
@@ -162,7 +165,11 @@ export function useCockpit(loadPanels: () => Promise<unknown>) {
   /** What is typed but was not queried does not count yet. */
   function readAgain(): void {
     if (!mayRead.value) return;
-    void reading.renew((isCurrent) => read(isCurrent, shown.value?.conditions), fail);
+    const ended = month;
+    month = presentMonth();
+    const asked = copyContent(shown.value?.conditions ?? conditions);
+    for (const about of [asked, conditions]) turnMonth(about, ended, month);
+    void reading.renew((isCurrent) => read(isCurrent, asked), fail);
   }
 
   async function read(isCurrent: () => boolean, about: BiConditions = conditions): Promise<void> {

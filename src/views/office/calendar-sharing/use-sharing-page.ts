@@ -19,6 +19,8 @@ import type { SharingScope } from './use-shared-event';
 
 const PATH = '/office/calendar-sharing';
 
+const presentMonth = () => toLocalDateTimeInput(new Date()).slice(0, 7);
+
 export type SharingPage = ReturnType<typeof useSharingPage>;
 
 /** A month of the events that the user shares, or that colleagues share with the user. */
@@ -26,13 +28,15 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
   const tools = usePageTools(PATH);
   const user = useUserStore();
   const scope = ref<SharingScope>('mine');
-  const month = ref(toLocalDateTimeInput(new Date()).slice(0, 7));
+  let thisMonth = presentMonth();
+  const month = ref(thisMonth);
   const includeCancelled = ref(false);
   const listFailure = ref('');
   const canWrite = computed(() => hasOfficeMenuButton(PATH, 'CRM_CALENDAR_WRITE'));
 
   const list = usePagedList({
     async fetch(page, size) {
+      followMonth();
       const query = {
         ...calendarQueryRange(month.value),
         includeCancelled: includeCancelled.value,
@@ -76,6 +80,13 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
   });
 
   return { ask, includeCancelled, list, listFailure, load, month, scope, shared, work };
+
+  /** Who looks at the present month looks at the next one once it has begun. */
+  function followMonth(): void {
+    const before = thisMonth;
+    thisMonth = presentMonth();
+    if (month.value === before) month.value = thisMonth;
+  }
 
   /** Another list closes the event that was open. */
   function load(page?: number): Promise<void> {

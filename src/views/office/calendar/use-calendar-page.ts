@@ -41,7 +41,7 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
 
   const list = usePagedList({
     async fetch(page, size) {
-      today.value = deviceToday();
+      followToday();
       const range = calendarQueryRange(month.value, day.value);
       const query = { ...range, includeCancelled: includeCancelled.value, page: page - 1, size };
       return { ...(await getOfficeAgendaApi(query)), page, size };
@@ -70,7 +70,7 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
   });
 
   watch(month, () => {
-    day.value = '';
+    if (!day.value.startsWith(month.value)) day.value = '';
     void list.load(1);
   });
   watch(includeCancelled, () => void list.load(1));
@@ -94,6 +94,15 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
     today,
     work,
   };
+
+  /** Who looks at the present month or day looks at the next one in the morning. */
+  function followToday(): void {
+    const before = today.value;
+    const now = deviceToday();
+    today.value = now;
+    if (day.value === before) day.value = now;
+    if (month.value === before.slice(0, 7)) month.value = now.slice(0, 7);
+  }
 
   function showDay(wanted: string): Promise<boolean> {
     day.value = wanted;
