@@ -23,8 +23,8 @@ import { seedCustomers } from './customer-seed';
 export { isMerged, keeperOf, stayOf } from './customer-rights';
 
 export interface StoredCustomer extends Customer {
-  /** Another customer stays in its place. */
-  mergedAway?: boolean;
+  /** The customer that stays in its place, until somebody revives it */
+  mergedInto?: string;
   mergeHistory: MergeHistoryEntry[];
   /** Newest first, as are the other histories. */
   ownerHistory: OwnerHistoryEntry[];
@@ -312,6 +312,12 @@ export function customerBook(gateway: Gateway) {
     source.shares.clear();
   }
 
+  /** Itself, or whoever took its place */
+  function successorOf(customer: StoredCustomer): StoredCustomer {
+    const next = records.get(customer.mergedInto ?? '');
+    return next ? successorOf(next) : customer;
+  }
+
   /** Moves everything that belongs to the source and takes the source out of use. */
   function merge(
     source: StoredCustomer,
@@ -337,7 +343,7 @@ export function customerBook(gateway: Gateway) {
       customer.mergeHistory.unshift(entry);
     }
     source.status = 'INACTIVE';
-    source.mergedAway = true;
+    source.mergedInto = target.id;
     const title = `客户“${source.name}”已由${user.name}并入“${target.name}”`;
     const losers = source.ownerUserId === target.ownerUserId ? [] : [source];
     for (const customer of [target, ...losers]) {
@@ -361,6 +367,7 @@ export function customerBook(gateway: Gateway) {
     merge,
     recordOf,
     setShare,
+    successorOf,
     takeBack,
     tellOwner,
     transfer,

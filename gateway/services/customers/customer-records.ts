@@ -104,6 +104,7 @@ export function registerCustomerRecords(gateway: Gateway): void {
       if (status === 'INACTIVE' && customer.status === 'ACTIVE') expectNothingOpen(customer);
       const switched = status !== customer.status;
       Object.assign(customer, { name, status });
+      if (status === 'ACTIVE') delete customer.mergedInto;
       book.touch(customer);
       if (switched) book.tellOwner(customer, user, status === 'ACTIVE' ? '启用' : '停用');
       return book.recordOf(customer, user);

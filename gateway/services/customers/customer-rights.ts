@@ -10,8 +10,7 @@ export const stayOf = (customer: StoredCustomer) =>
   customer.poolHistory.find(({ status }) => status === 'AVAILABLE');
 
 /** Another customer has taken its place. */
-export const isMerged = ({ mergedAway, status }: StoredCustomer): boolean =>
-  mergedAway === true && status === 'INACTIVE';
+export const isMerged = ({ mergedInto }: StoredCustomer): boolean => mergedInto !== undefined;
 
 /** Whose customer it is or, in the pool, was first */
 export const keeperOf = ({ ownerHistory, ownerUserId }: StoredCustomer): string =>

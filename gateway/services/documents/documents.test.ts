@@ -395,8 +395,8 @@ describe('documents of the local gateway', () => {
       ({ ownerUserId, status }) => ownerUserId === sales.id && status === 'ACTIVE',
     );
     const [merged, buyer] = own;
-    Object.assign(merged ?? {}, { name: buyer?.name, status: 'INACTIVE' });
-    await send({ ...mallOrder, buyerName: buyer?.name, externalOrderNo: 'W-2', requestId: 'f' });
+    Object.assign(merged ?? {}, { mergedInto: buyer?.id, name: '旧名', status: 'INACTIVE' });
+    await send({ ...mallOrder, buyerName: '旧名', externalOrderNo: 'W-2', requestId: 'f' });
     expect(trade.of('contracts').at(-1)?.fields.customerId).toBe(buyer?.id);
   });
 

@@ -185,19 +185,23 @@ export function registerMallOrders(gateway: Gateway): void {
   /** The customer of this name, or a new one of whoever takes the order in. */
   function buyerOf(name: string, requestId: string, user: GatewayUser): string {
     const tenantId = user.tenantId ?? '';
-    // Those that were merged into another one keep their names.
-    const named = customers.ofTenant(tenantId).filter((customer) => customer.name === name);
+    // Those that were merged into another one keep their names, and shops know them by these.
+    const named = customers
+      .ofTenant(tenantId)
+      .filter((customer) => customer.name === name)
+      .map(customers.successorOf);
     const known = named.find(
       (customer) => customer.status === 'ACTIVE' && customers.accessOf(customer, user).canEdit,
     );
     if (known) return known.id;
-    if (named.length === 0) {
+    const other = named.find(stayOf) ?? named[0];
+    if (!other) {
       const customerNumber = gateway.part(customerNumbering).reserve(tenantId).number ?? '';
       const draft = { customerNumber, name, ownerUserId: user.id };
       return customers.create(user, draft, { reason: '外部商城订单接入', requestId }).id;
     }
-    if (named.some(stayOf)) throw refusal(`客户“${name}”在公海中，请先领取，再接入该订单。`);
-    throw refusal(`客户“${name}”已停用或不由您维护，请由其负责人接入该订单。`);
+    if (stayOf(other)) throw refusal(`客户“${other.name}”在公海中，请先领取，再接入该订单。`);
+    throw refusal(`客户“${other.name}”已停用或不由您维护，请由其负责人接入该订单。`);
   }
 }
 
