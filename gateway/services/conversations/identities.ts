@@ -6,6 +6,7 @@ import type {
   IdentityTarget,
 } from '../../../src/api/channels/manual-communication';
 import { haveSameCustomer, OTHER_CUSTOMER_TEXT } from '../../../src/api/channels/identity-rules';
+import { shanghaiToday } from '../../../src/shared/date-range';
 import { checkedReason } from '../../core/checked-reason';
 import { directory } from '../../core/directory';
 import { conflict, expectVersion, invalid } from '../../core/error';
@@ -152,7 +153,7 @@ export function registerIdentities(gateway: Gateway): void {
 
   function newGroup(): string {
     const known = new Set([...book.conversations.values()].map((other) => other.identityGroup));
-    const month = gateway.clock.iso().slice(0, 7).replace('-', '');
+    const month = shanghaiToday(gateway.clock.now()).slice(0, 7).replace('-', '');
     let nth = 1;
     const name = () => `SF-${month}-${String(nth).padStart(4, '0')}`;
     while (known.has(name())) nth += 1;

@@ -1,4 +1,5 @@
 import type { PoolPolicyRecord, PoolRecycleRun } from '../../../src/api/configuration/pool-policy';
+import { shanghaiDayOf } from '../../../src/shared/shanghai-time';
 
 const day = 24 * 60 * 60 * 1000;
 
@@ -40,4 +41,4 @@ export function seedPoolPolicy(now: number): PoolPolicyRecord & { runs: PoolRecy
   };
 }
 
-export const runKey = (startedAt: string) => `pool-${startedAt.slice(0, 10).replaceAll('-', '')}`;
+export const runKey = (startedAt: string) => `pool-${shanghaiDayOf(startedAt).replaceAll('-', '')}`;

@@ -1,5 +1,5 @@
 import type { BiMetricReport } from '../../../src/api/bi/bi-analytics';
-import { addDays, daysBetween } from '../../../src/shared/date-range';
+import { addDays, daysBetween, shanghaiDayOf } from '../../../src/shared/shanghai-time';
 import { directory } from '../../core/directory';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { analysisBook } from '../managed-ai/analysis-book';
@@ -55,7 +55,7 @@ export function offerExplanations(gateway: Gateway): void {
     const { generatedAt, query } = report;
     const code = metricCode(report.definition.code);
     if (!code || isStock(code) || code === 'CUSTOMER_FORGOTTEN') return '';
-    const tomorrow = addDays(generatedAt.slice(0, 10), 1);
+    const tomorrow = addDays(shanghaiDayOf(generatedAt), 1);
     const passed = daysBetween(query.start, query.end < tomorrow ? query.end : tomorrow) ?? 0;
     const period = { end: query.start, start: addDays(query.start, -passed) };
     const last = passed > 0 && again(report, user, { ...query, ...period });
