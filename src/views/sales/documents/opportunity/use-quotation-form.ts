@@ -78,9 +78,8 @@ export function useQuotationForm(options: {
     for (const line of lines.value) {
       if (!products.some(({ id }) => id === line.productId)) line.productId = '';
     }
-    if (templates.length > 0 && !templates.some(({ id }) => id === fields.templateId)) {
-      fields.templateId = '';
-    }
+    const master = templates.find(({ id }) => id === fields.templateId);
+    if (templates.length > 0 && master?.templateState !== 'PUBLISHED') fields.templateId = '';
     if (untouched) saved.value = content.value;
   });
 
