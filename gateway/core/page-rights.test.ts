@@ -85,7 +85,7 @@ const shown: readonly (readonly [pages: string, ...addresses: string[]])[] = [
   ['/office/calendar-sharing', `${office}/office-events/shared`],
   ['/office/calendar /office/calendar-sharing /overview', `${office}/office-events`],
   [
-    '/office/business-nodes /office/business-schedule /office/visit-schedule',
+    '/office/business-nodes /office/business-schedule /office/calendar /office/visit-schedule /sales/visits',
     `${sales}/sales-calendar-nodes`,
   ],
   ['/office/reminders', `${office}/office-reminders`],

@@ -22,10 +22,12 @@ import type { EventOrigin, StoredEvent } from './stored-event';
 
 const nodes = '/crm-api/v1/sales-calendar-nodes';
 const events = '/crm-api/v1/office-events';
-const readers = {
-  pages: ['/office/business-nodes', '/office/business-schedule', '/office/visit-schedule'],
-};
+/** Events are made of nodes on pages that come with the calendar and with that of the visits. */
 const linkReaders = { pages: ['/office/business-schedule', '/office/calendar'] };
+const visitReaders = { pages: ['/office/visit-schedule', '/sales/visits'] };
+const readers = {
+  pages: ['/office/business-nodes', ...linkReaders.pages, ...visitReaders.pages],
+};
 const writers = { buttons: ['CRM_CALENDAR_WRITE'], pages: ['/office/business-schedule'] };
 
 /** Business nodes, and the events made from what falls due without being a visit. */
@@ -57,7 +59,7 @@ export function registerBusinessEvents(gateway: Gateway): void {
       const { dueAt, id, ownerUserId, version } = visit;
       return { id, ownerUserId, plannedAt: dueAt ?? '', tenantId, version };
     },
-    { pages: ['/office/visit-schedule'] },
+    visitReaders,
   );
 
   gateway.get<never, BusinessSource>(

@@ -40,6 +40,7 @@ export function registerPersonalEvents(gateway: Gateway): void {
         '/office/business-schedule',
         '/office/event-reminders',
         '/office/visit-schedule',
+        '/sales/visits',
       ],
     },
   );

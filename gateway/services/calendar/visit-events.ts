@@ -14,9 +14,10 @@ import { linkedEvents } from './linked-events';
 
 const events = '/crm-office/v1/office-events';
 const type = 'CUSTOMER_VISIT_DUE';
-const readers = { pages: ['/office/visit-schedule'] };
-const linkReaders = { pages: ['/office/visit-schedule', '/office/calendar'] };
-const writers = { ...readers, buttons: ['CRM_CALENDAR_WRITE'] };
+/** The page comes with that of the visits, though without its buttons. */
+const readers = { pages: ['/office/visit-schedule', '/sales/visits'] };
+const linkReaders = { pages: [...readers.pages, '/office/calendar'] };
+const writers = { buttons: ['CRM_CALENDAR_WRITE'], pages: ['/office/visit-schedule'] };
 
 /** Events made from planned return visits. */
 export function registerVisitEvents(gateway: Gateway): void {
