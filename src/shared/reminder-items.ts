@@ -54,6 +54,10 @@ const OVERDUE_LABELS: Readonly<Partial<Record<ReminderItemType, string>>> = {
   PAYMENT_PLAN_DUE: '回款计划已逾期',
 };
 
+/** Whether it can be late; an approval or what the pool took only waits. */
+export const isDatedReminder = (itemType: string): boolean =>
+  Object.hasOwn(OVERDUE_LABELS, itemType);
+
 export const REMINDER_SEVERITY_LABELS: Readonly<Record<ReminderSeverity, string>> = Object.freeze({
   CRITICAL: '紧急',
   INFO: '提示',

@@ -6,6 +6,7 @@ import type {
   SalesReminder,
   TaskReminder,
 } from '../../../src/api/reminder-inboxes';
+import { shanghaiToday } from '../../../src/shared/date-range';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
 import { eventBook } from '../calendar/event-book';
@@ -201,4 +202,32 @@ it('reminds anew of a task that is late by now, and of what a voided payment lea
   expect(await afterwards('VOIDED')).toBe('UNREAD');
   gateway.clock.advance(12 * hour);
   expect(await ofTask()).toEqual([['OVERDUE', false]]);
+});
+
+it('reminds of an instalment as early as it says, and once more when it is late', async () => {
+  const { as, gateway } = openServices([registerReminders], [sales]);
+  const day = 24 * 60 * 60 * 1000;
+  const inDays = (days: number) => shanghaiToday(gateway.clock.now() + days * day);
+  const inbox = '/crm-api/v1/workbench-notifications';
+  const [plan] = gateway
+    .part(paymentPlanBook)
+    .unpaid()
+    .filter(({ contractId }) => {
+      const contract = gateway.part(tradeBook).find('contracts', contractId);
+      return contract?.ownerUserId === sales.id;
+    });
+  if (!plan) throw new Error('No instalment waits');
+  Object.assign(plan, { dueDate: inDays(40), reminderDays: 30 });
+  const after = async (days: number) => {
+    gateway.clock.advance(days * day);
+    const reminders = (await as(sales)('GET', inbox)).answer as SalesReminder[];
+    return reminders.find(({ entityId }) => entityId === plan.id)?.status;
+  };
+
+  expect([await after(0), await after(9)]).toEqual([undefined, undefined]);
+  expect(await after(1)).toBe('UNREAD');
+  await as(sales)('POST', `${inbox}/read-all`);
+  expect([await after(15), await after(15), await after(1)]).toEqual(['READ', 'READ', 'UNREAD']);
+  await as(sales)('POST', `${inbox}/read-all`);
+  expect(await after(1)).toBe('READ');
 });

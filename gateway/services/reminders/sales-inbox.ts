@@ -1,6 +1,8 @@
 import type { SalesReminder } from '../../../src/api/reminder-inboxes';
 import { todoMarkKey } from '../../../src/api/sales/todo-mark-rules';
 import { isDesktopLinkPath } from '../../../src/shared/desktop-link-path';
+import { isDatedReminder } from '../../../src/shared/reminder-items';
+import { shanghaiDayOf, shanghaiToday } from '../../../src/shared/shanghai-time';
 import { invalid, notFound } from '../../core/error';
 import { seedId } from '../../core/seed';
 import type { Gateway, GatewayUser } from '../../core/types';
@@ -17,8 +19,8 @@ const isApplication = (type: string) => type.endsWith('_APPROVAL_PENDING');
 /** Everyone's sales reminders, newest first. An hourly job files what falls due and closes what is done. */
 export function salesInbox(gateway: Gateway) {
   const inboxes = new Map<string, SalesReminder[]>();
-  /** What each user's matters were at the last look */
-  const earlier = new Map<string, ReadonlySet<string>>();
+  /** What each user's matters were at the last look, and the day of it */
+  const earlier = new Map<string, { day: string; known: ReadonlySet<string> }>();
   const itemsOf = gateway.part(workbenchItems);
   const marks = gateway.part(todoMarkBook);
 
@@ -59,29 +61,35 @@ export function salesInbox(gateway: Gateway) {
     const yesterday = gateway.clock.now() - 24 * hour;
     // Own applications wait for somebody else. At another time a matter reminds anew.
     const matters = new Map(
-      itemsOf(user, 'SELF', 1)
+      itemsOf(user, 'SELF')
         .filter(({ ownerUserId, type }) => !isApplication(type) || ownerUserId !== user.id)
         .map((item) => [seedId(`${user.id} ${item.key} ${item.dueAt}`, 0), item]),
     );
     const filed = filedOf(user);
+    const before = earlier.get(user.id);
+    const day = shanghaiToday(gateway.clock.now());
+    earlier.set(user.id, { day, known: new Set(matters.keys()) });
     for (const reminder of filed) {
       const matter = matters.get(reminder.id);
       if (matter) {
+        const { dueAt, reference, severity, type } = matter;
+        const dueDay = shanghaiDayOf(dueAt);
+        // Whoever read that it falls due may have forgotten it by the time that it is late.
+        const isLate = isDatedReminder(type) && before && dueDay >= before.day && dueDay < day;
         // An instalment is open again once its payment was voided.
-        if (reminder.status === 'RESOLVED') reminder.status = 'UNREAD';
-        const { reference, severity } = matter;
+        if (reminder.status === 'RESOLVED' || (isLate && reminder.status === 'READ')) {
+          reminder.status = 'UNREAD';
+        }
         Object.assign(reminder, { reference, severity });
       } else if (reminder.entityId && reminder.status !== 'IGNORED') {
         reminder.status = 'RESOLVED';
       }
     }
     const known = new Set(filed.map(({ id }) => id));
-    const before = earlier.get(user.id);
-    earlier.set(user.id, new Set(matters.keys()));
     // What fell due long ago is news, too, to whoever has only just got it.
     const fresh = [...matters].filter(
       ([id, { dueAt }]) =>
-        !known.has(id) && (before ? !before.has(id) : Date.parse(dueAt) > yesterday),
+        !known.has(id) && (before ? !before.known.has(id) : Date.parse(dueAt) > yesterday),
     );
     add(
       user,

@@ -4,6 +4,7 @@ import type { TodoMark } from '../../../src/api/sales/todo-mark-rules';
 import type { SalesTodoQuery, SalesTodoSnapshot } from '../../../src/api/sales/todo-rules';
 import { matchesTodoQuery } from '../../../src/api/sales/todo-rules';
 import type { SalesWorkbenchSnapshot } from '../../../src/api/sales/sales-workbench';
+import { addDays, shanghaiToday } from '../../../src/shared/date-range';
 import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
 import { openServices } from '../../testing';
@@ -15,6 +16,7 @@ import { registerLeads } from '../leads';
 import { leadBook } from '../leads/lead-book';
 import { registerOpportunities } from '../opportunities';
 import { isOpen, opportunityBook } from '../opportunities/opportunity-book';
+import { tradeBook } from '../trade/trade-book';
 import { registerTodos } from './index';
 
 const { everything: admin, sales } = staff;
@@ -225,4 +227,16 @@ it('keeps a mark for the facts that it was made on', async () => {
   expect(receipt).toMatchObject({ action: 'SNOOZE', requestId: mark.requestId });
   expect((await call('GET', `${marks}/receipts/${mark.requestId}`)).answer).toEqual(receipt);
   expect((await call('POST', `${marks}/states`, { keys: [mark.key] })).answer).toEqual([receipt]);
+});
+
+it('asks to renew a contract until a month after its end', async () => {
+  const { as, gateway, todos } = open();
+  const contracts = gateway.part(tradeBook).of('contracts');
+  const ending = async (endDate: string) => {
+    for (const { fields } of contracts) fields.endDate = endDate;
+    return (await todos({ type: 'CONTRACT_EXPIRING' }, as(sales))).data.total > 0;
+  };
+  const today = shanghaiToday(gateway.clock.now());
+  expect(await ending(addDays(today, -30))).toBe(true);
+  expect(await ending(addDays(today, -31))).toBe(false);
 });

@@ -1,4 +1,5 @@
 import type { RecordEntityType, ReminderItemType } from '../../../src/shared/reminder-items';
+import { addDays, shanghaiToday } from '../../../src/shared/date-range';
 import type { Gateway } from '../../core/types';
 import { customerBook } from '../customers/customer-book';
 import { paymentPlanBook } from '../trade/payment-plan-book';
@@ -13,6 +14,8 @@ export interface TradeMatter {
   entityType: RecordEntityType;
   label: string;
   ownerUserId: string;
+  /** How early to remind of it, where the record says so. */
+  remindDays?: number;
   tenantId: string;
   type: ReminderItemType;
 }
@@ -22,6 +25,9 @@ const submittable = {
   invoices: ['INVOICE_APPLICATION', 'INVOICE_APPROVAL_PENDING'],
   payments: ['PAYMENT_RECEIPT', 'PAYMENT_APPROVAL_PENDING'],
 } as const;
+
+/** Days for which a contract that has run out still asks to be renewed; nothing else ends that. */
+const renewable = 30;
 
 /** What the trade records want done, as they are now. */
 export function tradeMatters(gateway: Gateway) {
@@ -54,16 +60,17 @@ export function tradeMatters(gateway: Gateway) {
   }
 
   function endingContracts(): TradeMatter[] {
+    const since = addDays(shanghaiToday(gateway.clock.now()), -renewable);
     return trade.of('contracts').flatMap((contract) => {
       const { endDate, name: label } = contract.fields;
-      if (contract.status !== 'APPROVED' || !endDate) return [];
+      if (contract.status !== 'APPROVED' || !endDate || endDate < since) return [];
       const type = 'CONTRACT_EXPIRING' as const;
       return { ...whose(contract), at: noonOf(endDate), entityType: 'CONTRACT', label, type };
     });
   }
 
   function unpaidPlans(): TradeMatter[] {
-    return plans.unpaid().flatMap(({ contractId, dueDate, id, sequenceNumber }) => {
+    return plans.unpaid().flatMap(({ contractId, dueDate, id, reminderDays, sequenceNumber }) => {
       const contract = trade.find('contracts', contractId);
       if (!contract) return [];
       return {
@@ -72,6 +79,8 @@ export function tradeMatters(gateway: Gateway) {
         entityId: id,
         entityType: 'PAYMENT_PLAN',
         label: `${contract.fields.name} · 第 ${sequenceNumber} 期`,
+        // From the morning of that day on; it falls due at noon.
+        remindDays: reminderDays + 0.5,
         type: 'PAYMENT_PLAN_DUE',
       };
     });

@@ -11,7 +11,7 @@ import { mayHearOf } from './may-hear-of';
 import { tradeMatters } from './trade-matters';
 import type { TradeMatter } from './trade-matters';
 
-type Item = Omit<WorkbenchItem, 'key' | 'severity'>;
+type Item = Omit<WorkbenchItem, 'key' | 'severity'> & Pick<TradeMatter, 'remindDays'>;
 
 const day = 24 * 60 * 60 * 1000;
 const agingDays = 7;
@@ -25,15 +25,19 @@ export function workbenchItems(gateway: Gateway) {
   const tasks = gateway.part(pendingTasks);
   const trade = gateway.part(tradeMatters);
 
-  /** The most urgent first; without `others`, nothing beyond the scope that the user has to decide. */
+  /**
+   * The most urgent first; without a horizon those that somebody is to be reminded of by now, without
+   * `others` nothing beyond the scope that the user has to decide.
+   */
   return (
     user: GatewayUser,
     scope: DataScope,
-    horizonDays: number,
+    horizonDays?: number,
     others = true,
   ): WorkbenchItem[] => {
     const now = gateway.clock.now();
-    const end = now + horizonDays * day;
+    const isNear = ({ dueAt, remindDays = 1 }: Item) =>
+      Date.parse(dueAt) <= now + (horizonDays ?? remindDays) * day;
     const isKnown = ({ entityId, entityType, ownerUserId }: Item) =>
       mayHearOf(user, ownerUserId, entityRecordRoute(entityType, entityId));
     const inScope = (item: Item) =>
@@ -43,8 +47,8 @@ export function workbenchItems(gateway: Gateway) {
         .filter(inScope)
         .concat(approvals(user, inScope, others), agingInPool(user).filter(isKnown))
         // How early the pool warns is the policy's own setting.
-        .filter(({ dueAt, type }) => type === 'AUTOMATIC_POOL_WARNING' || Date.parse(dueAt) <= end)
-        .map((item) => ({
+        .filter((item) => item.type === 'AUTOMATIC_POOL_WARNING' || isNear(item))
+        .map(({ remindDays: _, ...item }) => ({
           ...item,
           key: `${item.type}:${item.entityId}`,
           severity: severityOf(Date.parse(item.dueAt) - now),
@@ -124,8 +128,8 @@ export function workbenchItems(gateway: Gateway) {
   }
 }
 
-function tradeItem({ at, entityId, entityType, label, ownerUserId, type }: TradeMatter): Item {
-  return { dueAt: at, entityId, entityType, ownerUserId, reference: label, type };
+function tradeItem({ at: dueAt, label: reference, tenantId: _, ...matter }: TradeMatter): Item {
+  return { ...matter, dueAt, reference };
 }
 
 /** By the milliseconds that are left. */
