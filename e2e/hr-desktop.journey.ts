@@ -166,6 +166,8 @@ test('an approved change of employment waits for its day', async ({
   await expect(button(page, '确认执行生效')).toBeDisabled();
   await page.keyboard.press('Escape');
   await time.pass(day);
+  // What was read at midnight got no answer: a whole day passes in a moment here.
+  await button(page, '刷新').click();
   await act(page, '陈思远', '执行生效');
   await button(page, '确认执行生效').click();
   await expect(row(page, '陈思远')).toContainText('已生效');
