@@ -9,6 +9,8 @@ import { progressDuring } from '@/framework/progress-bar';
 import { useSheetBackGuard } from '@/shell/sheet-back-guard';
 import { createTurns } from '@/shared/late-answers';
 
+import { onBackFromLink } from './on-back-from-link';
+
 /**
  * For a page that opens no record of its own: asks before it is left with what was typed into its
  * dialogs and sections.
@@ -49,6 +51,7 @@ export function useDropGuard(options: {
     const opensAnother = recordKeys.some(changed) || (to.query.focus && changed('focus'));
     return !opensAnother || mayFollow(options.questions.leave);
   });
+  onBackFromLink(recordKeys, options.reset);
 
   return {
     guarded,

@@ -25,14 +25,20 @@ export function useRecordLink(options: {
   const { dropQuery, onThisPage, route } = page;
   const onPhone = useMobileNavigator() !== undefined;
 
+  /** The last link, until its record is open: the one that makes room for it takes nothing along. */
+  let followed: symbol | undefined;
+
   watch(() => route.query[key], follow, { immediate: true });
   onReturn(() => void follow());
-  watch(open, (isOpen) => isOpen || leave());
+  watch(open, (isOpen) => isOpen || followed || leave(), { flush: 'sync' });
 
   async function follow(): Promise<void> {
     const id = asUuid(route.query[key]);
     if (!id || !onThisPage()) return;
+    const link = (followed = Symbol(id));
     await show(id);
+    if (followed !== link) return;
+    followed = undefined;
     if (onPhone || !open.value) leave();
   }
 

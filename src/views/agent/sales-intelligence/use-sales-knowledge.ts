@@ -80,7 +80,7 @@ export function useSalesKnowledge(options: {
       { ...drawer, reread },
       { clear: () => (note.value = ''), dirty: noted },
     ],
-    recordKeys: [],
+    recordKeys: ['knowledgeId'],
   });
   const saving = usePageWrite<SalesKnowledgeDraft & { id: string }>({
     send: ({ id, ...draft }) => saveSalesKnowledgeDraftApi(id, draft),

@@ -6,6 +6,7 @@ import { askBeforeUnload } from '@/framework/before-unload';
 import { beforeTabCloses, onReturn, onWindowReturn, useLastingPage } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { hasAdminRole } from '@/framework/access/admin-role';
+import { onBackFromLink } from '@/records/desktop/on-back-from-link';
 import { usePageTools } from '@/records/use-page-tools';
 import { asUuid } from '@/shared/random';
 
@@ -90,6 +91,7 @@ export function useApprovalsPage() {
   beforeTabCloses(() => !holdsText() || askToDrop('放弃尚未提交的申请或审批意见？'));
   askBeforeUnload(holdsText);
   onDeactivated(closeAll);
+  onBackFromLink(['instanceId'], closeAll);
   onReturn(() => {
     void lists.renew();
     openLinked();

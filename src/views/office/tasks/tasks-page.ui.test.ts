@@ -47,3 +47,23 @@ test('the assistant drafts a task, but not over what the user typed', async () =
   expect(await opening).toMatchObject({ ok: false });
   await expect.element(field('任务标题')).toHaveValue('我自己的安排');
 });
+
+test('back from a task that a link opened leads to the one before, and then to the list', async () => {
+  const { gateway, router } = await openPage(TasksPage, { path });
+  const [first, second] = gateway.part(taskBook).of(staff.sales.id);
+  const opened = (task = first) =>
+    dialog('任务详情')
+      .getByText(task?.title ?? '')
+      .first();
+
+  await router.push({ path, query: { taskId: first?.id } });
+  await expect.element(opened()).toBeVisible();
+  await router.push({ path, query: { taskId: second?.id } });
+  await expect.element(opened(second)).toBeVisible();
+  expect(router.currentRoute.value.query).toEqual({ taskId: second?.id });
+
+  router.back();
+  await expect.element(opened()).toBeVisible();
+  router.back();
+  await expect.element(dialog('任务详情')).not.toBeInTheDocument();
+});

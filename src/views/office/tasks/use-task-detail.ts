@@ -8,7 +8,7 @@ import { useStep } from '@/records/use-step';
 import { describeOfficeTaskFailure } from './task-rules';
 
 /** The task that is open in the drawer, with its subtasks page by page. */
-export function useTaskDetail(options: { onClosed: () => void }) {
+export function useTaskDetail() {
   const openId = ref('');
   const task = shallowRef<OfficeTask>();
   const subtasks = shallowRef<OfficeSubtaskPage>();
@@ -29,13 +29,11 @@ export function useTaskDetail(options: { onClosed: () => void }) {
   };
 
   function clear() {
-    const wasOpen = openId.value !== '';
     reads.stop();
     subtaskReads.stop();
     openId.value = '';
     task.value = undefined;
     subtasks.value = undefined;
-    if (wasOpen) options.onClosed();
   }
 
   function show(id: string): Promise<boolean> {

@@ -7,13 +7,13 @@ import { message } from '@/components/controls';
 import { createFocusReturn } from '@/components/desktop/focus-return';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { useIdentityKey } from '@/framework/auth/identity-key';
-import { onReturn, onWindowReturn } from '@/framework/kept-page';
+import { onWindowReturn } from '@/framework/kept-page';
 import { useUserStore } from '@/framework/stores';
 import { bumpUiEpoch } from '@/records/page-bridge';
 import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { usePagedList } from '@/records/desktop/use-paged-list';
+import { useRecordLink } from '@/records/desktop/use-record-link';
 import { usePageTools } from '@/records/use-page-tools';
-import { asUuid } from '@/shared/random';
 
 import { OFFICE_TASKS_PATH } from './task-rules';
 import { useTaskAction } from './use-task-action';
@@ -28,7 +28,6 @@ export type TasksPage = ReturnType<typeof useTasksPage>;
 /** Everything on the desktop page of a user's own tasks; one thing at a time opens over the list. */
 export function useTasksPage() {
   const user = useUserStore();
-  const { dropQuery, route } = usePageTools(OFFICE_TASKS_PATH);
   const selfId = computed(() => String(user.userInfo?.userId ?? ''));
   const canWrite = computed(() => hasOfficeMenuButton(OFFICE_TASKS_PATH, 'CRM_OFFICE_TASK_WRITE'));
   const status = ref<'' | OfficeTaskStatus>('');
@@ -55,8 +54,7 @@ export function useTasksPage() {
     onClosed: leaveClosed,
     selfId: () => selfId.value,
   };
-  // The same link opens it again.
-  const detail = useTaskDetail({ onClosed: () => void dropQuery(['taskId']) });
+  const detail = useTaskDetail();
   const form = useTaskForm({
     ...parts,
     onSaved(parentId, created) {
@@ -93,10 +91,14 @@ export function useTasksPage() {
   watch(open, (isOpen) => !isOpen && opener.restore(), { flush: 'post' });
 
   watch([status, priority], () => void list.load(1));
-  watch(() => route.query.taskId, openLinked, { immediate: true });
+  useRecordLink({
+    key: 'taskId',
+    open: computed(() => detail.openId.value !== ''),
+    page: usePageTools(OFFICE_TASKS_PATH),
+    show: (id) => instead(() => detail.show(id)),
+  });
   void list.load(1);
   onDeactivated(closeAll);
-  onReturn(openLinked);
   onWindowReturn(
     () => void list.renew(),
     () => !open.value,
@@ -149,11 +151,6 @@ export function useTasksPage() {
 
   async function write(step: () => unknown): Promise<void> {
     if (canWrite.value) await from(detail.openId.value, step);
-  }
-
-  function openLinked() {
-    const id = asUuid(route.query.taskId);
-    if (id) void instead(() => detail.show(id));
   }
 
   /** By the user, not by a plan of the assistant: one that runs ends with it. */
