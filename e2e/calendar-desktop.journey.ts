@@ -21,6 +21,7 @@ test.describe('far from Shanghai', () => {
     await page.getByRole('button', { name: /^查询2026-12-29日程/ }).click();
     await button(page, '新建日程').click();
     await expect(field(page, '开始')).toHaveValue('2026-12-29 09:00');
+    await expect(page.getByText('上海时间 2026-12-29 16:00')).toBeVisible();
     await field(page, '标题').fill('慕尼黑展会沟通');
     await field(page, '标题').press('Enter');
     const saved = row(page, '慕尼黑展会沟通');
