@@ -19,16 +19,25 @@ import type { SharingScope } from './use-shared-event';
 
 const PATH = '/office/calendar-sharing';
 
-const presentMonth = () => toLocalDateTimeInput(new Date()).slice(0, 7);
+/** What the month is, and where it begins and ends: on a phone by the clocks of Shanghai */
+interface Months {
+  present: () => string;
+  rangeOf: (month: string) => { from: string; to: string };
+}
+
+const deviceMonths: Months = {
+  present: () => toLocalDateTimeInput(new Date()).slice(0, 7),
+  rangeOf: (month) => calendarQueryRange(month),
+};
 
 export type SharingPage = ReturnType<typeof useSharingPage>;
 
 /** A month of the events that the user shares, or that colleagues share with the user. */
-export function useSharingPage(loadPanels: () => Promise<unknown>) {
+export function useSharingPage(loadPanels: () => Promise<unknown>, months = deviceMonths) {
   const tools = usePageTools(PATH);
   const user = useUserStore();
   const scope = ref<SharingScope>('mine');
-  let thisMonth = presentMonth();
+  let thisMonth = months.present();
   const month = ref(thisMonth);
   const includeCancelled = ref(false);
   const listFailure = ref('');
@@ -38,7 +47,7 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
     async fetch(page, size) {
       followMonth();
       const query = {
-        ...calendarQueryRange(month.value),
+        ...months.rangeOf(month.value),
         includeCancelled: includeCancelled.value,
         page: page - 1,
         size,
@@ -84,7 +93,7 @@ export function useSharingPage(loadPanels: () => Promise<unknown>) {
   /** Who looks at the present month looks at the next one once it has begun. */
   function followMonth(): void {
     const before = thisMonth;
-    thisMonth = presentMonth();
+    thisMonth = months.present();
     if (month.value === before) month.value = thisMonth;
   }
 

@@ -1,3 +1,9 @@
 export { default as AgendaMonth } from './AgendaMonth.vue';
 export { default as AgendaRows } from './AgendaRows.vue';
-export { eventStatusEntry, formatEventTimeRange, groupAgendaByDay } from './calendar-mobile';
+export {
+  currentShanghaiMonth,
+  eventStatusEntry,
+  formatEventTimeRange,
+  groupAgendaByDay,
+  shanghaiMonthRange,
+} from './calendar-mobile';
