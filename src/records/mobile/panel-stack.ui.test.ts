@@ -1,6 +1,7 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { defineComponent, h, KeepAlive, ref } from 'vue';
+import type { VNode } from 'vue';
 import { createRouter, createWebHashHistory, RouterView } from 'vue-router';
 
 import { renderPhone } from '@/components/mobile/render-phone';
@@ -112,7 +113,8 @@ test('panels of a page out of sight do not take the back key', async () => {
   expect(panels().open.value).toBe(false);
 });
 
-test('a record that is gone leads to what is below it, and that still back to its link', async () => {
+/** The list as a page that is kept, beside one with reminders. */
+async function openPages() {
   const { Host, panels } = createHost();
   const router = createRouter({
     history: createWebHashHistory(),
@@ -122,13 +124,34 @@ test('a record that is gone leads to what is below it, and that still back to it
     ],
   });
   await router.push('/');
-  await renderPhone(RouterView, [router]);
+  const kept = { default: ({ Component }: { Component: VNode }) => h(KeepAlive, () => Component) };
+  await renderPhone(() => h(RouterView, null, kept), [router]);
   await router.push('/customers');
   await expect.element(button('云杉精密')).toBeInTheDocument();
+  return { panels, router };
+}
+
+test('a record that is gone leads to what is below it, and that still back to its link', async () => {
+  const { panels } = await openPages();
   panels().followLink(() => panels().push({ key: 'detail' }));
   await button('打开1').click();
   await panels().closeToList('detail-more');
   await expect.element(heading('detail')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByText('提醒')).toBeVisible();
+});
+
+test('a record that was left open is found again on the way back from another one', async () => {
+  const { panels, router } = await openPages();
+  await button('云杉精密').click();
+  await router.push('/');
+  await router.push('/customers');
+  panels().followLink(() => panels().push({ key: 'linked' }));
+  await expect.element(heading('linked')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(page.getByText('提醒')).toBeVisible();
+  router.back();
+  await expect.element(heading('detail')).toBeVisible();
+  await userEvent.keyboard('{Escape}');
+  await expect.element(button('云杉精密')).toBeVisible();
 });
