@@ -3,7 +3,7 @@ import { taskBook } from '../gateway/services/office-tasks/task-book';
 import { projectBook } from '../gateway/services/projects/project-book';
 import { projectTasks } from '../gateway/services/projects/project-tasks';
 import { expect, phone, staff, test } from './fixtures';
-import { button, dialog, row } from './questions';
+import { button, dialog, field, row } from './questions';
 
 test('a page sent from the phone is opened from the reminders of the computer', async ({
   browser,
@@ -84,6 +84,21 @@ test('the bell leads to the very record, which counts as read then', async ({
   await signIn('sales');
   await page.goto('/#/sales/customers');
   const bell = page.getByRole('button', { name: /^通知中心/ });
+
+  // Whoever stays with what is being typed has not seen it.
+  const name = field(page, '客户名称');
+  await button(page, '新增').click();
+  await name.fill('只写了一半');
+  await bell.click();
+  const unread = page.getByRole('listitem').filter({ hasText: '拍摄展台' });
+  await unread.getByRole('button', { name: '前往处理' }).click();
+  const question = page.getByRole('dialog').filter({ hasText: '放弃尚未完成的' });
+  await question.getByRole('button', { name: '取消' }).click();
+  await bell.click();
+  await expect(unread.getByText('未读', { exact: true })).toBeVisible();
+  await page.keyboard.press('Escape');
+  await name.fill('');
+
   for (const [title, shown] of [
     ['新品评审', page.getByRole('region', { name: '日程详情' }).getByText('待确认')],
     ['拍摄展台', dialog(page, /任务/).getByText('拍摄展台').first()],
