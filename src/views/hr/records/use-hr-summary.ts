@@ -10,6 +10,11 @@ import { shanghaiToday } from '@/shared/shanghai-time';
 
 import type { HrLookups } from './use-hr-lookups';
 
+function monthUntilToday() {
+  const end = shanghaiToday();
+  return { end, start: `${end.slice(0, 8)}01` };
+}
+
 /** What is on record of an employee's days within a period. */
 export function useHrSummary(options: {
   /** May look at others, too */
@@ -19,9 +24,9 @@ export function useHrSummary(options: {
 }) {
   const { anyone, lookups, work } = options;
   const user = useUserStore();
-  const today = shanghaiToday();
   const open = ref(false);
-  const asked = reactive({ end: today, start: `${today.slice(0, 8)}01`, userId: '' });
+  let usual = monthUntilToday();
+  const asked = reactive({ ...usual, userId: '' });
   const summary = shallowRef<AttendanceSummary>();
   const people = useStep({ describe: failingWith('员工目录暂不可用。') });
   const step = useStep({
@@ -44,7 +49,7 @@ export function useHrSummary(options: {
     summary,
   };
 
-  /** The period stays for the next time. */
+  /** A chosen period stays for the next time. */
   function clear() {
     people.stop();
     open.value = false;
@@ -60,7 +65,9 @@ export function useHrSummary(options: {
     return work.guarded(async () => {
       work.reset();
       if (!(await work.panelsReady())) return;
-      asked.userId = user.userInfo?.userId ?? '';
+      const wasUsual = asked.end === usual.end && asked.start === usual.start;
+      usual = monthUntilToday();
+      Object.assign(asked, wasUsual && usual, { userId: user.userInfo?.userId ?? '' });
       open.value = true;
       if (anyone()) void people.start(() => lookups.loadDirectory());
     });
