@@ -4,7 +4,7 @@ import { listSalesKnowledgeApi } from '@/api/agent/intelligence';
 import type { SalesKnowledge } from '@/api/agent/intelligence';
 import { answered } from '@/api/failures/answered';
 import { failingWith } from '@/api/failures/failure-text';
-import { onReturn, onWindowReturn } from '@/framework/kept-page';
+import { onReturn } from '@/framework/kept-page';
 import { useHeldList } from '@/records/desktop/use-held-list';
 import { useStep } from '@/records/use-step';
 
@@ -20,8 +20,7 @@ export function useKnowledgeList() {
     matches: () => true,
     records: () => entries.value,
   });
-  onReturn(() => void reads.renew(read));
-  onWindowReturn(() => void reads.renew(read));
+  onReturn(renew);
   let reading: Promise<boolean>;
   void load();
 
@@ -34,11 +33,16 @@ export function useKnowledgeList() {
     load,
     loading: reads.busy,
     refresh: load,
+    renew,
   };
 
   function load(): Promise<boolean> {
     reading = reads.start(read);
     return reading;
+  }
+
+  function renew(): void {
+    void reads.renew(read);
   }
 
   /** For whoever only needs them to be there */
