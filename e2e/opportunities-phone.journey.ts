@@ -67,6 +67,9 @@ test('a follow-up becomes one opportunity, though the answer was lost', async ({
   };
   await convert();
   await expect(field(page, '商机名称')).not.toHaveValue('');
+  await page.goBack();
+  await button(page, '转商机').first().click();
+  await expect(field(page, '商机名称')).not.toHaveValue('');
   await field(page, '商机名称').fill('年度测量服务');
   await field(page, '预计金额').fill('120000');
   await typeTime(page, '预计成交日期', '2027-01-15');
