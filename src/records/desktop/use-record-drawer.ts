@@ -1,5 +1,6 @@
 import { computed, reactive, ref, shallowRef } from 'vue';
 
+import { onNewDay } from '@/framework/new-day';
 import { REQUEST_FAILURE_TEXTS } from '@/shared/failure-texts';
 import { copyContent, sameContent } from '@/shared/same-content';
 
@@ -44,6 +45,9 @@ export function useRecordDrawer<R, F extends object = object>(options: {
   const record = shallowRef<R>();
   const form = reactive(emptyForm()) as F;
   const saved = shallowRef(emptyForm());
+  /** What a new record began with */
+  let first = emptyForm();
+  onNewDay(proposeToday);
 
   const editable = computed(() => open.value && mode.value !== 'view');
   const dirty = computed(
@@ -83,6 +87,14 @@ export function useRecordDrawer<R, F extends object = object>(options: {
     mode.value = 'view';
     record.value = undefined;
     fill(emptyForm());
+  }
+
+  /** Somebody who left an empty form open over night writes down what happens today. */
+  function proposeToday() {
+    if (mode.value !== 'create' || dirty.value) return;
+    const untouched = keys().filter((key) => sameContent(form[key], first[key]));
+    first = emptyForm();
+    fill(Object.fromEntries(untouched.map((key) => [key, first[key]])) as Partial<F>);
   }
 
   function show(id: string, edit: boolean): Promise<void> {
@@ -131,7 +143,8 @@ export function useRecordDrawer<R, F extends object = object>(options: {
       const stands = await work.read(async (isCurrent) => {
         const [panelsThere] = await Promise.all([work.panelsReady(), options.prepare?.()]);
         if (!panelsThere || !isCurrent()) return;
-        fill({ ...emptyForm(), ...options.given?.(), ...fields });
+        first = emptyForm();
+        fill({ ...first, ...options.given?.(), ...fields });
         mode.value = 'create';
         open.value = true;
       });

@@ -1,4 +1,4 @@
-import { expect, test } from 'vitest';
+import { expect, onTestFinished, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 
 import { grant } from '@gateway/core/pages';
@@ -150,4 +150,19 @@ test('whoever only reads a contract is not offered to upload its scan', async ()
   await act(contract?.fields.number ?? '', '扫描件核验');
   await expect.element(page.getByText(`合同编号：${contract?.fields.number}`)).toBeVisible();
   await expect.element(button('上传盖章扫描件核验')).not.toBeInTheDocument();
+});
+
+test('an empty form left open over night proposes today, one that was begun keeps its day', async () => {
+  const toFake = ['Date', 'clearInterval', 'setInterval'] as const;
+  vi.useFakeTimers({ now: new Date('2026-12-31T17:30:00+08:00'), toFake: [...toFake] });
+  onTestFinished(() => void vi.useRealTimers());
+  await openTrade('payments');
+  await button('新增').click();
+  const day = dialog().getByLabelText('回款日期');
+  await expect.element(day).toHaveValue('2026-12-31');
+  vi.advanceTimersByTime(16 * 60 * 60 * 1000);
+  await expect.element(day).toHaveValue('2027-01-01');
+  await dialog().getByLabelText('备注').fill('年底到账');
+  vi.advanceTimersByTime(24 * 60 * 60 * 1000);
+  await expect.element(day).toHaveValue('2027-01-01');
 });
