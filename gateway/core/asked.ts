@@ -1,5 +1,5 @@
 import { shanghaiToday } from '../../src/shared/date-range';
-import { searchText } from '../../src/shared/search-text';
+import { matchesKeyword } from '../../src/shared/search-text';
 
 type Text = null | string | undefined;
 
@@ -16,9 +16,6 @@ export function asked(query: URLSearchParams) {
     is: (key: string, value: boolean | number | Text): boolean =>
       !query.get(key) || query.get(key) === String(value),
     /** Whether one of the texts holds the `keyword`, whichever way it is written. */
-    names(...texts: Text[]): boolean {
-      const keyword = searchText(query.get('keyword') ?? '');
-      return texts.some((text) => searchText(text ?? '').includes(keyword));
-    },
+    names: (...texts: Text[]): boolean => matchesKeyword(texts, query.get('keyword') ?? ''),
   };
 }

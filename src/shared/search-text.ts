@@ -4,3 +4,12 @@
  */
 export const searchText = (text: string): string =>
   text.normalize('NFKC').toLowerCase().replaceAll(/\s+/g, '');
+
+/** Whether one of the texts holds what somebody looks for; nothing is looked for in all of them. */
+export function matchesKeyword(
+  texts: readonly (null | string | undefined)[],
+  keyword: string,
+): boolean {
+  const wanted = searchText(keyword);
+  return !wanted || texts.some((text) => searchText(text ?? '').includes(wanted));
+}

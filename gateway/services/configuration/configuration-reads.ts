@@ -6,6 +6,7 @@ import type {
   TenantConfiguration,
 } from '../../../src/api/configuration/tenant-configuration';
 import type { DictionaryOption } from '../../../src/shared/business-configuration';
+import { asked } from '../../core/asked';
 import { directory } from '../../core/directory';
 import { notFound } from '../../core/error';
 import type { Gateway } from '../../core/types';
@@ -42,12 +43,10 @@ export function registerConfigurationReads(gateway: Gateway): void {
 
   gateway.get<never, SharedDictionary[]>(
     `${base}/shared-dictionaries`,
-    ({ query }) => {
-      const keyword = query.get('keyword')?.trim().toLowerCase() ?? '';
-      return sharedDictionaries
-        .filter(({ label, type }) => `${type} ${label}`.toLowerCase().includes(keyword))
-        .map(({ options, ...dictionary }) => dictionary);
-    },
+    ({ query }) =>
+      sharedDictionaries
+        .filter(({ label, type }) => asked(query).names(`${type} ${label}`))
+        .map(({ options, ...dictionary }) => dictionary),
     settings,
   );
 

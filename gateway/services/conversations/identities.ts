@@ -7,6 +7,7 @@ import type {
 } from '../../../src/api/channels/manual-communication';
 import { haveSameCustomer, OTHER_CUSTOMER_TEXT } from '../../../src/api/channels/identity-rules';
 import { shanghaiToday } from '../../../src/shared/date-range';
+import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { directory } from '../../core/directory';
 import { conflict, expectVersion, invalid } from '../../core/error';
@@ -73,10 +74,10 @@ export function registerIdentities(gateway: Gateway): void {
     `${path}/identity-targets`,
     ({ params, query, user }) => {
       const { id } = book.conversation(params.id, user);
-      const keyword = query.get('keyword')?.trim().toLowerCase() ?? '';
+      const { names } = asked(query);
       return book
         .conversationsFor(user)
-        .filter((other) => other.id !== id && other.displayName.toLowerCase().includes(keyword))
+        .filter((other) => other.id !== id && names(other.displayName))
         .map((other) => ({
           accountName: channels.accounts.get(other.accountId)?.displayName ?? '',
           displayName: other.displayName,

@@ -4,6 +4,7 @@ import type {
   ChannelOperationsQuery,
   OperationsView,
 } from '../../../src/api/channels/channel-operations';
+import { matchesKeyword } from '../../../src/shared/search-text';
 import type { Gateway } from '../../core/types';
 import { channelBook } from '../channels/channel-book';
 import { conversationBook } from './conversation-book';
@@ -42,7 +43,7 @@ export function registerOperations(gateway: Gateway): void {
         .conversationsFor(user)
         .filter((stored) => stored.accountId === accountId && book.platformOf(stored) === platform)
         .map(rowOf)
-        .filter(({ displayName }) => displayName.toLowerCase().includes(keyword.toLowerCase()))
+        .filter(({ displayName }) => matchesKeyword([displayName], keyword))
         .filter(({ agentId, unassigned }) => {
           if (assignment === 'MINE') return agentId === user.id;
           return assignment === 'ALL' || unassigned;

@@ -36,7 +36,7 @@ export function registerCustomerRecords(gateway: Gateway): void {
       is('status', customer.status) &&
       is('ownerUserId', customer.ownerUserId) &&
       inListScope(query.get('dataScope'), customer.ownerUserId, user, gateway.users) &&
-      names(customer.name)
+      names(customer.name, customer.customerNumber)
     );
   }
 

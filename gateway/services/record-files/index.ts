@@ -7,6 +7,7 @@ import type {
   RecordFileReceipt,
 } from '../../../src/api/record-files';
 import { checkAttachmentFile } from '../../../src/shared/attachment-rules';
+import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { conflict, expectVersion, forbidden, invalid } from '../../core/error';
 import { pageOf } from '../../core/paging';
@@ -45,8 +46,8 @@ export function registerRecordFiles(gateway: Gateway): void {
 
   gateway.get<never, RecordFilePage>(base, (call) => {
     const { editable, shelf } = open(call);
-    const keyword = call.query.get('keyword')?.trim().toLowerCase() ?? '';
-    const found = shelf.files.filter(({ filename }) => filename.toLowerCase().includes(keyword));
+    const { names } = asked(call.query);
+    const found = shelf.files.filter(({ filename }) => names(filename));
     const { items, total } = pageOf(found, call.query);
     return { baseVersion: shelf.version, editable, items: items.map(book.recordOf), total };
   });

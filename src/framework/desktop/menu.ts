@@ -1,5 +1,7 @@
 import type { RouteLocationNormalizedLoaded } from 'vue-router';
 
+import { matchesKeyword } from '@/shared/search-text';
+
 import type { AccessMenu } from '../types';
 
 /** A page of the menu with the names of the groups it lies in. */
@@ -54,8 +56,8 @@ const CONTENTS: Readonly<Record<string, string>> = {
 
 /** Pages that hold every word of the search; those whose own name does come first. */
 export function searchMenu(pages: readonly MenuPage[], search: string): MenuPage[] {
-  const words = search.toLowerCase().split(/\s+/).filter(Boolean);
-  const holds = (text: string) => words.every((word) => text.toLowerCase().includes(word));
+  const words = search.split(/\s+/);
+  const holds = (text: string) => words.every((word) => matchesKeyword([text], word));
   const found = pages.filter(({ groups, name, path }) =>
     holds([...groups, name, CONTENTS[path]].join(' ')),
   );

@@ -1,3 +1,5 @@
+import { matchesKeyword } from '@/shared/search-text';
+
 import type { EntityCandidate, EntityRefSelection } from './agent-surface';
 
 /** The one candidate that is meant, or those between which to choose. */
@@ -6,9 +8,8 @@ export function chooseCandidate(
   keyword: string,
   { missingText, targetId }: { missingText: string; targetId?: string },
 ): EntityRefSelection {
-  const wanted = keyword.toLowerCase();
   const found = candidates.filter(({ id, label }) =>
-    targetId ? id === targetId : label.toLowerCase().includes(wanted),
+    targetId ? id === targetId : matchesKeyword([label], keyword),
   );
   const [selected] = found;
   if (!selected) return { message: `${missingText}${keyword}`, status: 'NOT_FOUND' };

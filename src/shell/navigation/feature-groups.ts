@@ -1,3 +1,5 @@
+import { matchesKeyword } from '@/shared/search-text';
+
 import type { MobileNavigation } from './mobile-navigation';
 
 interface MobileFeatureItem {
@@ -39,12 +41,11 @@ export function filterFeatureGroups(
   groups: readonly MobileFeatureGroup[],
   keyword: string,
 ): MobileFeatureGroup[] {
-  const wanted = keyword.trim().toLowerCase();
-  if (!wanted) return [...groups];
+  if (!keyword.trim()) return [...groups];
   return groups
     .map((group) => ({
       ...group,
-      items: group.items.filter((item) => item.title.toLowerCase().includes(wanted)),
+      items: group.items.filter((item) => matchesKeyword([item.title], keyword)),
     }))
     .filter((group) => group.items.length > 0);
 }

@@ -1,6 +1,6 @@
 import { computed, nextTick, ref, watch } from 'vue';
 
-import { searchText } from '@/shared/search-text';
+import { matchesKeyword } from '@/shared/search-text';
 
 import type { SelectOption, SelectValue } from './option';
 
@@ -23,9 +23,9 @@ export function useSelectList(select: {
   const active = ref(-1);
 
   const offered = computed(() => {
-    const wanted = select.narrows() ? searchText(query.value ?? '') : '';
-    if (!wanted) return select.options();
-    return select.options().filter(({ label }) => searchText(label).includes(wanted));
+    const wanted = select.narrows() ? (query.value ?? '') : '';
+    if (!wanted.trim()) return select.options();
+    return select.options().filter(({ label }) => matchesKeyword([label], wanted));
   });
   watch(
     () => open.value && offered.value,

@@ -8,6 +8,7 @@ import { failingWith } from '@/api/failures/failure-text';
 import { useFocusRefresh } from '@/components/mobile/list/focus-refresh';
 import { useLastingPage } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
+import { matchesKeyword } from '@/shared/search-text';
 
 import { filterApprovalInsights, isInsightSnapshot } from './approval-insight-texts';
 
@@ -22,12 +23,11 @@ export function useApprovalInsights() {
   const search = ref('');
   const snapshot = shallowRef<ApprovalInsightSnapshot>();
 
-  const items = computed(() => {
-    const wanted = search.value.trim().toLowerCase();
-    return filterApprovalInsights(snapshot.value?.items ?? [], type.value).filter((item) =>
-      (item.reference ?? '').toLowerCase().includes(wanted),
-    );
-  });
+  const items = computed(() =>
+    filterApprovalInsights(snapshot.value?.items ?? [], type.value).filter(({ reference }) =>
+      matchesKeyword([reference], search.value),
+    ),
+  );
 
   useLastingPage();
   useFocusRefresh(() => {

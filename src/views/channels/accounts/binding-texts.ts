@@ -12,6 +12,7 @@ import type {
 } from '@/api/channels/channel-management';
 import { toneEntry } from '@/shared/crm-enum';
 import type { CrmEnumEntry } from '@/shared/crm-enum';
+import { matchesKeyword } from '@/shared/search-text';
 
 export interface BindingFilters {
   /** The text of the switch, or none. */
@@ -23,14 +24,11 @@ export interface BindingFilters {
 export const emptyBindingFilters = (): BindingFilters => ({ enabled: '', keyword: '', kind: '' });
 
 export function filterChannelBindings(binding: ChannelBinding, query: BindingFilters): boolean {
-  const keyword = query.keyword.trim().toLowerCase();
   const { applicationKey, displayName, externalIdentity } = binding;
   return (
     (!query.kind || query.kind === binding.kind) &&
     (!query.enabled || query.enabled === String(binding.enabled)) &&
-    [displayName, applicationKey, externalIdentity].some((text) =>
-      text.toLowerCase().includes(keyword),
-    )
+    matchesKeyword([displayName, applicationKey, externalIdentity], query.keyword)
   );
 }
 

@@ -12,6 +12,7 @@ import { listConversationsApi } from '@/api/channels/conversations';
 import type { Conversation } from '@/api/channels/conversations';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { useStep } from '@/records/use-step';
+import { matchesKeyword } from '@/shared/search-text';
 
 interface DeskLists {
   accounts: readonly ChannelAccount[];
@@ -36,15 +37,14 @@ export function useDeskLists(describe: (error: unknown) => string = () => LOAD_F
 
   const accounts = computed(() => accountsOf(platform.value));
   const account = computed(() => accounts.value.find(({ id }) => id === accountId.value));
-  const visible = computed(() => {
-    const name = keyword.value.trim().toLowerCase();
-    return lists.value.conversations.filter(
+  const visible = computed(() =>
+    lists.value.conversations.filter(
       (conversation) =>
         conversation.platform === platform.value &&
         conversation.channelAccountId === accountId.value &&
-        conversation.contactDisplayName.toLowerCase().includes(name),
-    );
-  });
+        matchesKeyword([conversation.contactDisplayName], keyword.value),
+    ),
+  );
 
   return {
     account,

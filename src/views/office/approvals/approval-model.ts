@@ -162,11 +162,3 @@ export const recentlyHandledFirst = sorted<ApprovalTask>(
   -1,
 );
 export const newestSubmittedFirst = sorted<ApprovalInstance>(({ submittedAt }) => submittedAt, -1);
-
-export function matchesKeyword(
-  texts: readonly (null | string | undefined)[],
-  keyword: string,
-): boolean {
-  const wanted = keyword.trim().toLowerCase();
-  return !wanted || texts.some((text) => text?.toLowerCase().includes(wanted));
-}

@@ -11,8 +11,7 @@ import {
 import type { ApprovalInstance, ApprovalTask } from '@/api/workflow/approvals';
 import { useStep } from '@/records/use-step';
 import { clampPage, slicePage } from '@/shared/paging';
-
-import { matchesKeyword } from './approval-model';
+import { matchesKeyword } from '@/shared/search-text';
 
 export type ApprovalTab = 'handoff' | 'history' | 'mine' | 'pending' | 'tenant';
 export type ApprovalLists = ReturnType<typeof useApprovalLists>;

@@ -1,5 +1,6 @@
 import type { DirectoryStaff } from '@/api/hr/work-contacts';
 import type { ColleagueEntry } from '@/api/office/office-content';
+import { matchesKeyword } from '@/shared/search-text';
 
 /** A colleague in the directory, with or without an account */
 export interface DirectoryEntry {
@@ -58,11 +59,10 @@ export function matchDirectoryEntry(
   { department, scope }: Asked,
   keyword: string,
 ): boolean {
-  const text = `${displayName ?? ''} ${departmentName ?? ''}`.toLowerCase();
   return (
     (scope !== 'FOLLOWED' || followed) &&
     (!department || departmentId === department) &&
-    text.includes(keyword.trim().toLowerCase())
+    matchesKeyword([`${displayName ?? ''} ${departmentName ?? ''}`], keyword)
   );
 }
 

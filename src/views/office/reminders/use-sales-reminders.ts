@@ -17,6 +17,7 @@ import { useAccessStore } from '@/framework/stores';
 import { useStep } from '@/records/use-step';
 import { reminderItemRoute } from '@/shared/reminder-items';
 import type { ReminderStatus } from '@/shared/reminder-items';
+import { matchesKeyword } from '@/shared/search-text';
 
 export const REMINDER_LIMIT = 500;
 
@@ -32,14 +33,13 @@ export function useSalesReminders() {
   const keyword = ref('');
   const running = ref('');
 
-  const shown = computed(() => {
-    const wanted = keyword.value.trim().toLowerCase();
-    return reminders.value.filter(
+  const shown = computed(() =>
+    reminders.value.filter(
       (reminder) =>
         (!status.value || reminder.status === status.value) &&
-        reminder.reference.toLowerCase().includes(wanted),
-    );
-  });
+        matchesKeyword([reminder.reference], keyword.value),
+    ),
+  );
 
   useLastingPage();
   useFocusRefresh(() => load({ quiet: true }), { enabled: () => running.value === '' });

@@ -9,6 +9,7 @@ import { useUserStore } from '@/framework/stores';
 import { hasAdminRole } from '@/framework/access/admin-role';
 import { useDropGuard } from '@/records/desktop/use-drop-guard';
 import { useStep } from '@/records/use-step';
+import { matchesKeyword } from '@/shared/search-text';
 
 import { useWorkflowAction } from './use-workflow-action';
 import { useWorkflowDetail } from './use-workflow-detail';
@@ -31,14 +32,13 @@ export function useWorkflowsPage() {
   const canManage = computed(
     () => administrator.value && hasOfficeMenuButton('/office/definitions', 'CRM_WORKFLOW_MANAGE'),
   );
-  const found = computed(() => {
-    const wanted = keyword.value.trim().toLowerCase();
-    return definitions.value.filter(
+  const found = computed(() =>
+    definitions.value.filter(
       (definition) =>
         (!status.value || definition.status === status.value) &&
-        `${definition.name} ${definition.definitionCode}`.toLowerCase().includes(wanted),
-    );
-  });
+        matchesKeyword([`${definition.name} ${definition.definitionCode}`], keyword.value),
+    ),
+  );
 
   const detail = useWorkflowDetail();
   const showAnew = (id: string) => Promise.all([load(), detail.show(id)]);

@@ -1,6 +1,7 @@
 import type { ActivityType, FollowUpRecord } from '@/api/sales/follow-up-operations';
 import { sortFollowUps } from '@/records/sales';
 import { toLocalDateTimeInput } from '@/shared/date-time-input';
+import { matchesKeyword } from '@/shared/search-text';
 
 /** Dates are days on the device's calendar, the last one included; the empty text filters nothing. */
 export interface FollowUpFilters {
@@ -22,7 +23,6 @@ export function filterFollowUps(
   followUps: readonly FollowUpRecord[],
   { activity, from, keyword, to }: FollowUpFilters,
 ): FollowUpRecord[] {
-  const wanted = keyword.trim().toLowerCase();
   return sortFollowUps(
     followUps.filter(({ activityType, content, occurredAt }) => {
       const day = toLocalDateTimeInput(occurredAt).slice(0, 10);
@@ -30,7 +30,7 @@ export function filterFollowUps(
         (!activity || activityType === activity) &&
         (!from || day >= from) &&
         (!to || day <= to) &&
-        content.toLowerCase().includes(wanted)
+        matchesKeyword([content], keyword)
       );
     }),
   );

@@ -10,6 +10,7 @@ import type {
   SurfaceCommandResult,
   SurfaceSaveResult,
 } from '@/records/page-bridge';
+import { matchesKeyword } from '@/shared/search-text';
 
 import { TRADE_KINDS } from './trade-kinds';
 import type { TradeCondition } from './trade-query';
@@ -137,11 +138,10 @@ export function useTradeSurface(page: TradePage) {
             .filter(({ unlisted, value }) => value && !unlisted)
             .map(({ label: name, value }) => ({ id: value, label: name }))
         : options.options.value.customers.map(({ id, name }) => ({ id, label: name }));
-    const wanted = keyword.trim().toLowerCase();
     const found = candidates.filter((candidate) =>
       targetId
         ? candidate.id === targetId
-        : candidate.label.replace(' · ', ' ').toLowerCase().includes(wanted),
+        : matchesKeyword([candidate.label.replace(' · ', ' ')], keyword),
     );
     const [selected] = found;
     if (!selected) return missing;

@@ -5,6 +5,7 @@ import { getSalesWorkbenchApi } from '@/api/sales/sales-workbench';
 import type { SalesWorkbenchSnapshot, WorkbenchItem } from '@/api/sales/sales-workbench';
 import { onReturn, onWindowReturn } from '@/framework/kept-page';
 import { useStep } from '@/records/use-step';
+import { matchesKeyword } from '@/shared/search-text';
 
 export interface BusinessReminderFilters {
   horizonDays: number;
@@ -30,10 +31,9 @@ export function useBusinessReminders(applied: BusinessReminderFilters) {
   const open = ref(false);
 
   const items = computed(() => {
-    const { type } = applied;
-    const keyword = applied.keyword.toLowerCase();
+    const { keyword, type } = applied;
     return (snapshot.value?.items ?? []).filter(
-      (item) => (!type || item.type === type) && item.reference.toLowerCase().includes(keyword),
+      (item) => (!type || item.type === type) && matchesKeyword([item.reference], keyword),
     );
   });
 

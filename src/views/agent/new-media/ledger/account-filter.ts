@@ -1,4 +1,5 @@
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
+import { matchesKeyword } from '@/shared/search-text';
 
 /** Each is `ALL` or a code, but for the words to look for and the page that shows. */
 export interface AccountFilter {
@@ -21,14 +22,13 @@ export function filterAccounts(
   accounts: readonly MediaAccount[],
   { format, keyword, platformCode, status }: Omit<AccountFilter, 'page'>,
 ): MediaAccount[] {
-  const words = keyword.trim().toLowerCase();
   const fits = (wanted: string, value: string) => wanted === 'ALL' || wanted === value;
   return accounts.filter(
     (account) =>
       fits(platformCode, account.platformCode) &&
       fits(status, account.lifecycleStatus) &&
       fits(format, account.supportedFormats ?? 'ARTICLE_AND_VIDEO') &&
-      (!words || searched(account).some((text) => text?.toLowerCase().includes(words))),
+      matchesKeyword(searched(account), keyword),
   );
 }
 

@@ -11,6 +11,7 @@ import { onReturn } from '@/framework/kept-page';
 import { getSessionTenant } from '@/framework/session/palisk-session';
 import { useUserStore } from '@/framework/stores';
 import { useStep } from '@/records/use-step';
+import { matchesKeyword } from '@/shared/search-text';
 
 export type Consultations = ReturnType<typeof useConsultations>;
 
@@ -46,10 +47,9 @@ export function useConsultations(options: {
     list,
     load,
     loading: reads.busy,
-    rows: computed(() => {
-      const wanted = applied.value.toLowerCase();
-      return list.value.items.filter(({ title }) => title.toLowerCase().includes(wanted));
-    }),
+    rows: computed(() =>
+      list.value.items.filter(({ title }) => matchesKeyword([title], applied.value)),
+    ),
     search: () => {
       applied.value = keyword.value.trim();
     },

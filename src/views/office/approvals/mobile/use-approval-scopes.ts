@@ -15,9 +15,9 @@ import { useIdentityKey } from '@/framework/auth/identity-key';
 import { conditionChips, type ListCondition } from '@/records/mobile/list';
 import { createTurns } from '@/shared/late-answers';
 import { APPROVAL_INSTANCE_STATUS_LABELS } from '@/shared/approval-states';
+import { matchesKeyword } from '@/shared/search-text';
 
 import {
-  matchesKeyword,
   newestSubmittedFirst,
   oldestSubmittedFirst,
   recentlyHandledFirst,

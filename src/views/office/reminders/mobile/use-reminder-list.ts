@@ -13,6 +13,7 @@ import { useIdentityKey } from '@/framework/auth/identity-key';
 import { REMINDER_STATUS_LABELS } from '@/shared/reminder-items';
 import type { ReminderStatus } from '@/shared/reminder-items';
 import { ZERO_BASED_PAGE_CONVENTION } from '@/shared/paging';
+import { matchesKeyword } from '@/shared/search-text';
 
 import { EVENT_INBOX, SALES_INBOX, TASK_INBOX } from './reminder-rows';
 import type { ReminderEntry, ReminderInboxPath } from './reminder-rows';
@@ -57,15 +58,14 @@ export function useReminderList(inbox: ReminderInboxPath) {
     request: ListBatchRequest & { filters: ReminderFilters; keyword: string },
     config: CrmRequestConfig,
   ): Promise<ListBatchAnswer<ReminderEntry>> {
-    const { batch, filters, pageSize, signal } = request;
+    const { batch, filters, keyword, pageSize, signal } = request;
     if (batch === 1) {
       const reminders = await listWorkbenchNotificationsApi(config);
       if (!signal.aborted) salesReminders.value = reminders;
     }
-    const keyword = request.keyword.trim().toLowerCase();
     const found = salesReminders.value.filter(
       ({ reference, status }) =>
-        (!filters.status || status === filters.status) && reference.toLowerCase().includes(keyword),
+        (!filters.status || status === filters.status) && matchesKeyword([reference], keyword),
     );
     return {
       hasMore: found.length > batch * pageSize,

@@ -17,6 +17,7 @@ import {
   numberingPublishState,
   READ_MODE_LABELS,
 } from '@/shared/configuration-rules';
+import { matchesKeyword } from '@/shared/search-text';
 
 export type EntryKind = keyof BusinessConfiguration;
 
@@ -96,6 +97,6 @@ export function departmentNames(
 }
 
 export function matchesEntry(row: EntryRow, { entity, text }: EntryQuery): boolean {
-  const found = [row.key, row.label, row.rule].join(' ').toLowerCase();
-  return (!entity || row.entity === entity) && found.includes(text.trim().toLowerCase());
+  const searched = [row.key, row.label, row.rule].join(' ');
+  return (!entity || row.entity === entity) && matchesKeyword([searched], text);
 }

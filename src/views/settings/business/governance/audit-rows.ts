@@ -1,4 +1,5 @@
 import type { GovernanceAuditEntry } from '@/api/configuration/governance';
+import { matchesKeyword } from '@/shared/search-text';
 
 const GOVERNANCE_AUDIT_ACTION_LABELS: ReadonlyMap<string, string> = new Map([
   ['AUDIT_ARCHIVE_PREPARED', '本人到期审计归档响应生成'],
@@ -20,8 +21,7 @@ export function matchingAudit(
   entries: readonly GovernanceAuditEntry[],
   filter: string,
 ): GovernanceAuditEntry[] {
-  const wanted = filter.trim().toLowerCase();
   return entries.filter(({ action_type: action, entity_kind: kind, reason }) =>
-    `${kind} ${action} ${reason ?? ''}`.toLowerCase().includes(wanted),
+    matchesKeyword([`${kind} ${action} ${reason ?? ''}`], filter),
   );
 }
