@@ -1,5 +1,6 @@
 import type { SalesKnowledge } from '@/api/agent/intelligence';
 import type { CrmEnumEntry, SemanticTone } from '@/shared/crm-enum';
+import { formatShanghaiDate } from '@/shared/shanghai-time';
 
 const STATES: Readonly<Record<string, readonly [string, SemanticTone]>> = {
   DRAFT: ['草稿', 'neutral'],
@@ -18,6 +19,10 @@ export const knowledgeKindLabel = (kind: string): string =>
   kind === 'METHOD' ? '销售方法' : '实战经验';
 
 export const knowledgeScopeLabel = (scope: string): string => (scope === 'TEAM' ? '企业' : '本人');
+
+/** Its last day, and whether that has passed: the state does not tell. */
+export const knowledgeTerm = ({ expiresAt }: SalesKnowledge, now = Date.now()): string =>
+  `${formatShanghaiDate(expiresAt)}${Date.parse(expiresAt) <= now ? ' 已过期' : ''}`;
 
 /** Whether analyses may cite it */
 export const isInForce = ({ expiresAt, state }: SalesKnowledge, now = Date.now()): boolean =>
