@@ -86,10 +86,7 @@ export function handoffOperatorLabel(
 }
 
 export function approvalTaskTimeText(task: ApprovalTask, selfId: string): string {
-  if (task.decidedAt) {
-    const what = task.status === 'CANCELED' ? '取消' : '处理';
-    return `${formatShanghaiDateTime(task.decidedAt)} ${what}`;
-  }
+  if (task.decidedAt) return `${formatShanghaiDateTime(task.decidedAt)} 处理`;
   const own = task.status === 'PENDING' && task.approverUserId === selfId;
   return `${formatShanghaiDateTime(task.createdAt)} 生成${own ? '，等待您处理' : ''}`;
 }
