@@ -1,3 +1,6 @@
+/** By how much the clock of a device may be wrong before its present is refused as the future or the past */
+export const CLOCK_SLACK = 5 * 60_000;
+
 /** Runs on from the moment it was set to. */
 export function createClock(start?: Date | number) {
   let shift = 0;

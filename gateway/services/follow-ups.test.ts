@@ -52,6 +52,11 @@ it('keeps private follow-ups private and lets only the deleting user restore one
     requestId: 'r1',
     visibility: 'OWNER_ONLY',
   };
+  const ahead = (minutes: number) => new Date(gateway.clock.now() + minutes * 60_000).toISOString();
+  const later = { ...draft, occurredAt: ahead(10), requestId: 'r0' };
+  expect((await as(author)('POST', '/crm-api/v1/follow-ups', later)).status).toBe(400);
+  // The clock of this author's device runs a little ahead.
+  draft.occurredAt = ahead(3);
   const created = await as(author)('POST', '/crm-api/v1/follow-ups', draft);
   const { id } = created.answer as FollowUpRecord;
   expect(await as(author)('GET', '/crm-api/v1/follow-ups/requests/r1')).toMatchObject({

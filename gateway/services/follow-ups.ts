@@ -10,6 +10,7 @@ import type {
 import { cutText } from '../../src/shared/cut-text';
 import { findFollowUpFault } from '../../src/shared/follow-up-rules';
 import { asked } from '../core/asked';
+import { CLOCK_SLACK } from '../core/clock';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../core/error';
 import { pageOf } from '../core/paging';
 import { receiptAnswer } from '../core/receipt-answer';
@@ -190,7 +191,7 @@ export function registerFollowUps(whole: Gateway): void {
     ({ body, user }) => {
       const { subjectId, subjectType, canWrite } = subject(body, user);
       if (!canWrite || body.ownerUserId !== user.id) throw forbidden();
-      const fault = findFollowUpFault(body, gateway.clock.now());
+      const fault = findFollowUpFault(body, gateway.clock.now() + CLOCK_SLACK);
       if (fault) throw invalid({ [fault.field]: fault.message });
       const record: StoredFollowUp = {
         activityType: body.activityType,

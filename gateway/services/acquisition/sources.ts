@@ -13,6 +13,7 @@ import type {
 import { sameContent } from '../../../src/shared/same-content';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
+import { CLOCK_SLACK } from '../../core/clock';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import { keeperOn } from '../../core/page-rights';
 import { pageOf } from '../../core/paging';
@@ -172,8 +173,7 @@ export function registerInboundSources(gateway: Gateway): void {
         throw invalid({ formCode: '请选择已登记的表单。' });
       }
       const validity = Date.parse(expiresAt) - gateway.clock.now();
-      // Clocks differ by a little.
-      if (!(validity > 0 && validity <= longestValidity + 60_000)) {
+      if (!(validity > 0 && validity <= longestValidity + CLOCK_SLACK)) {
         throw invalid({ expiresAt: '有效期最长30天。' });
       }
       if (![consentNotice, noticeVersion, title].every((text) => text.trim())) {

@@ -1,5 +1,6 @@
 import { isOverdueSource } from '../../../src/api/office/overdue-sources';
 import type { BusinessNode, BusinessNodeType } from '../../../src/api/sales/calendar-nodes';
+import { CLOCK_SLACK } from '../../core/clock';
 
 /** A record of somebody's that falls due and can have a place in the calendar. */
 export interface DatedSource extends Pick<
@@ -15,9 +16,7 @@ export interface DatedSource extends Pick<
   version: string;
 }
 
-const minute = 60_000;
-
 /** What should have been done already can be done at any time from now on. */
 export function catchesUp(source: DatedSource, startAt: string, now: number): boolean {
-  return isOverdueSource(source, now) && Date.parse(startAt) > now - minute;
+  return isOverdueSource(source, now) && Date.parse(startAt) > now - CLOCK_SLACK;
 }

@@ -10,6 +10,7 @@ import type {
   ReviewChange,
 } from '../../../src/api/channels/conversation-governance';
 import { checkedReason } from '../../core/checked-reason';
+import { CLOCK_SLACK } from '../../core/clock';
 import { conflict, expectVersion, forbidden, invalid, notFound } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { conversationBook } from './conversation-book';
@@ -22,7 +23,6 @@ interface Outcome extends Pick<GovernanceHistoryEntry, 'consent'> {
   result: string;
 }
 
-const minute = 60 * 1000;
 const shown = 100;
 const purposes = ['SERVICE_COMMUNICATION', 'MARKETING'] as const;
 const reviewed = {
@@ -162,8 +162,7 @@ export function registerGovernance(gateway: Gateway): void {
     const { consentState: state, effectiveAt, evidenceReference, noticeVersion, purpose } = body;
     if (!purposes.includes(purpose)) throw invalid({ purpose: '请选择有效的用途。' });
     const at = Date.parse(effectiveAt);
-    // Clocks differ a little.
-    if (Number.isNaN(at) || at > gateway.clock.now() + minute) {
+    if (Number.isNaN(at) || at > gateway.clock.now() + CLOCK_SLACK) {
       throw invalid({ effectiveAt: '发生时间无效或在未来。' });
     }
     const texts: [string, string, number][] = [

@@ -5,6 +5,7 @@ import type {
 } from '../../../src/api/agent/managed-ai-automation';
 import { shanghaiToday } from '../../../src/shared/date-range';
 import { checkedReason } from '../../core/checked-reason';
+import { CLOCK_SLACK } from '../../core/clock';
 import { expectVersion, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 
@@ -54,8 +55,7 @@ export function automationBook(gateway: Gateway) {
     checkedReason(write.reason);
     const { dailyLimit, enabled, expiresAt, sendingEnabled } = write;
     const validity = Date.parse(expiresAt ?? '') - gateway.clock.now();
-    // Clocks differ by a little.
-    if (enabled && !(validity > 0 && validity <= 30 * day + 60_000)) {
+    if (enabled && !(validity > 0 && validity <= 30 * day + CLOCK_SLACK)) {
       throw invalid({ expiresAt: '有效期最长30天。' });
     }
     if (!(Number.isInteger(dailyLimit) && dailyLimit >= 1 && dailyLimit <= 1000)) {

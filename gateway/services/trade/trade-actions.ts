@@ -8,6 +8,7 @@ import {
 } from '../../../src/api/sales/trade-rules';
 import { isDateText } from '../../../src/shared/date-range';
 import { findFollowUpFault } from '../../../src/shared/follow-up-rules';
+import { CLOCK_SLACK } from '../../core/clock';
 import { GatewayError, invalid } from '../../core/error';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { contractDocumentBook } from '../documents/contract-documents';
@@ -20,7 +21,6 @@ import { tradeFields } from './trade-fields';
 
 type Fields = Record<string, unknown>;
 
-const minute = 60 * 1000;
 const activities: Readonly<Record<string, ActivityType>> = {
   EMAIL: 'EMAIL',
   IN_PERSON: 'MEETING',
@@ -102,8 +102,7 @@ export function tradeActions(gateway: Gateway) {
     /** None when nobody asked the customer */
     const satisfaction = toFieldText(fields.satisfaction) || null;
     const entry = { content: result, nextContactAt: nextFollowUpAt, occurredAt: completedAt };
-    // Clocks of devices run ahead by a little.
-    const fault = findFollowUpFault(entry, gateway.clock.now() + minute);
+    const fault = findFollowUpFault(entry, gateway.clock.now() + CLOCK_SLACK);
     const names = { content: 'result', nextContactAt: 'nextFollowUpAt', occurredAt: 'completedAt' };
     if (fault) throw invalid({ [names[fault.field]]: fault.message });
     if (satisfaction && !Object.hasOwn(VISIT_SATISFACTION_LABELS, satisfaction)) {
