@@ -29,4 +29,13 @@ test('a page in view reads anew when a day begins in Shanghai, and once nothing 
   open.value = false;
   expect(await readsAfter(1)).toBe(2);
   expect(await readsAfter(60)).toBe(2);
+
+  // A device that slept over night
+  const visibility = vi.spyOn(document, 'visibilityState', 'get').mockReturnValue('hidden');
+  document.dispatchEvent(new Event('visibilitychange'));
+  vi.setSystemTime(Date.now() + 24 * 60 * 60 * 1000);
+  visibility.mockRestore();
+  document.dispatchEvent(new Event('visibilitychange'));
+  expect(await readsAfter(0)).toBe(3);
+  expect(await readsAfter(5)).toBe(3);
 });
