@@ -3,6 +3,7 @@ import type {
   LeadImportBatchState,
   LeadImportRow,
 } from '../../../src/api/sales/acquisition-records';
+import { directory } from '../../core/directory';
 import { maskValue } from '../../core/mask';
 import { holdsButton } from '../../core/rights';
 import { seedId } from '../../core/seed';
@@ -55,6 +56,7 @@ export function importBook(gateway: Gateway) {
   });
   const check = gateway.part(importCheck);
   const leads = gateway.part(leadBook);
+  const people = gateway.part(directory);
   const sources = gateway.part(leadSources);
 
   // Nothing can be made of it once its input is gone.
@@ -63,7 +65,8 @@ export function importBook(gateway: Gateway) {
       const { expiresAt, state } = stored.batch;
       if (state === 'DONE' || state === 'CANCELLED') continue;
       if (Date.parse(expiresAt) > gateway.clock.now()) continue;
-      cancel(stored, { id: 'SYSTEM', name: '系统' });
+      const { uploadedBy: id } = stored;
+      cancel(stored, { id, name: people.nameOf(id) ?? '' });
       purge(stored);
     }
   });
