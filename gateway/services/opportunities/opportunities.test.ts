@@ -25,6 +25,7 @@ import { registerDocuments } from '../documents';
 import { followUpBook, registerFollowUps } from '../follow-ups';
 import { registerRecordFiles } from '../record-files';
 import { fileBook } from '../record-files/file-book';
+import { opportunityBook } from './opportunity-book';
 
 const { colleague, sales, stranger, tenantAdmin } = staff;
 const api = '/crm-api/v1';
@@ -83,7 +84,15 @@ it('belong to customers: read with them, followed up, and in the way of the pool
 
   const book = gateway.part(customerBook);
   const customer = book.inTenant(first?.opportunity.customerId, sales);
-  expect(() => book.enterPool(customer, sales, 'RELEASED', '长期没有计划', 'r1')).toThrow();
+  const release = () => book.enterPool(customer, sales, 'RELEASED', '长期没有计划', 'r1');
+  expect(release).toThrow();
+  // What was won there still counts, and opens for those who see the figure.
+  for (const won of gateway.part(opportunityBook).of(customer.id)) won.stage = 'WON';
+  release();
+  const found = `id=${first?.opportunity.id}`;
+  expect((await list(found)).total).toBe(1);
+  expect((await list(found, tenantAdmin)).total).toBe(1);
+  expect((await list(found, colleague)).total).toBe(0);
 });
 
 it('a stage is entered with what its gates ask for, by whoever saw the present one', async () => {

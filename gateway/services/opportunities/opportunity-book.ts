@@ -9,7 +9,7 @@ import { conflict, forbidden, notFound } from '../../core/error';
 import { isAdministrator } from '../../core/rights';
 import type { Gateway, GatewayUser } from '../../core/types';
 import { moveVersion } from '../../core/version';
-import { customerBook, stayOf } from '../customers/customer-book';
+import { customerBook } from '../customers/customer-book';
 import { seedOpportunities, type StoredOpportunity } from './opportunity-seed';
 
 export type { StoredOpportunity } from './opportunity-seed';
@@ -83,9 +83,7 @@ export function opportunityBook(gateway: Gateway) {
   function canRead({ customerId, ownerUserId }: StoredOpportunity, user: GatewayUser): boolean {
     const customer = customers.customers.get(customerId);
     if (customer?.tenantId !== user.tenantId) return false;
-    return (
-      ownerUserId === user.id || (!stayOf(customer) && customers.accessOf(customer, user).canRead)
-    );
+    return ownerUserId === user.id || customers.lists(customer, user);
   }
 
   /** One that the user may change now. */
