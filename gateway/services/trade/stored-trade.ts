@@ -5,6 +5,7 @@ import type {
   BusinessRecordStatus,
   TradeStatusChange,
 } from '../../../src/api/sales/trade-records';
+import { CONTRACT_PAGES } from '../../../src/api/sales/trade-rules';
 import type { RecordEntity } from '../../../src/api/record-files';
 
 export interface StoredTrade<Kind extends BusinessRecordKind> {
@@ -53,7 +54,7 @@ export const tradeKinds = {
  * and on the phone visits stand beside the contracts.
  */
 export const readingPages: Readonly<Record<BusinessRecordKind, readonly string[]>> = {
-  contracts: ['/sales/commercial', '/sales/invoices'],
+  contracts: CONTRACT_PAGES,
   invoices: ['/sales/invoices'],
   payments: ['/sales/commercial', '/sales/invoices'],
   products: ['/sales/commercial', '/sales/opportunities'],

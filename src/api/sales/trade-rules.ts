@@ -27,6 +27,9 @@ export interface TradeFieldSchema {
   type?: 'date' | 'datetime-local' | 'select' | 'textarea';
 }
 
+/** Who has neither is told the number of a contract alone. */
+export const CONTRACT_PAGES: readonly string[] = ['/sales/commercial', '/sales/invoices'];
+
 type Labels<Code extends string = string> = Readonly<Record<Code, string>>;
 
 export const TRADE_KIND_LABELS: Labels<BusinessRecordKind> = Object.freeze({

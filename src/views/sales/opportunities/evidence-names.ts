@@ -2,7 +2,7 @@ import { getAllRecordFiles } from '@/api/record-files';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { listApprovedContractsApi, listStageFilesApi } from '@/api/sales/stage-gates';
 import type { RecordedStageEvidence } from '@/api/sales/stage-gates';
-import { getTradeRecordApi } from '@/api/sales/trade-records';
+import { readLinkedContract } from '@/records/sales/linked-contract';
 
 /** Files and contracts of the evidence, also those that are gone since; without names the history still stands. */
 export async function readEvidenceNames(
@@ -16,17 +16,22 @@ export async function readEvidenceNames(
     recorded,
   ]);
   const names = new Map([
-    ...(own?.items ?? []).map(({ filename, id }) => [id, `${filename}（已删除）`] as const),
+    ...(own?.items ?? []).map(
+      ({ filename, id, state }) =>
+        [id, state === 'ACTIVE' ? filename : `${filename}（已删除）`] as const,
+    ),
     ...files.map(({ filename, id }) => [id, filename] as const),
     ...contracts.map(({ id, name, number }) => [id, `${number} · ${name}`] as const),
   ]);
   const ids = new Set(evidence.flatMap(({ approvedContractId: id }) => id || []));
   const gone = [...ids].filter((id) => !names.has(id));
-  await Promise.all(gone.map(async (id) => names.set(id, await voidedContract(id))));
+  await Promise.all(gone.map(async (id) => names.set(id, await contractName(id))));
   return names;
 }
 
-async function voidedContract(id: string): Promise<string> {
-  const found = await getTradeRecordApi('contracts', id, CRM_TAKEOVER_CONFIG).catch(() => null);
-  return found ? `${found.data.number} · ${found.data.name}（已作废）` : '合同已不可查看';
+async function contractName(id: string): Promise<string> {
+  const found = await readLinkedContract(id, CRM_TAKEOVER_CONFIG);
+  if (!found) return '合同已不可查看';
+  const { name, number, status } = found.data;
+  return `${number} · ${name}${status === 'VOIDED' ? '（已作废）' : ''}`;
 }

@@ -6,14 +6,11 @@ import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import { CRM_SILENT_CONFIG } from '@/api/request';
 import type { PaymentPlanSummary } from '@/api/sales/payment-plans';
 import { tradePaymentPlansApi } from '@/api/sales/payment-plans';
-import { getTradeRecordApi, tradeOptionsApi } from '@/api/sales/trade-records';
+import { tradeOptionsApi } from '@/api/sales/trade-records';
 import type { BusinessRecord, CustomerTradeOptions } from '@/api/sales/trade-records';
-import { canAccessPath } from '@/framework/access/crm-visibility';
 import { createTurns } from '@/shared/late-answers';
+import { readLinkedContract } from '@/records/sales/linked-contract';
 import { useStep } from '@/records/use-step';
-
-/** Who has neither is told the number of a contract alone. */
-const CONTRACT_PAGES = ['/sales/commercial', '/sales/invoices'];
 
 /** What the open form offers of its customer and its contract; only the last ones chosen count. */
 export function useLinkedChoices(failure: Ref<string>) {
@@ -49,11 +46,8 @@ export function useLinkedChoices(failure: Ref<string>) {
   }
 
   async function readContract(contractId: string): Promise<void> {
-    if (!CONTRACT_PAGES.some(canAccessPath)) return;
     const isCurrent = contractTurns.begin();
-    const read = await getTradeRecordApi('contracts', contractId, CRM_SILENT_CONFIG).catch(
-      () => undefined,
-    );
+    const read = await readLinkedContract(contractId, CRM_SILENT_CONFIG);
     if (isCurrent()) contract.value = read;
   }
 

@@ -1,7 +1,8 @@
 import { getTradePaymentPlanApi } from '@/api/sales/payment-plans';
-import { getTradeRecordApi, tradeOptionsApi, type BusinessRecord } from '@/api/sales/trade-records';
+import { tradeOptionsApi, type BusinessRecord } from '@/api/sales/trade-records';
 import type { CrmRequestConfig } from '@/api/request';
 import { useBlockRead } from '@/records/mobile/detail/use-record-block';
+import { readLinkedContract } from '@/records/sales/linked-contract';
 
 import { dateText, trimmed, type TradeMobileKind } from './trade-texts';
 
@@ -26,7 +27,7 @@ export function useTradeLinks(
       (data.opportunityId && !current?.opportunityName);
     const [named, contract, instalment] = await Promise.all([
       unnamed ? namesOf(data, config) : {},
-      ofContract ? undefined : contractOf(trimmed(data.contractId), config),
+      ofContract ? undefined : readLinkedContract(trimmed(data.contractId), config),
       instalmentOf(trimmed(data.paymentPlanId), config),
     ]);
     return { ...named, contract, instalment };
@@ -45,13 +46,6 @@ async function namesOf(
     contact: options?.contacts.find(({ id }) => id === contactId)?.displayName,
     opportunity: options?.opportunities.find(({ id }) => id === data.opportunityId)?.name,
   };
-}
-
-async function contractOf(id: string, config: CrmRequestConfig) {
-  const contract = id
-    ? await getTradeRecordApi('contracts', id, config).catch(() => undefined)
-    : undefined;
-  return contract?.id === id ? contract : undefined;
 }
 
 async function instalmentOf(id: string, config: CrmRequestConfig) {
