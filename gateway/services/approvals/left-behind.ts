@@ -57,11 +57,13 @@ export function leftBehind(gateway: Gateway) {
     const left = [customers > 0 && `${customers}个客户`, leads > 0 && `${leads}条线索`];
     const text = left.filter(Boolean).join('、');
     if (!text) return '';
-    gateway.part(notificationBook).tell(by.id, administratorsOf(gateway, by.tenantId), {
-      category: 'TASK',
-      targetPath: `${customers > 0 ? '/sales/customers' : '/sales/leads'}?scope=TENANT`,
-      title: `${displayName}已离职，请移交其名下的${text}`,
-    });
+    const title = `${displayName}已离职，请移交其名下的${text}`;
+    tellAdministrators(
+      by,
+      customers > 0 ? '/sales/customers' : '/sales/leads',
+      title,
+      '?scope=TENANT',
+    );
     return `待移交：${text}`;
   }
 
@@ -75,17 +77,17 @@ export function leftBehind(gateway: Gateway) {
       .map(({ source }) => `“${source.name}”`);
     if (names.length === 0) return '';
     const text = `留资接入${names.join('、')}`;
-    const concerned = administratorsOf(gateway, by.tenantId);
-    gateway.part(notificationBook).tell(
-      by.id,
-      concerned.filter((id) => reaches(gateway, id, page)),
-      {
-        category: 'TASK',
-        targetPath: page,
-        title: `${displayName}已离职，请另行指定负责人：${text}`,
-      },
-    );
+    tellAdministrators(by, page, `${displayName}已离职，请另行指定负责人：${text}`);
     return `待另行指定负责人：${text}`;
+  }
+
+  /** Those who can follow it */
+  function tellAdministrators(by: GatewayUser, page: string, title: string, query = ''): void {
+    const concerned = administratorsOf(gateway, by.tenantId).filter((id) =>
+      reaches(gateway, id, page),
+    );
+    const targetPath = `${page}${query}`;
+    gateway.part(notificationBook).tell(by.id, concerned, { category: 'TASK', targetPath, title });
   }
 
   function tellOfApprovals({ displayName, userId }: Member, by: GatewayUser): string {
