@@ -39,7 +39,7 @@ interface Holder {
 }
 
 /** As part of a path, which no system takes at any length; the file's ending stays */
-const partOf = (name: string) => fileNameOf(name).replace(/^(.{80}).*?(\.\w{1,5})?$/u, '$1$2');
+const partOf = (name: string) => fileNameOf(name.replace(/^(.{80}).*?(\.\w{1,5})?$/su, '$1$2'));
 
 /** Two files of one name are both kept. */
 function freePath(taken: Set<string>, folder: string, filename: string): string {
