@@ -42,7 +42,8 @@ export function useInsightOverview() {
     const wasUsual = sameContent({ ...period }, usual);
     usual = lastDays();
     if (wasUsual) Object.assign(period, usual);
-    void load(renew);
+    // Other days show nothing yet: their failure is told.
+    void load(dashboard.value ? renew : start);
   }
 
   async function load(read = start): Promise<void> {
