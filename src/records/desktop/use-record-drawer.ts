@@ -91,7 +91,9 @@ export function useRecordDrawer<R, F extends object = object>(options: {
 
   /** Somebody who left an empty form open over night writes down what happens today. */
   function proposeToday() {
-    if (mode.value !== 'create' || dirty.value) return;
+    // What was sent untouched stays as it was sent.
+    const sent = work.saving.value || work.blocked.value;
+    if (mode.value !== 'create' || sent || dirty.value) return;
     const untouched = keys().filter((key) => sameContent(form[key], first[key]));
     first = emptyForm();
     fill(Object.fromEntries(untouched.map((key) => [key, first[key]])) as Partial<F>);
