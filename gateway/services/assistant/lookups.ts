@@ -6,6 +6,7 @@ import type {
   OpportunityRecordPage,
 } from '../../../src/api/sales/opportunity-records';
 import type { BusinessRecordPage } from '../../../src/api/sales/trade-records';
+import { matchesKeyword, searchText } from '../../../src/shared/search-text';
 import { formatShanghaiDate } from '../../../src/shared/shanghai-time';
 import { groupedAmount } from '../../core/money';
 import { answerFigures } from './figures';
@@ -172,8 +173,8 @@ export function* findOne<T>(
     page in desk.user.pages
       ? yield* call<{ items: T[] }>(desk, 'GET', `${api}/${path}?${query}`)
       : { items: [] };
-  const named = items.filter((record) => nameOf(record).name.includes(keyword));
-  const exact = named.filter((record) => nameOf(record).name === keyword);
+  const named = items.filter((record) => matchesKeyword([nameOf(record).name], keyword));
+  const exact = named.filter((record) => searchText(nameOf(record).name) === searchText(keyword));
   const meant = exact.length > 0 ? exact : named;
   const found = meant.some(isInUse) ? meant.filter(isInUse) : meant;
   yield* useTool(desk, 'crm_search_records', `${label}${found.length}条`);

@@ -5,6 +5,7 @@ import type { HrPost } from '@/api/hr/master';
 import { POST_MASTER_FIELDS } from '@/api/hr/master-fields';
 import { KnownReason } from '@/records/desktop/use-page-work';
 import type { PagePart } from '@/records/desktop/use-page-work';
+import { matchesKeyword } from '@/shared/search-text';
 
 import { useMasterDrawer } from './use-master-drawer';
 import { mayOnEmployees, useMasterPage } from './use-master-page';
@@ -50,7 +51,7 @@ export function usePostCatalogue(loadPanels: () => Promise<unknown>) {
 
   async function fetch({ keyword, page, size }: MasterQuery) {
     const found = (await listHrPostsApi()).filter(({ postCode, postName }) =>
-      `${postName} ${postCode}`.includes(keyword),
+      matchesKeyword([`${postName} ${postCode}`], keyword),
     );
     return { items: found.slice((page - 1) * size, page * size), total: found.length };
   }

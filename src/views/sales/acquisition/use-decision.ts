@@ -5,6 +5,7 @@ import { validateAcquisitionDecision } from '@/api/sales/acquisition-rules';
 import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-operations';
 import type { PageWork } from '@/records/desktop/use-page-work';
 import { findLeadTargets } from '@/records/sales';
+import { matchesKeyword } from '@/shared/search-text';
 
 export type Decision = ReturnType<typeof useDecision>;
 
@@ -55,7 +56,7 @@ async function findTargets(action: string, keyword: string): Promise<Target[]> {
   if (action === 'LINK_LEAD') return findLeadTargets(keyword);
   if (action !== 'LINK_CUSTOMER') return [];
   const customers = (await listAccountsApi())
-    .filter(({ name, status }) => status === 'ACTIVE' && name.includes(keyword))
+    .filter(({ name, status }) => status === 'ACTIVE' && matchesKeyword([name], keyword))
     .slice(0, MOST_TARGETS);
   const access = await Promise.all(customers.map(({ id }) => getCustomerAccessApi(id)));
   return customers

@@ -1,6 +1,7 @@
 import { watch } from 'vue';
 
 import { agentTouchedSurfaces, useAgentSurface } from '@/records/page-bridge';
+import { matchesKeyword } from '@/shared/search-text';
 import type {
   EntityRefSelection,
   SurfaceCommandResult,
@@ -63,7 +64,7 @@ export function useCreateCustomerSurface(create: CreateCustomer, disabled: () =>
 
   function selectEntityRef(_selector: string, keyword: string, id?: string): EntityRefSelection {
     const found = directory.options.value.filter(({ label, value }) =>
-      id ? value === id : label.includes(keyword) || value === keyword,
+      id ? value === id : matchesKeyword([label], keyword) || value === keyword,
     );
     const candidates = found.map(({ label, value }) => ({ id: value, label }));
     const [selected] = candidates;
