@@ -97,3 +97,26 @@ test('several can be chosen and dropped again', async () => {
   expect(chosen.value).toEqual(['林若溪', '何静怡']);
   await expect.element(field).toHaveValue('林若溪、何静怡');
 });
+
+test('of thousands only those around what is looked at are drawn', async () => {
+  const customers = Array.from({ length: 5000 }, (_, nth) => ({
+    label: `客户${nth}`,
+    value: `${nth}`,
+  }));
+  const { chosen, field } = await showField('4990', { options: customers, showSearch: true });
+  await field.click();
+  await expect.element(option('客户4990')).toBeInViewport();
+  expect(page.getByRole('option').length).toBeLessThan(300);
+
+  // Scrolling brings those before, and what was in view stays there.
+  const list = page.getByRole('listbox').element();
+  list.scrollTop = 100;
+  await expect.element(option('客户4800')).toBeInTheDocument();
+  expect(list.scrollTop).toBeGreaterThan(1000);
+
+  await userEvent.keyboard('客户');
+  await expect.element(option('客户4990')).not.toBeInTheDocument();
+  await userEvent.keyboard('4999');
+  await userEvent.keyboard('{Enter}');
+  expect(chosen.value).toBe('4999');
+});

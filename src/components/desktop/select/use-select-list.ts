@@ -1,8 +1,11 @@
-import { computed, nextTick, ref, watch } from 'vue';
+import { computed, nextTick, ref, shallowRef, watch } from 'vue';
 
 import { matchesKeyword } from '@/shared/search-text';
 
 import type { SelectOption, SelectValue } from './option';
+
+/** Drawn at a time: a company's customers are thousands. */
+const STRETCH = 200;
 
 /** The list of a select: what it offers, which entry the keyboard is on and what a key does. */
 export function useSelectList(select: {
@@ -21,23 +24,29 @@ export function useSelectList(select: {
   /** What was typed since the list opened. */
   const query = ref<string>();
   const active = ref(-1);
+  /** Places of the first entry that is drawn, and of the one behind the last */
+  const range = shallowRef({ end: STRETCH, start: 0 });
 
   const offered = computed(() => {
     const wanted = select.narrows() ? (query.value ?? '') : '';
     if (!wanted.trim()) return select.options();
     return select.options().filter(({ label }) => matchesKeyword([label], wanted));
   });
+  const drawn = computed(() => {
+    const { end, start } = range.value;
+    return offered.value.slice(start, end).map((option, nth) => ({ index: start + nth, option }));
+  });
   watch(
     () => open.value && offered.value,
-    (shown, before) => shown && before && goTo(query.value ? next(-1, 1) : chosenIndex()),
+    (shown, before) => shown && before && begin(query.value ? next(-1, 1) : chosenIndex()),
   );
 
-  return { active, choose, hide, offered, onKeydown, open, query, show, type };
+  return { active, choose, drawn, hide, offered, onKeydown, onScroll, open, query, show, type };
 
   function show() {
     if (select.locked() || open.value) return;
     open.value = true;
-    goTo(chosenIndex());
+    begin(chosenIndex());
   }
 
   function hide() {
@@ -90,8 +99,34 @@ export function useSelectList(select: {
     return offered.value[index] ? index : from;
   }
 
+  function begin(index: number) {
+    drawAround(index);
+    goTo(index);
+  }
+
   function goTo(index: number) {
     active.value = index;
+    const { end, start } = range.value;
+    if (index < start || index >= end) drawAround(index);
     void nextTick(() => select.reveal(index));
+  }
+
+  function drawAround(index: number) {
+    const start = Math.max(0, index - STRETCH / 2);
+    range.value = { end: start + STRETCH, start };
+  }
+
+  /** Draws more of them before an end comes into view; what is looked at stays where it is. */
+  async function onScroll({ currentTarget }: Event) {
+    const list = currentTarget as HTMLElement;
+    const { clientHeight, scrollHeight, scrollTop } = list;
+    const { end, start } = range.value;
+    if (start > 0 && scrollTop < clientHeight) {
+      range.value = { end, start: Math.max(0, start - STRETCH) };
+      await nextTick();
+      list.scrollTop = scrollTop + list.scrollHeight - scrollHeight;
+    } else if (end < offered.value.length && scrollHeight - scrollTop < 2 * clientHeight) {
+      range.value = { end: end + STRETCH, start };
+    }
   }
 }

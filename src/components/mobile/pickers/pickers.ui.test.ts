@@ -55,6 +55,22 @@ test('a custom range starts with this month and refuses an end before its start'
   expect(control.value?.isValid).toBe(true);
 });
 
+test('a long pick list begins with some and the chosen one; search finds all', async () => {
+  const options = Array.from({ length: 600 }, (_, nth) => ({
+    label: `同事${nth}`,
+    value: `${nth}`,
+  }));
+  await render(MobilePickList, {
+    props: { label: '负责人', modelValue: '599', options, searchable: true },
+  });
+  await expect.element(option('同事599')).toBeChecked();
+  await expect.element(option('同事60')).not.toBeInTheDocument();
+  await button('加载更多（还有 549 条）').click();
+  await expect.element(option('同事60')).toBeVisible();
+  await page.getByRole('searchbox').fill('598');
+  await expect.element(option('同事598')).toBeVisible();
+});
+
 test('the pick list is searched, walked with the arrow keys and chosen from', async () => {
   const onSelect = vi.fn();
   await render(MobilePickList, {
