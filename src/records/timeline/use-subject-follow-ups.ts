@@ -1,6 +1,7 @@
 import { onBeforeUnmount, ref, shallowRef, watch } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/failures/mobile-failure';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import {
   listFollowUpsApi,
   type FollowUpRecord,
@@ -22,7 +23,7 @@ export function useSubjectFollowUps(options: {
   const failure = shallowRef<MobileReadFailure>();
   const retrying = ref(false);
   let reading: AbortController | undefined;
-  const noteRead = useReadAgain(() => reload({ quiet: true }));
+  const noteRead = useReadAgain((how) => reload({ quiet: true, ...how }));
 
   watch(
     () => Object.values(options.subject()).join(' '),
@@ -34,7 +35,7 @@ export function useSubjectFollowUps(options: {
   return { failure, hidden, phase, reload: () => reload(), retrying, rows };
 
   /** A quiet read leaves the rows in place meanwhile. */
-  async function reload({ quiet = false } = {}): Promise<void> {
+  async function reload({ quiet = false, renewed = false } = {}): Promise<void> {
     noteRead();
     reading?.abort();
     reading = new AbortController();
@@ -60,6 +61,8 @@ export function useSubjectFollowUps(options: {
       void look(subject, rows.value, () => !signal.aborted);
     } catch (error) {
       if (signal.aborted) return;
+      const stays = renewed && phase.value === 'ready';
+      if (stays && definiteFailureStatus(error) === undefined) return;
       rows.value = [];
       failure.value = describeMobileReadFailure(error);
       phase.value = 'error';

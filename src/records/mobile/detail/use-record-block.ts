@@ -2,6 +2,7 @@ import { computed, onBeforeUnmount, ref, shallowRef, watch } from 'vue';
 import type { Ref } from 'vue';
 
 import { describeMobileReadFailure, type MobileReadFailure } from '@/api/failures/mobile-failure';
+import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { CrmRequestConfig } from '@/api/request';
 import { useReadAgain } from '@/shell/read-again';
 
@@ -31,7 +32,9 @@ export function useBlockRead<T>(
     /** Stands elsewhere on the screen for a single value of it, until there is one. */
     missing: computed(() => MISSING[phase.value]),
     phase,
-    reload,
+    reload: () => reload(),
+    /** The same for what is seen again after a while: without a network it stays as it was. */
+    renew: () => reload({ renewed: true }),
     retrying,
   };
 
@@ -42,7 +45,7 @@ export function useBlockRead<T>(
     phase.value = 'loading';
   }
 
-  async function reload(): Promise<void> {
+  async function reload({ renewed = false } = {}): Promise<void> {
     reading?.abort();
     reading = new AbortController();
     const { signal } = reading;
@@ -61,6 +64,7 @@ export function useBlockRead<T>(
       phase.value = 'ready';
     } catch (error) {
       if (signal.aborted) return;
+      if (renewed && data.value && definiteFailureStatus(error) === undefined) return;
       data.value = undefined;
       failure.value = describe(error);
       phase.value = 'error';
@@ -84,11 +88,11 @@ export function useRecordBlock<T>(options: {
     },
     { immediate: true },
   );
-  return { ...block, reload };
+  return { ...block, reload: () => reload() };
 
-  function reload() {
+  function reload({ renewed = false } = {}) {
     noteRead();
-    return block.reload();
+    return renewed ? block.renew() : block.reload();
   }
 }
 
