@@ -141,6 +141,7 @@ export function useWorkbench() {
     accountFilter,
     accountStep,
     campaigns: choices.campaigns,
+    campaignsCut: choices.cut,
     campaignsFailed: choices.failed,
     campaignStep,
     campaignsView,

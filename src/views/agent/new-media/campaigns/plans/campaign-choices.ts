@@ -10,13 +10,17 @@ import { useAccessStore } from '@/framework/stores';
 export function useCampaignChoices() {
   const access = useAccessStore();
   const campaigns = shallowRef<readonly CampaignRecord[]>([]);
+  /** There are more than are offered. */
+  const cut = ref(false);
   const failed = ref(false);
 
   return {
     campaigns,
     clear: () => {
       campaigns.value = [];
+      cut.value = false;
     },
+    cut,
     failed,
     read,
   };
@@ -24,9 +28,11 @@ export function useCampaignChoices() {
   async function read(isCurrent: () => boolean): Promise<void> {
     if (!allowedDestination('/sales/marketing', access.accessRoutes)) return;
     try {
-      const { items } = await listMarketingRecordsApi({ page: 1, size: 100 }, CRM_TAKEOVER_CONFIG);
+      const query = { page: 1, size: 100 };
+      const { items, total } = await listMarketingRecordsApi(query, CRM_TAKEOVER_CONFIG);
       if (!isCurrent()) return;
       campaigns.value = items ?? [];
+      cut.value = total > campaigns.value.length;
       failed.value = false;
     } catch {
       // Those that were there stay; told where one is chosen.
