@@ -74,6 +74,18 @@ test('reads with an expired token share one refresh', async ({ gateway, page, si
   await page.reload();
   await expect(page.getByRole('button', { name: /通知/ })).toBeVisible();
   await expect(page.getByText('登录认证过期')).toBeHidden();
+
+  // A duplicated tab has the same session, which the first one renews for both.
+  const opened = page.waitForEvent('popup');
+  await page.evaluate(() => void window.open(window.location.href));
+  const copy = await opened;
+  await expect(copy.getByRole('button', { name: /通知/ })).toBeVisible();
+  gateway.tokens.expire(staff.everything.id);
+  await page.goto('/#/sales/leads');
+  await expect(page.getByRole('row').nth(1)).toBeVisible();
+  gateway.clock.advance(60_000);
+  await copy.goto('/#/sales/leads');
+  await expect(copy.getByRole('row').nth(1)).toBeVisible();
 });
 
 test('signing out in one tab covers the others, which go on after signing in again', async ({

@@ -7,7 +7,7 @@ import { randomBytes, sha256Bytes } from '@/shared/random';
 import { askToSignInAgain } from './ask-to-sign-in-again';
 import { avatarUrlHolder } from './avatar';
 import { safeRedirectPath, withBasePath } from './oauth-navigation';
-import { announceSignOut, forgetPeerSignOut, listenToPeers } from './peer-session';
+import { announceRenewal, announceSignOut, forgetPeerSignOut, listenToPeers } from './peer-session';
 import { forgetRotatedTokens, rememberRotatedToken, wasRotatedAway } from './rotated-tokens';
 import type { LogoutTokens } from './session-revocation';
 import {
@@ -128,7 +128,13 @@ async function refreshSession(generation: number): Promise<string> {
   const before = readSession();
   if (!before?.refresh_token) throw new SessionRefused('刷新令牌不存在');
   const refreshToken = before.refresh_token;
-  const answer = await askSessionService('/oauth/refresh', { refreshToken }, PATIENCE);
+  const renewedElsewhere = () => isCurrentSessionRotatedToken(before.access_token);
+  const answer = await askSessionService('/oauth/refresh', { refreshToken }, PATIENCE).catch(
+    (error: unknown) => {
+      if (!renewedElsewhere()) throw error;
+    },
+  );
+  if (!answer || renewedElsewhere()) return useAccessStore().accessToken ?? '';
   if (generation !== sessionGeneration()) {
     void revokeObsoleteToken(answer.access_token);
     throw new Error(LOGGING_OUT);
@@ -145,7 +151,16 @@ async function refreshSession(generation: number): Promise<string> {
     stored.tenantId ?? before.tenantId,
   );
   rememberRotatedToken(before.access_token ?? '', next, generation);
+  announceRenewal(refreshToken);
   return next;
+}
+
+/** A duplicated tab, which has the same session, was first. */
+function takeRenewed(session: SessionRecord): void {
+  const previous = readSession()?.access_token ?? '';
+  writeSession(session);
+  takeUp(session.access_token, session.refresh_token);
+  rememberRotatedToken(previous, session.access_token, sessionGeneration());
 }
 
 /** Puts the session that a reload left behind back into use. */
@@ -264,7 +279,7 @@ function takeUp(accessToken: null | string, refreshToken: null | string): void {
       clearPaliskSession();
       takeUp(null, null);
       access.signedOutElsewhere = askToSignInAgain();
-    });
+    }, takeRenewed);
   }
   access.accessToken = accessToken;
   access.refreshToken = refreshToken;

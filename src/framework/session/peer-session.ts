@@ -1,12 +1,16 @@
 import { readSession } from './session-storage';
+import type { SessionRecord } from './session-storage';
 
 const CHANNEL = 'corvane-crm.peer-session';
 
 let listening = false;
 let signedOutElsewhere = false;
 
-/** Hears other tabs of the application: one may sign out, or ask for the session of this one. */
-export function listenToPeers(onSignedOut: () => void): void {
+/** Hears other tabs: one may sign out, renew the session they share, or ask for that of this one. */
+export function listenToPeers(
+  onSignedOut: () => void,
+  onRenewed: (session: SessionRecord) => void,
+): void {
   if (listening || typeof BroadcastChannel === 'undefined') return;
   try {
     const channel = new BroadcastChannel(CHANNEL);
@@ -16,6 +20,9 @@ export function listenToPeers(onSignedOut: () => void): void {
       if (data.type === 'signed-out') {
         signedOutElsewhere = true;
         onSignedOut();
+      } else if (data.type === 'session-renewed' && 'replaced' in data && 'session' in data) {
+        if (data.replaced === readSession()?.refresh_token)
+          onRenewed(data.session as SessionRecord);
       } else if (data.type === 'session-request' && 'requestId' in data) {
         offerSession(channel, data.requestId);
       }
@@ -26,9 +33,18 @@ export function listenToPeers(onSignedOut: () => void): void {
 }
 
 export function announceSignOut(): void {
+  announce({ type: 'signed-out' });
+}
+
+/** A duplicated tab still has the refresh token that was replaced, which is worth nothing now. */
+export function announceRenewal(replaced: string): void {
+  announce({ replaced, session: readSession(), type: 'session-renewed' });
+}
+
+function announce(message: object): void {
   try {
     const channel = new BroadcastChannel(CHANNEL);
-    channel.postMessage({ type: 'signed-out' });
+    channel.postMessage(message);
     channel.close();
   } catch {
     // The other tabs find out with their next request.
