@@ -1,3 +1,5 @@
+import type { Page } from '@playwright/test';
+
 import { expect, phone, signInAs, staff, test } from './fixtures';
 import { button, field, row } from './questions';
 
@@ -88,7 +90,7 @@ test('reads with an expired token share one refresh', async ({ gateway, page, si
   await expect(copy.getByRole('row').nth(1)).toBeVisible();
 });
 
-test('signing out in one tab covers the others, which go on after signing in again', async ({
+test('a lock covers all open tabs, and so does signing out; they go on after signing in again', async ({
   context,
   page,
   signIn,
@@ -105,15 +107,20 @@ test('signing out in one tab covers the others, which go on after signing in aga
   await third.getByRole('button', { exact: true, name: '编辑' }).first().click();
   const name = third.getByRole('textbox', { name: '客户名称' });
   await name.fill('改到一半的名字');
-  await third.getByRole('button', { name: /账号菜单/ }).click();
-  await third.getByRole('menuitem', { name: '锁定屏幕' }).click();
-  await field(third, '锁屏密码').fill('潮汐 42');
-  await third.keyboard.press('Enter');
-  await expect(third.getByText('屏幕已锁定')).toBeVisible();
+  const lockAll = async (from: Page) => {
+    await from.getByRole('button', { name: /账号菜单/ }).click();
+    await from.getByRole('menuitem', { name: '锁定屏幕' }).click();
+    await field(from, '锁屏密码').fill('潮汐 42');
+    await from.keyboard.press('Enter');
+    for (const tab of [page, third]) await expect(tab.getByText('屏幕已锁定')).toBeVisible();
+  };
+  await lockAll(third);
+  await field(page, '锁屏密码').fill('潮汐 42');
+  await page.keyboard.press('Enter');
+  await expect(third.getByText('屏幕已锁定')).toBeHidden();
 
-  await page.getByRole('button', { name: /账号菜单/ }).click();
-  await page.getByRole('menuitem', { name: '退出登录' }).click();
-  await page.getByRole('button', { name: '退出登录' }).click();
+  await lockAll(page);
+  await button(page, '返回登录').click();
   await expect(page.getByText('已退出登录')).toBeVisible();
 
   // At once, although nobody has touched them

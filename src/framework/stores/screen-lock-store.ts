@@ -1,6 +1,7 @@
 import { defineStore } from 'pinia';
 import { computed, shallowRef } from 'vue';
 
+import { readSession } from '@/framework/session/session-storage';
 import { randomBytes } from '@/shared/random';
 
 const storageKey = 'corvane-crm.screen-lock';
@@ -12,14 +13,34 @@ interface ScreenLock {
   salt: string;
 }
 
-/** The lock of this tab. It outlives a reload and ends with the session. */
+interface LockNews {
+  lock: ScreenLock;
+  opened: boolean;
+}
+
+const otherTabs = openChannel();
+
+/** The lock of the tabs that are open. It outlives a reload and ends with the session. */
 export const useScreenLockStore = defineStore('core-screen-lock', () => {
   const lock = shallowRef(storedLock());
   const locked = computed(() => lock.value !== null);
 
+  if (otherTabs) {
+    otherTabs.onmessage = ({ data }: MessageEvent<LockNews>) => {
+      if (!data.opened && !locked.value && readSession()) hold(data.lock);
+      else if (data.opened && lock.value?.digest === data.lock.digest) $reset();
+    };
+  }
+
   async function lockWith(password: string): Promise<void> {
     const salt = toBase64(randomBytes(16));
-    lock.value = { digest: await derive(password, salt), salt };
+    const next = { digest: await derive(password, salt), salt };
+    hold(next);
+    otherTabs?.postMessage({ lock: next, opened: false });
+  }
+
+  function hold(next: ScreenLock) {
+    lock.value = next;
     try {
       sessionStorage.setItem(storageKey, JSON.stringify(lock.value));
     } catch {
@@ -32,6 +53,7 @@ export const useScreenLockStore = defineStore('core-screen-lock', () => {
     const held = lock.value;
     if (held && (await derive(password, held.salt)) !== held.digest) return false;
     $reset();
+    if (held) otherTabs?.postMessage({ lock: held, opened: true });
     return true;
   }
 
@@ -42,6 +64,15 @@ export const useScreenLockStore = defineStore('core-screen-lock', () => {
 
   return { $reset, locked, lockWith, unlock };
 });
+
+function openChannel(): BroadcastChannel | undefined {
+  try {
+    return new BroadcastChannel(storageKey);
+  } catch {
+    // Without a channel every tab has a lock of its own.
+    return undefined;
+  }
+}
 
 function storedLock(): null | ScreenLock {
   const text = globalThis.sessionStorage?.getItem(storageKey) ?? null;
