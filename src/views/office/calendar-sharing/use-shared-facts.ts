@@ -1,11 +1,15 @@
-import { computed } from 'vue';
+import { computed, ref, watch } from 'vue';
 
 import type { OfficeEvent } from '@/api/office/events';
 import { useUserStore } from '@/framework/stores';
 import { useTakenTime } from '@/records/use-taken-time';
+import { matchesKeyword } from '@/shared/search-text';
 
 import { eventCreatorName, participationLabel, receiversOf } from './sharing-rules';
 import type { SharingPage } from './use-sharing-page';
+
+/** Colleagues that can be looked through without a search */
+const FEW = 20;
 
 /** What both faces tell of the open event: its facts, and whom it can be shared with. */
 export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) => string) {
@@ -56,5 +60,15 @@ export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) =
     }),
   );
 
-  return { facts, locked, receivers, taken };
+  const sought = ref('');
+  watch(
+    () => event.value?.id,
+    () => (sought.value = ''),
+  );
+  const found = computed(() =>
+    receivers.value.filter(({ label }) => matchesKeyword([label], sought.value)),
+  );
+  const searchable = computed(() => receivers.value.length > FEW);
+
+  return { facts, locked, receivers: found, searchable, sought, taken };
 }
