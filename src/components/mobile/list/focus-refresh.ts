@@ -1,4 +1,4 @@
-import { nextTick, onActivated, onDeactivated, onMounted, onScopeDispose, watch } from 'vue';
+import { nextTick, onActivated, onDeactivated, onScopeDispose, watch } from 'vue';
 
 import type { ListReload } from '@/components/mobile/list/query';
 import { onNewDay } from '@/framework/new-day';
@@ -28,13 +28,12 @@ export function useFocusRefresh(
     else leave();
   }
 
-  onMounted(() => {
-    window.addEventListener('blur', leave);
-    window.addEventListener('focus', comeBack);
-    // A device that wakes has no network yet.
-    window.addEventListener('online', comeBack);
-    document.addEventListener('visibilitychange', followVisibility);
-  });
+  // Not once it is mounted: the list in the page hears of it later, and finds itself being read.
+  window.addEventListener('blur', leave);
+  window.addEventListener('focus', comeBack);
+  // A device that wakes has no network yet.
+  window.addEventListener('online', comeBack);
+  document.addEventListener('visibilitychange', followVisibility);
   onScopeDispose(() => {
     window.removeEventListener('blur', leave);
     window.removeEventListener('focus', comeBack);

@@ -4,8 +4,10 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { h } from 'vue';
 
+import { onWindowReturn } from '@/framework/kept-page';
 import { button } from '@/testing/questions';
 
+import { refreshKeepingScroll, useFocusRefresh } from './focus-refresh';
 import { customers, pageOf, renderList, type Filters } from './list-test-host';
 import type { BatchAction } from './use-list-batch';
 
@@ -51,6 +53,20 @@ test('a failed first load offers a retry that ends on the first card', async () 
   await button('重试').click();
   await expect.element(button('查看：客户1')).toHaveFocus();
   await expect.element(page.getByRole('alert')).not.toBeInTheDocument();
+});
+
+test('a list that its page refreshes as well is read once when a day begins', async () => {
+  const toFake = ['Date', 'clearInterval', 'setInterval'] as const;
+  vi.useFakeTimers({ now: new Date('2026-12-18T23:50:00+08:00'), toFake: [...toFake] });
+  const fetch = vi.fn(async ({ batch }: { batch: number }) => pageOf(customers(3), batch));
+  await renderList({ fetch }, {}, {}, ({ reload }) => {
+    // As the layout does, so that the page waits for what that changes.
+    onWindowReturn(() => {});
+    useFocusRefresh(() => refreshKeepingScroll(undefined, reload));
+  });
+  await expect.element(button('查看：客户1')).toBeVisible();
+  vi.advanceTimersByTime(15 * 60 * 1000);
+  await expect.poll(() => fetch.mock.calls.length).toBe(2);
 });
 
 test('a further batch that fails keeps the cards and is asked for again', async () => {

@@ -41,6 +41,8 @@ export async function renderList(
     Pick<MobileListOptions<Customer, Filters>, 'fetch'>,
   shell: Record<string, unknown> = {},
   slots: Record<string, (props: never) => VNodeChild> = {},
+  /** What else the page sets up */
+  setUp: (list: MobileListController<Customer, Filters>) => void = () => {},
 ) {
   const registry = createMobileShellRegistry();
   const restored = new Set<() => unknown>();
@@ -58,6 +60,7 @@ export async function renderList(
         itemKey: (customer) => customer.id,
         ...options,
       });
+      setUp(list);
       return () =>
         h(
           MobileListShell,
