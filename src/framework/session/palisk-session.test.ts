@@ -16,7 +16,8 @@ import {
   setSessionTenant,
   startPaliskLogin,
 } from './palisk-session';
-import { heldSession, holdSession, openSessionPage } from './session-fixture';
+import { announceSignOut } from './peer-session';
+import { heldSession, holdSession, memoryStorage, openSessionPage } from './session-fixture';
 import { beginLogout } from './session-revocation';
 
 type Answer = Record<string, unknown>;
@@ -200,6 +201,18 @@ it('hears other tabs: one asks for the session, one signs out', () => {
   hear({ data: { type: 'signed-out' } });
   expect([heldSession(), useAccessStore().accessToken]).toEqual([null, null]);
   expect([consumePeerSignedOut(), consumePeerSignedOut()]).toEqual([true, false]);
+});
+
+it('a closed tab that the browser brings back is signed out, if another one was meanwhile', async () => {
+  vi.stubGlobal('localStorage', memoryStorage());
+  holdSession('A');
+  answer = () => Response.json({ access_token: 'B', expires_in: 3600 });
+  await refreshPaliskToken();
+  restorePaliskSession();
+  expect(heldSession()).not.toBeNull();
+  announceSignOut();
+  restorePaliskSession();
+  expect(heldSession()).toBeNull();
 });
 
 describe('avatars', () => {

@@ -24,6 +24,7 @@ import {
   forgetSession,
   readPendingLogin,
   readSession,
+  signedOutSince,
   writePendingLogin,
   writeSession,
 } from './session-storage';
@@ -163,10 +164,11 @@ function takeRenewed(session: SessionRecord): void {
   rememberRotatedToken(previous, session.access_token, sessionGeneration());
 }
 
-/** Puts the session that a reload left behind back into use. */
+/** Puts the session that a reload left behind back into use, unless its user signed out since. */
 export function restorePaliskSession(): void {
   const session = readSession();
   if (!session?.access_token) return;
+  if (signedOutSince(session)) return forgetSession();
   forgetRotatedTokens(session.access_token);
   takeUp(session.access_token, session.refresh_token ?? null);
 }

@@ -1,4 +1,4 @@
-import { readSession } from './session-storage';
+import { noteSignOut, readSession } from './session-storage';
 import type { SessionRecord } from './session-storage';
 
 const CHANNEL = 'corvane-crm.peer-session';
@@ -33,6 +33,7 @@ export function listenToPeers(
 }
 
 export function announceSignOut(): void {
+  noteSignOut();
   announce({ type: 'signed-out' });
 }
 

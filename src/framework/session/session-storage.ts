@@ -1,5 +1,8 @@
+import { createUuid } from '@/shared/random';
+
 const SESSION_KEY = 'corvane-crm.palisk-session';
 const PENDING_KEY = 'corvane-crm.oauth-state';
+const SIGN_OUT_KEY = 'corvane-crm.last-sign-out';
 
 /** What the session service answers to a sign-in or a refresh. */
 export interface TokenAnswer {
@@ -16,6 +19,8 @@ export interface SessionRecord extends TokenAnswer {
   access_token: string;
   /** Epoch milliseconds, somewhat before the server's own expiry. */
   expiresAt: number;
+  /** The last sign-out in this browser by the time when the session was stored. */
+  lastSignOut?: string;
   refresh_token: string;
   tenantId?: string;
 }
@@ -29,7 +34,8 @@ export interface OAuthPendingState {
 }
 
 export const readSession = () => readStored<SessionRecord>(SESSION_KEY);
-export const writeSession = (record: SessionRecord) => writeStored(SESSION_KEY, record);
+export const writeSession = (record: SessionRecord) =>
+  writeStored(SESSION_KEY, { ...record, lastSignOut: lastSignOut() });
 export const readPendingLogin = () => readStored<OAuthPendingState>(PENDING_KEY);
 export const writePendingLogin = (state: OAuthPendingState) => writeStored(PENDING_KEY, state);
 export const forgetPendingLogin = () => sessionStorage.removeItem(PENDING_KEY);
@@ -37,6 +43,28 @@ export const forgetPendingLogin = () => sessionStorage.removeItem(PENDING_KEY);
 export function forgetSession(): void {
   sessionStorage.removeItem(SESSION_KEY);
   forgetPendingLogin();
+}
+
+/** For tabs that were closed or asleep: the browser brings them back with the session they had. */
+export function noteSignOut(): void {
+  try {
+    localStorage.setItem(SIGN_OUT_KEY, createUuid());
+  } catch {
+    // Only the tabs that are open hear of it.
+  }
+}
+
+export function signedOutSince(session: Partial<SessionRecord>): boolean {
+  const last = lastSignOut();
+  return last !== '' && 'lastSignOut' in session && session.lastSignOut !== last;
+}
+
+function lastSignOut(): string {
+  try {
+    return localStorage.getItem(SIGN_OUT_KEY) ?? '';
+  } catch {
+    return '';
+  }
 }
 
 function writeStored(key: string, value: unknown): void {
