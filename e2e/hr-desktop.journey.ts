@@ -317,7 +317,7 @@ test('a file of punches is taken whole or not at all, and overwrites nothing', a
   await button(page, '考勤汇总').click();
   await button(page, '查询汇总').click();
   await expect(page.getByText(/^有记录出勤/)).toBeVisible();
-  await page.getByRole('combobox', { name: '员工' }).click();
+  await page.getByRole('combobox', { name: '员工' }).fill('林若溪');
   await page.getByRole('option', { name: /^林若溪/ }).click();
   await expect(page.getByText(/^有记录出勤/)).toHaveCount(0);
 });
