@@ -77,7 +77,6 @@ export const firstReads: Readonly<Record<`${LayoutMode} ${string}`, readonly str
     '/v1/opportunity-records/summary',
   ],
   'mobile /overview': [
-    '/crm-workflow/v1/approval-tasks',
     '/v1/sales-workbench/todos?horizonDays=0&keyword=&page=1&poolRiskDays=7&scope=SELF&size=100&type=',
     '/v1/sales-workbench?horizonDays=7&limit=500',
   ],
