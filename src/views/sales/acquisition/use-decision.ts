@@ -1,4 +1,4 @@
-import { computed, reactive, shallowRef } from 'vue';
+import { computed, reactive, ref, shallowRef } from 'vue';
 import type { Ref } from 'vue';
 
 import { validateAcquisitionDecision } from '@/api/sales/acquisition-rules';
@@ -26,18 +26,21 @@ export function useDecision({
 }) {
   const chosen = reactive({ action: 'CREATE', keyword: '', target: '' });
   const targets = shallowRef<readonly Target[]>([]);
+  /** More records have such a name than were looked at. */
+  const cut = ref(false);
 
   /** That a reason is missing stands at its field. */
   const fault = computed(() =>
     validateAcquisitionDecision(chosen.action, chosen.target, action.reason.value.trim() || '—'),
   );
 
-  return { chosen, fault, find, start, targets };
+  return { chosen, cut, fault, find, start, targets };
 
   /** Another decision needs another target. */
   function start(wanted = 'CREATE', target = '', known: readonly Target[] = []) {
     Object.assign(chosen, { action: wanted, keyword: '', target });
     targets.value = known;
+    cut.value = false;
   }
 
   async function find(): Promise<void> {
@@ -45,21 +48,24 @@ export function useDecision({
     await work.read(async (isCurrent) => {
       const found = await findTargets(chosen.action, chosen.keyword);
       if (!isCurrent()) return;
-      targets.value = found;
+      targets.value = found.targets;
+      cut.value = found.cut;
       chosen.target = '';
     });
   }
 }
 
 /** Records that the user may change. */
-async function findTargets(action: string, keyword: string): Promise<Target[]> {
+async function findTargets(action: string, keyword: string) {
   if (action === 'LINK_LEAD') return findLeadTargets(keyword);
-  if (action !== 'LINK_CUSTOMER') return [];
-  const customers = (await listAccountsApi())
-    .filter(({ name, status }) => status === 'ACTIVE' && matchesKeyword([name], keyword))
-    .slice(0, MOST_TARGETS);
+  if (action !== 'LINK_CUSTOMER') return { cut: false, targets: [] };
+  const named = (await listAccountsApi()).filter(
+    ({ name, status }) => status === 'ACTIVE' && matchesKeyword([name], keyword),
+  );
+  const customers = named.slice(0, MOST_TARGETS);
   const access = await Promise.all(customers.map(({ id }) => getCustomerAccessApi(id)));
-  return customers
+  const targets = customers
     .filter((_, index) => access[index]?.canEdit)
     .map(({ id, name }) => ({ label: name, value: id }));
+  return { cut: named.length > customers.length, targets };
 }

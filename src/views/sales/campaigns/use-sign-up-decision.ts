@@ -197,14 +197,14 @@ export function useSignUpDecision(options: {
 }
 
 const findFor = {
-  CREATE: ({ fullName }: CampaignSubmission) => findLeadTargets(fullName),
+  CREATE: async ({ fullName }: CampaignSubmission) => (await findLeadTargets(fullName)).targets,
   LINK_CUSTOMER: async () =>
     (await listAccountsApi())
       .filter(({ status }) => status === 'ACTIVE')
       .map(({ id, name }) => ({ label: name, value: id })),
   /** Whoever goes by another name in the lead is found by the company. */
   async LINK_LEAD({ company, fullName }: CampaignSubmission) {
-    const named = await findLeadTargets(fullName);
-    return named.length > 0 || !company ? named : findLeadTargets(company);
+    const { targets } = await findLeadTargets(fullName);
+    return targets.length > 0 || !company ? targets : (await findLeadTargets(company)).targets;
   },
 };
