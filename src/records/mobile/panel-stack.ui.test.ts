@@ -1,7 +1,6 @@
 import { expect, test } from 'vitest';
 import { page, userEvent } from 'vitest/browser';
 import { defineComponent, h, KeepAlive, ref } from 'vue';
-import type { VNode } from 'vue';
 import { createRouter, createWebHashHistory, RouterView } from 'vue-router';
 
 import { renderPhone } from '@/components/mobile/render-phone';
@@ -113,8 +112,7 @@ test('panels of a page out of sight do not take the back key', async () => {
   expect(panels().open.value).toBe(false);
 });
 
-/** The list as a page that is kept, beside one with reminders. */
-async function openPages() {
+test('a record that is gone leads to what is below it, and that still back to its link', async () => {
   const { Host, panels } = createHost();
   const router = createRouter({
     history: createWebHashHistory(),
@@ -124,34 +122,13 @@ async function openPages() {
     ],
   });
   await router.push('/');
-  const kept = { default: ({ Component }: { Component: VNode }) => h(KeepAlive, () => Component) };
-  await renderPhone(() => h(RouterView, null, kept), [router]);
+  await renderPhone(RouterView, [router]);
   await router.push('/customers');
   await expect.element(button('云杉精密')).toBeInTheDocument();
-  return { panels, router };
-}
-
-test('a record that is gone leads to what is below it, and that still back to its link', async () => {
-  const { panels } = await openPages();
   panels().followLink(() => panels().push({ key: 'detail' }));
   await button('打开1').click();
   await panels().closeToList('detail-more');
   await expect.element(heading('detail')).toBeVisible();
   await userEvent.keyboard('{Escape}');
   await expect.element(page.getByText('提醒')).toBeVisible();
-});
-
-test('a record that was left open is found again on the way back from another one', async () => {
-  const { panels, router } = await openPages();
-  await button('云杉精密').click();
-  await router.push('/');
-  await router.push('/customers');
-  panels().followLink(() => panels().push({ key: 'linked' }));
-  await expect.element(heading('linked')).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(page.getByText('提醒')).toBeVisible();
-  router.back();
-  await expect.element(heading('detail')).toBeVisible();
-  await userEvent.keyboard('{Escape}');
-  await expect.element(button('云杉精密')).toBeVisible();
 });

@@ -70,7 +70,7 @@ export function usePanelStack<P extends StackedPanel>({
   onDeactivated(() => {
     active = false;
     entries.value.forEach(unregister);
-    entries.value = below(isLeftBehind);
+    if (entries.value.some(isLeftBehind)) entries.value = [];
   });
   onBeforeUnmount(() => {
     entries.value.forEach(unregister);
@@ -121,33 +121,16 @@ export function usePanelStack<P extends StackedPanel>({
     );
   }
 
-  /**
-   * Opens what a link names; closing it leads back to the link. What the user has left open here on
-   * the way to it is found again on the way back.
-   */
+  /** Opens what a link names in place of what was open; closing it leads back to the link. */
   function followLink(open: () => void): void {
+    void closeAll();
+    open();
     const { back } = router?.options.history.state ?? {};
     // A link on the page itself leads back to its list.
-    if (typeof back !== 'string' || isThisPage(back)) {
-      void closeAll();
-      open();
-      return;
-    }
+    if (typeof back !== 'string' || isThisPage(back)) return;
     const linkedAt = historyPosition();
-    const earlier = below((entry) => (entry.linkedAt ?? 0) >= linkedAt);
-    entries.value.slice(earlier.length).forEach(unregister);
-    entries.value = earlier;
-    open();
-    entries.value = entries.value.map((entry, index) =>
-      index < earlier.length ? entry : { ...entry, linkedAt },
-    );
+    entries.value = entries.value.map((entry) => ({ ...entry, linkedAt }));
     if (active) entries.value.forEach(register);
-  }
-
-  /** The panels up to the first of which it is true */
-  function below(isEnd: (entry: StackEntry<P>) => boolean): readonly StackEntry<P>[] {
-    const end = entries.value.findIndex(isEnd);
-    return end === -1 ? entries.value : entries.value.slice(0, end);
   }
 
   function isThisPage(address: string): boolean {
