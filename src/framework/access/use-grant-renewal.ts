@@ -19,8 +19,9 @@ export function useGrantRenewal(): void {
 
   function renew() {
     const signedIn = access.isAccessChecked && access.accessToken && !access.loginExpired;
-    if (document.visibilityState === 'hidden' || !signedIn || Date.now() - readAt < LONG_AGO)
-      return;
+    // The device's clock may have been set back since.
+    const isFresh = Math.abs(Date.now() - readAt) < LONG_AGO;
+    if (document.visibilityState === 'hidden' || !signedIn || isFresh) return;
     readAt = Date.now();
     // What was granted so far holds until it can be read; the service checks every call itself.
     void sessionNavigation()
