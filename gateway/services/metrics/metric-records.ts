@@ -106,21 +106,13 @@ export function metricRecords(gateway: Gateway) {
   }
 
   function contactsOf({ tenantId }: GatewayUser): MetricRecord[] {
-    return customers
-      .ofTenant(tenantId)
-      .flatMap((customer) =>
-        stayOf(customer)
-          ? []
-          : contacts
-              .ofCustomer(customer.id)
-              .map((contact) =>
-                record(
-                  'CONTACT',
-                  { id: contact.id, name: contact.displayName, ownerUserId: customer.ownerUserId },
-                  { day: dayOf(contact.createdAt), status: contact.status },
-                ),
-              ),
-      );
+    return [...contacts.contacts.values()].flatMap((contact) => {
+      const { createdAt, customerId, displayName: name, id, status } = contact;
+      const customer = customers.customers.get(customerId);
+      if (customer?.tenantId !== tenantId || stayOf(customer)) return [];
+      const { ownerUserId } = customer;
+      return record('CONTACT', { id, name, ownerUserId }, { day: dayOf(createdAt), status });
+    });
   }
 
   function opportunitiesOf({ tenantId }: GatewayUser): MetricRecord[] {
