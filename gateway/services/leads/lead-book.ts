@@ -155,14 +155,15 @@ export function leadBook(gateway: Gateway) {
       shares: new Map(),
       tenantId: user.tenantId ?? '',
     };
-    if (rest.ownerUserId) {
-      // Whoever keeps a source or a campaign may have left meanwhile, or does not work with leads.
-      const keeps =
-        worksHere(gateway, { id: rest.ownerUserId }) &&
-        reaches(gateway, rest.ownerUserId, '/sales/leads');
+    // Whoever keeps a source or a campaign may have left meanwhile, or does not work with leads, nor
+    // does everybody who handles what arrives there. Administrators hear of what is nobody's.
+    const owner = [rest.ownerUserId, user.id].find(
+      (id) => id && worksHere(gateway, { id }) && reaches(gateway, id, '/sales/leads'),
+    );
+    if (rest.ownerUserId && owner) {
       changeOwner(stored, user, {
         action: 'INITIAL_ASSIGNMENT',
-        ownerUserId: keeps ? rest.ownerUserId : user.id,
+        ownerUserId: owner,
         reason: 'initial owner',
         requestId: rest.requestId ?? '',
       });

@@ -83,6 +83,23 @@ it('turns a confirmed lead into a customer whose contact keeps the protected val
   expect(points.answer).toMatchObject([{ type: 'MOBILE' }, { type: 'EMAIL' }]);
 });
 
+it('gives a lead to nobody who would not see it', () => {
+  const clerk = { ...owner, id: '2', pages: grant(['/sales/marketing']) };
+  const { gateway } = openServices([registerLeads, registerCustomers], [owner, clerk]);
+  const fields = {
+    companyName: '',
+    contactName: '',
+    intention: '',
+    name: '产线改造',
+    sourceNote: '',
+  };
+  const keeperAfter = (user: GatewayUser, ownerUserId: string) =>
+    gateway.part(leadBook).create(user, fields, { ownerUserId }).lead.ownerUserId;
+  expect(keeperAfter(clerk, owner.id)).toBe(owner.id);
+  expect(keeperAfter(owner, clerk.id)).toBe(owner.id);
+  expect(keeperAfter(clerk, clerk.id)).toBeNull();
+});
+
 it('merged into a customer, a lead brings no second contact of the same name', async () => {
   const { call, gateway } = world;
   const contacts = gateway.part(contactBook);
