@@ -1,6 +1,8 @@
 import { listActiveProductsApi } from './sales-documents';
 import type { ActiveProduct } from './sales-documents';
 
+export const NOTHING_TO_QUOTE = '暂无可报价的人民币产品，请联系租户管理员维护产品目录。';
+
 /** Quotations are written in yuan; without a catalogue there is nothing to choose. */
 export async function listQuotableProducts(): Promise<ActiveProduct[]> {
   const found = await listActiveProductsApi().catch(() => []);

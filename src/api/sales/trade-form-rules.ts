@@ -4,6 +4,10 @@ import { TRADE_FIELD_SCHEMAS } from './trade-rules';
 /** Quotations and papers name what remains to be paid: there it is a 折扣 of 95. */
 export const CONTRACT_DISCOUNT_NOTE = '让利是从单价中减去的部分：0 为原价，5 即打九五折。';
 
+/** A contract needs a product. */
+export const NO_PRODUCT_TEXT =
+  '没有符合合同签订日期和币种的有效产品，请联系租户管理员维护产品目录。';
+
 export const CONTRACT_OPPORTUNITY_NOTE =
   '商机赢单需要关联合同；合同审批通过后，未关联的只能补选一次。';
 

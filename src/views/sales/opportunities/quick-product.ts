@@ -1,3 +1,4 @@
+import { NOTHING_TO_QUOTE } from '@/api/sales/quotable-products';
 import { listActiveProductsApi } from '@/api/sales/sales-documents';
 import type { ActiveProduct } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
@@ -17,6 +18,17 @@ export async function priceFault(price: string): Promise<string> {
 /** A product that is made here is counted by the piece. */
 export const decimalsOf = (products: readonly ActiveProduct[], productId: string) =>
   productId ? products.find(({ id }) => id === productId)?.quantityPrecision : 0;
+
+/** Told to who would be refused a new product, with an empty catalogue. */
+export const NO_PRODUCT_TO_QUOTE = `${NOTHING_TO_QUOTE}也可直接关联已上传的报价单附件。`;
+
+/** Nothing when it could not be read. */
+export function mayManageProducts(): Promise<boolean | undefined> {
+  return import('@/api/sales/trade-records')
+    .then(({ tradeOptionsApi }) => tradeOptionsApi())
+    .then((trade) => trade.canManageProducts)
+    .catch(() => undefined);
+}
 
 type QuickProduct = Pick<ActiveProduct, 'name' | 'standardPrice' | 'unitName'>;
 

@@ -24,6 +24,7 @@ import type { Identified } from '@/records/writes/use-pending-write';
 
 import {
   decimalsOf,
+  mayManageProducts,
   offeredPrice,
   priceFault,
   useQuickProduct,
@@ -57,6 +58,8 @@ export function useStageQuotation(options: {
   const slot = ref<QuotationSlot>();
   const products = shallowRef<readonly ActiveProduct[]>([]);
   const canManageProducts = ref(false);
+  /** Nothing to quote, and no right to change that */
+  const hasNone = ref(false);
   const quickWanted = ref(false);
   const latest = shallowRef<QuotationSnapshot>();
   const entries = reactive(emptyEntries());
@@ -80,6 +83,7 @@ export function useStageQuotation(options: {
     close,
     entries,
     generate,
+    hasNone,
     latest,
     products,
     quick,
@@ -93,6 +97,7 @@ export function useStageQuotation(options: {
     writing.discard();
     products.value = [];
     canManageProducts.value = false;
+    hasNone.value = false;
     quickWanted.value = false;
     latest.value = undefined;
     Object.assign(entries, emptyEntries());
@@ -126,14 +131,9 @@ export function useStageQuotation(options: {
     });
     const isCurrent = work.isCurrent();
     const [allowed] = await Promise.all([mayManageProducts(), readProducts(isCurrent)]);
-    if (isCurrent()) canManageProducts.value = allowed;
-  }
-
-  function mayManageProducts(): Promise<boolean> {
-    return import('@/api/sales/trade-records')
-      .then(({ tradeOptionsApi }) => tradeOptionsApi())
-      .then((trade) => trade.canManageProducts)
-      .catch(() => false);
+    if (!isCurrent()) return;
+    canManageProducts.value = allowed === true;
+    hasNone.value = allowed === false && products.value.length === 0;
   }
 
   async function readProducts(isCurrent: () => boolean): Promise<void> {

@@ -166,3 +166,10 @@ test('an empty form left open over night proposes today, one that was begun keep
   vi.advanceTimersByTime(24 * 60 * 60 * 1000);
   await expect.element(day).toHaveValue('2027-01-01');
 });
+
+test('a new contract says before it is filled in that there is no product for it', async () => {
+  const { gateway } = await openTrade('contracts');
+  for (const product of gateway.part(tradeBook).of('products')) product.status = 'INACTIVE';
+  await button('新增').click();
+  await expect.element(dialog('新增合同').getByText(/^没有符合合同签订日期和币种/)).toBeVisible();
+});

@@ -1,8 +1,9 @@
-import { shallowRef } from 'vue';
+import { ref, shallowRef, watch } from 'vue';
 
 import { tradeProductSelectionsApi } from '@/api/sales/trade-records';
-import type { BusinessRecord } from '@/api/sales/trade-records';
+import type { BusinessRecord, BusinessRecordKind } from '@/api/sales/trade-records';
 import type { PageWork } from '@/records/desktop/use-page-work';
+import { useStep } from '@/records/use-step';
 
 import { offerOf } from './trade-form';
 import type { TradeDrawer } from './use-trade-drawer';
@@ -10,11 +11,36 @@ import type { TradeDrawer } from './use-trade-drawer';
 const MOST_LINES = 100;
 
 /** The products of the open contract, and the list from which they are picked. */
-export function useContractLines({ drawer, work }: { drawer: TradeDrawer; work: PageWork }) {
+export function useContractLines(context: {
+  drawer: TradeDrawer;
+  kind: BusinessRecordKind;
+  work: PageWork;
+}) {
+  const { drawer, kind, work } = context;
   const { form, lines } = drawer;
   const products = shallowRef<readonly BusinessRecord<'products'>[]>();
+  /** Known before the rest of a new contract is typed; the picker tells of a failure. */
+  const noneOffered = ref(false);
+  const look = useStep({ describe: () => '' });
 
-  return { canPick, close, open, pick, products, remove };
+  watch(
+    () => drawer.creating.value && kind === 'contracts' && canPick() && terms().join(' '),
+    (asked) => {
+      noneOffered.value = false;
+      look.stop();
+      if (!asked) return;
+      void look.start(async (isCurrent) => {
+        const offered = await tradeProductSelectionsApi(...terms());
+        if (isCurrent()) noneOffered.value = offered.length === 0;
+      });
+    },
+  );
+
+  return { canPick, close, noneOffered, open, pick, products, remove };
+
+  function terms(): [day: string, currency: string] {
+    return [form.orderDate ?? '', form.currency ?? ''];
+  }
 
   /** Prices hold for a day and a currency. */
   function canPick(): boolean {
@@ -24,7 +50,7 @@ export function useContractLines({ drawer, work }: { drawer: TradeDrawer; work: 
   async function open(): Promise<void> {
     if (!canPick() || work.busy.value) return;
     await work.read(async (isCurrent) => {
-      const read = await tradeProductSelectionsApi(form.orderDate ?? '', form.currency ?? '');
+      const read = await tradeProductSelectionsApi(...terms());
       if (isCurrent()) products.value = read;
     });
   }

@@ -46,7 +46,7 @@ export function useTradePage(context: {
   const list = useTradeList({ kind, options, query, work });
   const drawer = useTradeDrawer({ canMaintain, kind, options, work });
   const action = useTradeAction({ canMaintain, drawer, kind, work });
-  const lines = useContractLines({ drawer, work });
+  const lines = useContractLines({ drawer, kind, work });
   const profile = useInvoiceProfile({ drawer, options });
   const contracts = useContractDialogs({ kind, list, work });
 

@@ -19,6 +19,7 @@ import { useOpenRequest } from '@/records/writes/use-open-request';
 
 import {
   decimalsOf,
+  mayManageProducts,
   offeredPrice,
   priceFault,
   useQuickProduct,
@@ -42,6 +43,8 @@ export function useQuotationDraft(options: {
   const products = shallowRef<readonly ActiveProduct[]>([]);
   /** Without a fitting product in the catalogue one is entered here. */
   const quick = ref(false);
+  /** Nothing to quote, and no right to change that */
+  const hasNone = ref(false);
   const form = reactive({
     discountRate: '100',
     productId: '',
@@ -61,6 +64,7 @@ export function useQuotationDraft(options: {
     close: () => (slot.value = undefined),
     form,
     generate,
+    hasNone,
     open,
     products,
     quick: computed(() => quick.value || products.value.length === 0),
@@ -78,7 +82,9 @@ export function useQuotationDraft(options: {
     form.discountRate ||= '100';
     form.quickName ||= record.value.opportunity.name || '定制解决方案';
     form.quickPrice ||= offeredPrice(record.value);
-    takeProducts(await listQuotableProducts());
+    const [allowed, found] = await Promise.all([mayManageProducts(), listQuotableProducts()]);
+    takeProducts(found);
+    hasNone.value = allowed === false && found.length === 0;
   }
 
   function takeProducts(found: readonly ActiveProduct[]) {

@@ -32,10 +32,9 @@ export function useContractChoices(options: {
 }) {
   const { model, ofCustomer, settled } = options;
   const currency = computed(() => model.currency.trim().toUpperCase() || 'CNY');
+  const isPriced = () => /^[A-Z]{3}$/.test(currency.value);
   const catalogue = useBlockRead(async () =>
-    /^[A-Z]{3}$/.test(currency.value)
-      ? tradeProductSelectionsApi(model.orderDate || shanghaiToday(), currency.value)
-      : [],
+    isPriced() ? tradeProductSelectionsApi(model.orderDate || shanghaiToday(), currency.value) : [],
   );
   watch([() => model.orderDate, currency], catalogue.reload, { immediate: true });
 
@@ -53,6 +52,7 @@ export function useContractChoices(options: {
         ({ name }) => name,
       ),
     ),
+    noneOffered: computed(() => isPriced() && catalogue.data.value?.length === 0),
     products: computed(() =>
       (catalogue.data.value ?? [])
         .filter(({ id }) => !model.lines.some(({ productId }) => productId === id))
