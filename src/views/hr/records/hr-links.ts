@@ -73,6 +73,18 @@ export function shownLink(
   return labels[key] ?? stored ?? '已关联记录';
 }
 
+/** What has to be there before a record of this kind can be chosen. */
+export const FIRST_LINK_TEXTS: Partial<Record<HrRecordKind, string>> = {
+  ATTENDANCE: '暂无打卡记录；整日缺卡时可留空。',
+  CANDIDATE: '暂无可安排面试的候选人，请先在“候选人”中登记并进入筛选。',
+  EMPLOYEE: '暂无任职档案，请先在“人事档案与任职”的“任职档案”中新增。',
+  POSITION: '暂无开放职位，请先在“招聘职位”中新增并开放。',
+  SHIFT: '暂无适用于您的班次，请联系人事在“班次规则”中新增并启用。',
+  SOCIAL_ENROLLMENT: '暂无已启用的参保关系，请先在“员工参保”中新增并启用。',
+  SOCIAL_POLICY: '暂无已启用的政策，请先在“社保政策”中新增并启用。',
+  SOCIAL_STATEMENT: '暂无已确认的社保明细；可留空，直接填写社保与公积金金额。',
+};
+
 /** What the picker looks through for a field that names a record. */
 export interface LinkWish {
   /** What the list is narrowed to at first */
