@@ -28,6 +28,11 @@ test('an export whose answer was lost is there once, and its files are fetched w
   const download = page.waitForEvent('download');
   await page.getByRole('button', { name: /^下载 业务数据（/ }).click();
   expect((await download).suggestedFilename()).toMatch(/^企业资料-业务数据-.*\.zip$/);
+
+  // The page stays open until they are kept no longer.
+  gateway.clock.advance(8 * 24 * 60 * 60 * 1000);
+  await page.getByRole('button', { name: /^下载 业务数据（/ }).click();
+  await expect(page.getByRole('button', { name: /^下载/ })).toHaveCount(0);
 });
 
 test('nobody but an administrator is offered the export', async ({ page, signIn }) => {

@@ -13,7 +13,7 @@ import {
   requestTenantExportApi,
 } from '@/api/tenant-exports';
 import type { TenantExportFile, TenantExportJob } from '@/api/tenant-exports';
-import { localErrorMessage } from '@/api/failures/write-outcome';
+import { definiteFailureStatus, localErrorMessage } from '@/api/failures/write-outcome';
 import { message } from '@/components/controls';
 import { tellFailedWrite } from '@/records/writes/open-outcome';
 import { useBlockRead } from '@/records/mobile/detail/use-record-block';
@@ -91,7 +91,11 @@ export function useTenantExports() {
         const bytes = await downloadTenantExportFileApi(ticket.downloadUrl);
         if (isCurrent()) saveBufferAsFile(bytes, ticket.fileName || file.fileName);
       },
-      (error) => void message.error(describe(error)),
+      (error) => {
+        void message.error(describe(error));
+        // It can be fetched for some days only.
+        if (definiteFailureStatus(error) === 404) void reload();
+      },
     );
     fetched.value = '';
   }
