@@ -2,6 +2,7 @@ import type {
   AcquisitionFileFormat,
   LeadFileCapabilities,
 } from '../../../src/api/sales/lead-files';
+import { MOST_EXPORTED_LEADS } from '../../../src/api/sales/lead-rules';
 import type { LeadRecordQuery } from '../../../src/api/sales/leads';
 import { lookupCrmEnum, recordLifecycleEntry } from '../../../src/shared/crm-enum';
 import { formatShanghaiDateTime } from '../../../src/shared/shanghai-time';
@@ -24,7 +25,6 @@ interface LeadExport {
 
 const root = '/crm-api/v1/lead-exports';
 const exporters = { buttons: ['CRM_LEAD_EXPORT'] };
-const mostLeads = 5000;
 
 /** All that a file may hold. */
 const columns: Record<string, (stored: StoredLead, ownerName: string) => string> = {
@@ -72,7 +72,9 @@ export function registerLeadExports(gateway: Gateway): void {
         );
       if (found.length < chosen.size) throw forbidden('选中的线索中有您不能导出的记录。');
       if (found.length === 0) throw invalid({}, '当前查询没有可导出的线索。');
-      if (found.length > mostLeads) throw invalid({}, '最多导出5000条线索，请缩小查询范围。');
+      if (found.length > MOST_EXPORTED_LEADS) {
+        throw invalid({}, `最多导出${MOST_EXPORTED_LEADS}条线索，请缩小查询范围。`);
+      }
       const id = crypto.randomUUID();
       const leads = new Map(found.map((stored) => [stored, versionOf(stored)]));
       exports.set(id, { leads, purpose, userId: user.id });

@@ -9,6 +9,9 @@ export interface LeadRowAction {
   mutation: boolean;
 }
 
+/** That one file takes */
+export const MOST_EXPORTED_LEADS = 5000;
+
 /** Why a lead cannot be maintained; a deleted one has a notice of its own. */
 export const LEAD_READ_ONLY_TEXTS: Readonly<Record<string, string>> = Object.freeze({
   DISABLED: '线索已停用，不能维护或写跟进。',
