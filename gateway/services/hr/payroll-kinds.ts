@@ -47,7 +47,7 @@ export function payrollKinds(gateway: Gateway) {
     const period = String(data.period);
     const { effectiveFrom, effectiveTo, region } = policy.data;
     if (period < String(effectiveFrom).slice(0, 7) || period > String(effectiveTo).slice(0, 7)) {
-      throw refused('计算月份不在政策有效期内。');
+      throw refused('计算月份不在政策有效期内，请选择按当时政策登记的参保关系。');
     }
     input.subjectUserId = enrollment.subjectUserId;
     Object.assign(data, { policyName: policy.title, region });
