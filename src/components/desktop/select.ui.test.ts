@@ -98,6 +98,18 @@ test('several can be chosen and dropped again', async () => {
   await expect.element(field).toHaveValue('林若溪、何静怡');
 });
 
+test('options that arrive late leave the user in the field, where they are found by typing', async () => {
+  const late = ref(options);
+  const { chosen, field } = await showField('陈思远', { options: () => late.value });
+  await userEvent.tab();
+  await expect.element(field).toHaveFocus();
+  late.value = Array.from({ length: 30 }, (_, nth) => ({ label: `同事${nth}`, value: `${nth}` }));
+  await expect.element(field).toHaveValue('陈思远');
+  await expect.element(field).toHaveFocus();
+  await userEvent.keyboard('同事29{Enter}');
+  expect(chosen.value).toBe('29');
+});
+
 test('of thousands only those around what is looked at are drawn', async () => {
   const customers = Array.from({ length: 5000 }, (_, nth) => ({
     label: `客户${nth}`,
