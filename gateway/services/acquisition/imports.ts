@@ -6,6 +6,7 @@ import type {
 } from '../../../src/api/sales/acquisition-records';
 import { acquisitionLabel } from '../../../src/api/sales/acquisition-rules';
 import { shanghaiToday } from '../../../src/shared/date-range';
+import { formatShanghaiDateTime } from '../../../src/shared/shanghai-time';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { invalid } from '../../core/error';
@@ -56,7 +57,10 @@ export function registerLeadImports(gateway: Gateway): void {
         .ofTenant(tenantId)
         .filter(
           (stored) =>
-            book.mayRead(stored, user) && is('state', stored.batch.state) && names(stored.batch.id),
+            book.mayRead(stored, user) &&
+            is('state', stored.batch.state) &&
+            // The phone names a batch by its time alone.
+            names(stored.batch.id, formatShanghaiDateTime(stored.batch.createdAt)),
         )
         .sort((a, b) => b.batch.createdAt.localeCompare(a.batch.createdAt));
       const page = pageOf(found, query);
