@@ -10,6 +10,9 @@ import { formatUserName } from '@/shared/display-format';
 
 const MOST = 20;
 
+/** Only what stands in the own calendar can be shared. */
+export const FIRST_SHARED_TEXT = '请先在“我的日程”中新建日程，再到这里邀请同事。';
+
 /** What is sent to share an event with exactly these people. */
 export function buildSharingUpdate(
   userId: string,
