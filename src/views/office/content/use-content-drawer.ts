@@ -95,9 +95,6 @@ export function useContentDrawer(options: {
     const ids = lost.value.map(({ value }) => value);
     return [...lost.value, ...colleagues.value.filter(({ value }) => !ids.includes(value))];
   });
-  const everybody = computed(() =>
-    colleagues.value.filter(({ disabled }) => !disabled).map(({ value }) => String(value)),
-  );
   /** Of a report: the days that it is about */
   const period = computed(() =>
     kind === 'REPORT' && isDateText(form.businessDate)
@@ -125,7 +122,6 @@ export function useContentDrawer(options: {
   return {
     ...drawer,
     clear,
-    everybody,
     fault,
     lost,
     notice,
