@@ -264,8 +264,10 @@ it('a list that two colleagues checked becomes leads once, however its numbers a
   const waiting = upload('丙', '13755550101');
   expect(waiting.rows).toMatchObject([ended]);
 
-  const ofToday = await call('GET', `${api}/lead-import-batches?keyword=2026-12-18 10:00`);
-  expect(ofToday).toMatchObject({ answer: { total: 5 } });
+  for (const time of ['2026-12-18 10:00', '12月18日']) {
+    const found = await call('GET', `${api}/lead-import-batches?keyword=${time}`);
+    expect(found).toMatchObject({ answer: { total: 5 } });
+  }
 
   // Once its input is gone, nobody is asked to confirm it any more.
   gateway.clock.advance(8 * 24 * 60 * 60 * 1000);

@@ -6,7 +6,7 @@ import type {
 } from '../../../src/api/sales/acquisition-records';
 import { acquisitionLabel } from '../../../src/api/sales/acquisition-rules';
 import { shanghaiToday } from '../../../src/shared/date-range';
-import { formatShanghaiDateTime } from '../../../src/shared/shanghai-time';
+import { formatSalesDateTime, formatShanghaiDateTime } from '../../../src/shared/shanghai-time';
 import { asked } from '../../core/asked';
 import { checkedReason } from '../../core/checked-reason';
 import { invalid } from '../../core/error';
@@ -23,6 +23,12 @@ import { importColumns, mapRows, readImportFile } from './import-file';
 const path = '/crm-api/v1/lead-import-batches';
 const readers = { pages: ['/sales/lead-imports'] };
 const importers = { ...readers, buttons: ['CRM_LEAD_IMPORT'] };
+
+/** The pages name a batch by its time, each face in a writing of its own. */
+const writtenTimes = ({ createdAt }: Pick<LeadImportBatch, 'createdAt'>): string[] => [
+  formatSalesDateTime(createdAt),
+  formatShanghaiDateTime(createdAt),
+];
 
 const formatOf = (query: URLSearchParams): AcquisitionFileFormat =>
   query.get('format') === 'csv' ? 'csv' : 'xlsx';
@@ -59,8 +65,7 @@ export function registerLeadImports(gateway: Gateway): void {
           (stored) =>
             book.mayRead(stored, user) &&
             is('state', stored.batch.state) &&
-            // The phone names a batch by its time alone.
-            names(stored.batch.id, formatShanghaiDateTime(stored.batch.createdAt)),
+            names(stored.batch.id, ...writtenTimes(stored.batch)),
         )
         .sort((a, b) => b.batch.createdAt.localeCompare(a.batch.createdAt));
       const page = pageOf(found, query);

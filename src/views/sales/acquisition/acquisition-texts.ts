@@ -37,7 +37,7 @@ export const ACQUISITION_TEXTS: Readonly<Record<AcquisitionMode, AcquisitionText
       eyebrow: 'LEAD IMPORTS',
       title: '线索导入',
     },
-    keywordHint: '编号或其中一段',
+    keywordHint: '编号、日期或其中一段',
     links: [LEADS],
     subject: '导入批次',
   },
