@@ -10,7 +10,7 @@ import { button } from '@/testing/questions';
 
 import ContractScanComplianceModal from './ContractScanComplianceModal.vue';
 
-test('the policy that is being changed outlives the check of a scan', async () => {
+test('the check of a scan shows the policy in force again, whatever was being changed in it', async () => {
   const contractId = ref('');
   const checked = ref(false);
   const Host = {
@@ -40,5 +40,5 @@ test('the policy that is being changed outlives the check of a scan', async () =
   await userEvent.upload(page.getByLabelText('选择已盖章合同扫描件'), scan);
   await button('上传盖章扫描件核验').click();
   await expect.poll(() => checked.value).toBe(true);
-  expect((signature.element() as HTMLInputElement).checked).toBe(!before);
+  expect((signature.element() as HTMLInputElement).checked).toBe(before);
 });

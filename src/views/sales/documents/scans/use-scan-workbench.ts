@@ -115,9 +115,8 @@ export function useScanWorkbench(options: {
     return read('读取合同签署扫描件合规工作台失败。', async (isCurrent) => {
       const found = await listComplianceChecksApi(contractId());
       if (!isCurrent()) return;
-      // What is being changed there stays beside an upload or a review.
-      if (!workbench.value || !policyOpen.value) Object.assign(policy, found.policy);
       workbench.value = found;
+      Object.assign(policy, found.policy);
       const pageCount = found.latestCheck?.pageCount ?? 0;
       if (pageCount === 0) return picture.clear();
       page.value = Math.min(Math.max(1, page.value), pageCount);
