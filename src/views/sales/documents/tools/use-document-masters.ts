@@ -21,7 +21,7 @@ export function useDocumentMasters(open: () => boolean) {
   const masters = shallowRef<readonly DocumentTemplate[]>();
   const file = shallowRef<File>();
   const form = reactive({ templateCode: '', templateName: '' });
-  /** The user wanted to upload, and sees what is missing. */
+  /** The user wanted to upload, and sees what is missing; the service decides on it. */
   const checked = ref(false);
 
   watch(
@@ -97,7 +97,7 @@ export function useDocumentMasters(open: () => boolean) {
     checked.value = true;
     success.value = '';
     failure.value = file.value ? '' : `请选择需上传的标准 ${kind.program} ${kind.noun}母版文件。`;
-    if (!file.value || !form.templateCode.trim() || !form.templateName.trim()) return;
+    if (!file.value) return;
     const sent = new FormData();
     sent.append('file', file.value);
     sent.append('templateCode', form.templateCode.trim());
@@ -121,12 +121,11 @@ export function useDocumentMasters(open: () => boolean) {
     );
   }
 
-  function disable({ id, isDefault }: DocumentTemplate): Promise<void> {
-    const next = isDefault ? '，系统自动回退使用标准默认母版' : '';
+  function disable(id: string): Promise<void> {
     return change(
       '停用合同母版失败。',
-      () => disableDocumentTemplateApi(id ?? ''),
-      () => `已停用该企业自定义母版${next}。`,
+      () => disableDocumentTemplateApi(id),
+      () => '已停用该企业自定义母版，系统自动回退使用标准默认母版。',
     );
   }
 }
