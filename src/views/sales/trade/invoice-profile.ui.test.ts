@@ -1,5 +1,4 @@
 import { expect, test } from 'vitest';
-import { page } from 'vitest/browser';
 
 import { staff } from '@gateway/core/people';
 import { customerBook } from '@gateway/services/customers/customer-book';
@@ -51,10 +50,14 @@ test('a new invoice title is typed for one customer, who is named, and begins wi
 });
 
 test('a contract that cannot be invoiced yet says so where it is chosen', async () => {
-  await openPage(InvoicesPage, { path: '/sales/invoices' });
+  const { gateway } = await openPage(InvoicesPage, { path: '/sales/invoices' });
+  const waiting = gateway
+    .part(tradeBook)
+    .of('contracts')
+    .filter(({ ownerUserId, status }) => ownerUserId === staff.sales.id && status === 'APPROVED')
+    .find((contract) => !hasSoundScan(contract));
   await button('新增').click();
-  await page.getByRole('combobox', { name: '已通过的合同' }).click();
-  await page.getByRole('option', { name: '（待传扫描件）' }).first().click();
+  await choose('已通过的合同', `${waiting?.fields.number} · ${waiting?.fields.name}`);
   await expect.element(text('合同的盖章扫描件尚未核验生效，暂不能申请开票。')).toBeVisible();
 });
 

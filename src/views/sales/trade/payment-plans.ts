@@ -23,9 +23,12 @@ export const PLAN_STATUS_LABELS: Readonly<Record<PaymentPlanStatus, string>> = {
 export const planStatusLabel = (status: PaymentPlanStatus): string =>
   PLAN_STATUS_LABELS[status] ?? '未知';
 
-/** Where a payment names its instalment, paid ones are offered, too, and say so. */
-export const paidMark = ({ status }: PaymentPlanInstalment): string =>
-  status === 'PAID' ? ` · ${planStatusLabel(status)}` : '';
+/** Beside the instalment that a payment names: paid ones are offered, too. */
+export const paidNote = (
+  plans: readonly PaymentPlanInstalment[] | undefined,
+  chosenId: string | undefined,
+): string =>
+  plans?.some(({ id, status }) => id === chosenId && status === 'PAID') ? '这一期已收齐。' : '';
 
 /** Beside the amount of a payment: it cannot be more. */
 export function outstandingNote(planned: PaymentPlanSummary | undefined): string {

@@ -13,9 +13,6 @@ import { shanghaiToday } from '@/shared/date-range';
 import { localInputToIso, toLocalDateTimeInput } from '@/shared/date-time-input';
 import { sameContent } from '@/shared/same-content';
 
-import { paidMark } from './payment-plans';
-import { complianceEntry } from './trade-kinds';
-
 /** What the inputs show, by field key. */
 export type TradeForm = Record<string, string>;
 
@@ -183,13 +180,7 @@ function linkedOptions(
         .filter(({ data }) =>
           kind === 'visits' ? data.customerId === form.customerId : data.status === 'APPROVED',
         )
-        .map((contract) => {
-          const label = contractLabel(contract);
-          // Nothing is invoiced before the sealed contract was checked, which may happen meanwhile.
-          const scan = creating && kind === 'invoices' ? complianceEntry(contract) : undefined;
-          const waits = scan && scan.semantic !== 'success';
-          return option(contract.id, waits ? `${label}（${scan.label}）` : label);
-        });
+        .map((contract) => option(contract.id, contractLabel(contract)));
     case 'customerId':
       return options.customers
         .filter(({ canCreate }) => !creating || canCreate)
@@ -203,13 +194,9 @@ function linkedOptions(
     case 'paymentPlanId':
       return plans
         .filter(({ status }) => status !== 'VOIDED')
-        .map((plan) => {
-          const { dueDate, id, plannedAmount, sequenceNumber } = plan;
-          return option(
-            id,
-            `第${sequenceNumber}期 · ${plannedAmount} · ${dueDate}${paidMark(plan)}`,
-          );
-        });
+        .map(({ dueDate, id, plannedAmount, sequenceNumber }) =>
+          option(id, `第${sequenceNumber}期 · ${plannedAmount} · ${dueDate}`),
+        );
     case 'paymentReceiptId':
       return (customer?.payments ?? [])
         .filter(({ data }) => data.contractId === form.contractId)

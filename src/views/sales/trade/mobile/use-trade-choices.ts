@@ -12,7 +12,7 @@ import { useBlockRead } from '@/records/mobile/detail/use-record-block';
 import { shanghaiToday } from '@/shared/date-range';
 
 import { payableContracts } from '../create-rights';
-import { createAmountOffer, outstandingNote, paidMark } from '../payment-plans';
+import { createAmountOffer, outstandingNote, paidNote } from '../payment-plans';
 import { offerOf } from '../trade-form';
 import type { TradeModel } from './trade-model';
 import { tradeMoneyText, trimmed } from './trade-texts';
@@ -135,10 +135,11 @@ export function usePaymentChoices(options: {
         '回款计划',
         model.paymentPlanId,
         plans()?.filter(({ status }) => status !== 'VOIDED'),
-        (plan) =>
-          `第 ${plan.sequenceNumber} 期 · 计划 ${plan.plannedAmount} · 到期 ${plan.dueDate}${paidMark(plan)}`,
+        ({ dueDate, plannedAmount, sequenceNumber }) =>
+          `第 ${sequenceNumber} 期 · 计划 ${plannedAmount} · 到期 ${dueDate}`,
       ),
     ),
+    paid: computed(() => paidNote(plans(), model.paymentPlanId)),
     /** What is refused as things stand; the scan may be checked meanwhile. */
     scanNote: computed(() => {
       const status = chosen.value?.data.complianceStatus;
