@@ -114,6 +114,16 @@ test('a draft that never arrived is sent again as it was', async ({ gateway, pag
   const question = dialog(page, /^恢复版本 \d+ 的规格并发布新版本？$/);
   await expect(question).toContainText('草稿中尚未发布的修改会丢失。');
   await question.getByRole('button', { name: '取消' }).click();
+
+  // Which numbers are allowed is for the service to say.
+  await tab(page, '编号').click();
+  await button(page, '编辑').first().click();
+  await input(page, '前缀').fill('客户');
+  await expect(input(page, '前缀')).toHaveAccessibleDescription(/^编号前缀须为/);
+  await page.getByLabel('修改理由').fill('统一前缀');
+  await button(page, '保存草稿').click();
+  await expect(page.getByRole('alert')).toContainText('编号前缀须为');
+  expect(sent).toHaveLength(3);
 });
 
 test('the pool policy is published with an exemption; without an answer it stays locked', async ({

@@ -41,6 +41,8 @@ export function useEntryEditor(options: {
   const index = ref(-1);
   const kind = ref<EntryKind>('fields');
   const form = reactive(emptyEntryForm());
+  /** Numbering rules and scopes are checked by the service alone: what it may say is only a note. */
+  const checked = computed(() => kind.value === 'fields' || kind.value === 'dictionaries');
   /** Decided when the editor opens, whatever is typed then. */
   const published = ref(false);
   /** Whether the page's failure text and its open write are about what was done here. */
@@ -51,6 +53,7 @@ export function useEntryEditor(options: {
   const option = reactive({ index: -1, label: '', open: false, sort: '', value: '' });
 
   return {
+    checked,
     close,
     editOption,
     editable,
@@ -126,7 +129,7 @@ export function useEntryEditor(options: {
     if (!usable || !configuration.value) return;
     tried.value = true;
     const spec = draftWithEntry(configuration.value.draft, kind.value, index.value, form);
-    const [fault = ''] = Object.values(currentFaults()).filter(Boolean);
+    const [fault = ''] = checked.value ? Object.values(currentFaults()).filter(Boolean) : [];
     error.value = validateConfiguration(spec) || fault;
     if (!error.value) void saveDraft(spec, form.reason);
   }
