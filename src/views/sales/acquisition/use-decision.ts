@@ -5,7 +5,6 @@ import { validateAcquisitionDecision } from '@/api/sales/acquisition-rules';
 import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-operations';
 import type { PageWork } from '@/records/desktop/use-page-work';
 import { findLeadTargets } from '@/records/sales';
-import { matchesKeyword } from '@/shared/search-text';
 
 export type Decision = ReturnType<typeof useDecision>;
 
@@ -60,7 +59,7 @@ async function findTargets(action: string, keyword: string) {
   if (action === 'LINK_LEAD') return findLeadTargets(keyword);
   if (action !== 'LINK_CUSTOMER') return { cut: false, targets: [] };
   const named = (await listAccountsApi()).filter(
-    ({ name, status }) => status === 'ACTIVE' && matchesKeyword([name], keyword),
+    ({ name, status }) => status === 'ACTIVE' && name.includes(keyword),
   );
   const customers = named.slice(0, MOST_TARGETS);
   const access = await Promise.all(customers.map(({ id }) => getCustomerAccessApi(id)));
