@@ -93,21 +93,19 @@ test('a customer that may only be read takes no sign-up; another one does', asyn
   await expect.element(button('确认')).toBeEnabled();
 });
 
-test('a sign-up is tied to the lead of its company, whoever is named there', async () => {
+test('a sign-up is tied to one of the leads of its person, told apart by their companies', async () => {
   const { gateway, stored } = await openSignUps();
   const leads = gateway.part(leadBook);
-  const [known, other] = leads.ofTenant(staff.sales.tenantId).filter((one) => {
-    const { edit } = leads.actionsOf(one, staff.sales);
-    return edit && one.control.contactName !== waiting;
-  });
+  const [known, other] = leads
+    .ofTenant(staff.sales.tenantId)
+    .filter((one) => leads.actionsOf(one, staff.sales).edit);
   if (!known || !other) throw new Error('No leads to choose from');
-  const companyName = stored.submission.company ?? undefined;
-  Object.assign(known.control, { companyName, contactName: '沈嘉禾' });
-  Object.assign(other.control, { companyName, contactName: '马骏' });
+  Object.assign(known.control, { companyName: '苏州平江百货', contactName: waiting });
+  Object.assign(other.control, { companyName: '余姚舜江塑业', contactName: waiting });
   other.lead.name = known.lead.name;
   await act(waiting, '关联已有线索');
   await field('原因').fill('同一需求');
-  await choose('关联对象', `${known.lead.name} · ${companyName} · 沈嘉禾`);
+  await choose('关联对象', `${known.lead.name} · 苏州平江百货 · ${waiting}`);
   await button('确认').click();
   await expect.element(row(waiting)).toHaveTextContent('已关联');
   expect(stored.submission.leadId).toBe(known.lead.id);

@@ -3,7 +3,6 @@ import { computed, ref, shallowRef } from 'vue';
 import { getCustomerAccessApi, listAccountsApi } from '@/api/sales/customer-operations';
 import { resolveSubmissionRecordApi } from '@/api/sales/marketing';
 import type {
-  CampaignSubmission,
   CampaignSubmissionRecord,
   SubmissionResolutionAction,
   SubmissionResolveBody,
@@ -45,7 +44,7 @@ export function useSignUpDecision(options: {
       clearChoice();
       // What was said of the last one does not stand in this one's dialog.
       work.success.value = '';
-      void find(submission, wanted);
+      void find(submission.fullName, wanted);
     },
     read: (id) => readSignUp(id, campaignId()),
     refusal: SETTLED,
@@ -116,10 +115,13 @@ export function useSignUpDecision(options: {
     candidates.value = [];
   }
 
-  async function find(submission: CampaignSubmission, wanted: SubmissionResolutionAction) {
+  async function find(fullName: string, wanted: SubmissionResolutionAction) {
     if (wanted === 'REJECT') return;
     await search.start(async (isCurrent) => {
-      const found = await findFor[wanted](submission);
+      const found =
+        wanted === 'LINK_CUSTOMER'
+          ? await findCustomers()
+          : (await findLeadTargets(fullName)).targets;
       if (isCurrent()) candidates.value = found;
     });
   }
@@ -196,15 +198,9 @@ export function useSignUpDecision(options: {
   }
 }
 
-const findFor = {
-  CREATE: async ({ fullName }: CampaignSubmission) => (await findLeadTargets(fullName)).targets,
-  LINK_CUSTOMER: async () =>
-    (await listAccountsApi())
-      .filter(({ status }) => status === 'ACTIVE')
-      .map(({ id, name }) => ({ label: name, value: id })),
-  /** Whoever goes by another name in the lead is found by the company. */
-  async LINK_LEAD({ company, fullName }: CampaignSubmission) {
-    const { targets } = await findLeadTargets(fullName);
-    return targets.length > 0 || !company ? targets : (await findLeadTargets(company)).targets;
-  },
-};
+async function findCustomers(): Promise<Candidate[]> {
+  const found = await listAccountsApi();
+  return found
+    .filter(({ status }) => status === 'ACTIVE')
+    .map(({ id, name }) => ({ label: name, value: id }));
+}
