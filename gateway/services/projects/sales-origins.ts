@@ -1,4 +1,3 @@
-import { isPastDue, PAST_DUE_TEXT } from '../../../src/api/projects/project-rules';
 import type {
   LinkedProjectSource,
   SalesOriginPreview,
@@ -104,9 +103,6 @@ export function registerSalesOrigins(gateway: Gateway): void {
       if (!known) throw invalid({ ownerUserId: '请选择在职的同事。' });
       if (taskTitles.length < 1 || taskTitles.length > 5) {
         throw invalid({ taskTitles: '请填写一至五项初始任务。' });
-      }
-      if (taskDetails.some(({ dueAt }) => isPastDue(dueAt, gateway.clock.now()))) {
-        throw invalid({ dueAt: PAST_DUE_TEXT });
       }
       const owner = { role: 'OWNER', userId: ownerUserId } as const;
       const starter = { role: 'MANAGER', userId: user.id } as const;

@@ -14,12 +14,6 @@ export const PROJECT_WAITS = Object.freeze({
   TRANSFER: '还没有能接手的成员，请先在“成员”中加入。',
 });
 
-/** What begins now cannot have been due before. */
-export const isPastDue = (dueAt: null | string | undefined, now = Date.now()): boolean =>
-  Date.parse(dueAt ?? '') < now;
-
-export const PAST_DUE_TEXT = '到期时间已过，请重新选择。';
-
 /** Statuses, roles, priorities, actions and reminder levels, in one table. */
 export const PROJECT_LABELS: Readonly<Record<string, string>> = Object.freeze({
   ACTIVE: '进行中',

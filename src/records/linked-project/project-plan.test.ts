@@ -14,11 +14,9 @@ it('leaves the details of a task with its line', () => {
 });
 
 it('takes one to five tasks that are not too long, without counting empty lines', () => {
-  const fault = (tasks: string, name = '跟进项目') =>
-    planFault({ ...emptyPlan(), name, tasks }, ['回访']);
+  const fault = (tasks: string, name = '跟进项目') => planFault({ ...emptyPlan(), name, tasks });
   expect(fault('一\n\n 二 \r\n三\n四\n五\n')).toBe('');
   expect(fault('一\n二\n三\n四\n五\n六')).toBe('请填写一至五项初始任务。');
   expect(fault('长'.repeat(201))).toBe('每项任务最多200字。');
   expect(fault('一', ' ')).toBe('请填写项目名称。');
-  expect(fault('一', '回访 ')).toMatch(/^已有同名的跟进项目/);
 });

@@ -1,9 +1,4 @@
-import {
-  fromProjectDateTimeInput,
-  isPastDue,
-  PAST_DUE_TEXT,
-  toProjectDateTimeInput,
-} from '@/api/projects/project-rules';
+import { fromProjectDateTimeInput, toProjectDateTimeInput } from '@/api/projects/project-rules';
 import type { SalesOriginStart } from '@/api/projects/sales-origin';
 import { localInputToIso } from '@/shared/date-time-input';
 import { filledLines } from '@/shared/filled-lines';
@@ -50,22 +45,19 @@ export function carryDetails(
   });
 }
 
-/** Nobody could tell two projects of one record apart by the same name. */
-export const nameFault = ({ name }: ProjectPlan, started: readonly string[]): string =>
-  started.includes(name.trim()) ? '已有同名的跟进项目；确需另建时，请换一个名称。' : '';
+/** A record may have several projects; by the same name they are hard to tell apart. */
+export const nameHint = ({ name }: ProjectPlan, started: readonly string[]): string =>
+  started.includes(name.trim()) ? '已有同名的跟进项目，请核对是否需要另建。' : '';
 
-export const dueFault = ({ due }: TaskDetail): string =>
-  isPastDue(localInputToIso(due)) ? PAST_DUE_TEXT : '';
+export const dueHint = ({ due }: TaskDetail): string =>
+  Date.parse(localInputToIso(due) ?? '') < Date.now() ? '到期时间已过，请核对。' : '';
 
-/** What keeps the project from being started, beside those that the record has already */
-export function planFault(plan: ProjectPlan, started: readonly string[]): string {
-  const { details, name, tasks } = plan;
+/** What keeps the project from being started */
+export function planFault({ name, tasks }: ProjectPlan): string {
   const lines = taskLines(tasks);
   if (!name.trim()) return '请填写项目名称。';
-  if (nameFault(plan, started)) return nameFault(plan, started);
   if (lines.length < 1 || lines.length > MOST_TASKS) return '请填写一至五项初始任务。';
-  if (lines.some(({ length }) => length > LONGEST_TITLE)) return '每项任务最多200字。';
-  return details.map(dueFault).find(Boolean) ?? '';
+  return lines.some(({ length }) => length > LONGEST_TITLE) ? '每项任务最多200字。' : '';
 }
 
 type Content = Omit<SalesOriginStart, 'analysisId' | 'confirmed' | 'project' | 'source'> & {

@@ -86,7 +86,7 @@ export function useLinkedProject(options: {
     check: start.check,
     close,
     confirm,
-    fault: computed(() => planFault(plan, started.value)),
+    fault: computed(() => planFault(plan)),
     look,
     open,
     people,
@@ -164,7 +164,7 @@ export function useLinkedProject(options: {
 
   async function confirm(): Promise<void> {
     if (unconfirmed.value) return start.check();
-    if (!ready.value || planFault(plan, started.value)) return;
+    if (!ready.value || planFault(plan)) return;
     await start.submit({
       ...planContent(plan),
       analysisId: analysisId.value,
