@@ -80,9 +80,8 @@ export function useIntentRule(configures: () => boolean) {
     onSaved(next) {
       hold(next);
       const begins = Date.parse(next.effectiveFrom ?? '') > Date.now();
-      success.value = begins
-        ? `规则已发布，${formatSalesDateTime(next.effectiveFrom)}起按此版本计算。`
-        : '规则已发布，重新读取客户画像时按此版本计算。';
+      const since = begins ? `此版本自${formatSalesDateTime(next.effectiveFrom)}起生效。` : '';
+      success.value = `规则已发布，重新读取客户画像时按此版本计算。${since}`;
       void reads.renew(readHistory);
     },
     send: ({ expectedVersion, requestId, rule }) =>
