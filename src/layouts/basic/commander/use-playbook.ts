@@ -130,6 +130,8 @@ export function usePlaybook(options: { onPublished: () => void; tell: (done: str
         ({ active }) => (active?.playbookId === playbookId ? active : undefined),
       );
       if (!isCurrent()) return;
+      activeRevision.value = revision;
+      draft.value = undefined;
       options.tell(`已发布企业智能体作业规范 v${revision}。`);
       close();
       options.onPublished();
