@@ -3,7 +3,6 @@ import { computed, ref, watch } from 'vue';
 import { failingWith } from '@/api/failures/failure-text';
 import { definiteFailureStatus } from '@/api/failures/write-outcome';
 import type { ReminderPage, ReminderQuery } from '@/api/reminder-inboxes';
-import { useFocusRefresh } from '@/components/mobile/list/focus-refresh';
 import { hasOfficeMenuButton } from '@/framework/access/office-menu-policy';
 import { usePagedList } from '@/records/desktop/use-paged-list';
 
@@ -34,8 +33,6 @@ export function useOfficeReminders<T extends { id: string; readAt?: null | strin
   });
   const canMark = computed(() => hasOfficeMenuButton(options.page, 'CRM_REMINDER_ACK'));
 
-  // Leaves the rows as they are until the answer is there.
-  useFocusRefresh(list.renew, { enabled: () => marking.value === '' });
   watch(unreadOnly, () => load(1));
   void load(1);
 
@@ -51,6 +48,8 @@ export function useOfficeReminders<T extends { id: string; readAt?: null | strin
     marking,
     place: list.place,
     refresh: () => load(),
+    /** Leaves the rows as they are until the answer is there. */
+    renew: list.renew,
     unreadCount,
     unreadOnly,
   };
