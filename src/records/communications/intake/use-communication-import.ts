@@ -110,11 +110,11 @@ export function useCommunicationImport(options: {
       const read = fits ? parseGroupCommunicationFile(await chosen.text()) : undefined;
       if (!isCurrent()) return;
       if (!read) throw new Error('Another kind of file');
-      const expired = isGroupExpired(read, Date.now());
-      file.value = expired ? undefined : read;
+      file.value = read;
       // It is given for the file that was chosen.
       consent.value = false;
-      step.failure.value = expired ? GROUP_EXPIRED_TEXT : '';
+      // The service decides, by its own clock.
+      step.failure.value = isGroupExpired(read, Date.now()) ? GROUP_EXPIRED_TEXT : '';
     } catch {
       if (!isCurrent()) return;
       file.value = undefined;

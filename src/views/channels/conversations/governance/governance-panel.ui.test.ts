@@ -30,8 +30,8 @@ async function open() {
   return { ...opened, stored };
 }
 
-test('a consent needs its evidence and a time that has been, and none after which the customer spoke', async () => {
-  const { sentTo } = await open();
+test('a consent needs its evidence and a time that has been; one that changes nothing is told as such and stays open', async () => {
+  const { sentTo, stored } = await open();
   await button('登记同意').click();
   await reason.fill('客户来电');
   await confirm.click();
@@ -43,9 +43,11 @@ test('a consent needs its evidence and a time that has been, and none after whic
   expect(await sentTo(path)).toEqual([]);
 
   await field('发生时间').fill('2020-01-01 08:00:00');
-  await confirm.click();
   await expect.element(text(/更早的意愿不会改变记录。$/)).toBeVisible();
-  expect(await sentTo(path)).toEqual([]);
+  await confirm.click();
+  await expect.element(text(/^本次请求没有产生变更/)).toBeVisible();
+  await expect.element(reason).toHaveValue('客户来电');
+  expect(stored.consents.get('SERVICE_COMMUNICATION')?.state).toBe('GRANTED');
 });
 
 test('a colleague was faster: the reason is told, the text stays, and the next try goes through', async () => {

@@ -39,10 +39,17 @@ export function useGovernanceForm(work: ConversationGovernanceWork) {
   const typed = computed(() =>
     [form.reason, form.noticeVersion, form.evidenceReference].some((text) => text.trim()),
   );
+  /** Said at its time when the customer has spoken since */
+  const outdated = computed(() => {
+    const known = work.snapshot.value?.consents.find(({ purpose }) => purpose === form.purpose);
+    return isOutdatedConsent(localInputToIso(form.effectiveAt) ?? '', known)
+      ? `客户在${formatSalesDateTime(known?.effectiveAt)}已有新的表示，更早的意愿不会改变记录。`
+      : '';
+  });
   useUnsavedSection(() => action.value !== undefined && typed.value);
   onDeactivated(end);
 
-  return { action, close, end, form, missing, start, submit };
+  return { action, close, end, form, missing, outdated, start, submit };
 
   function start(wanted: NonNullable<typeof action.value>, requestId = ''): void {
     if (work.blocked.value) return;
@@ -72,11 +79,7 @@ export function useGovernanceForm(work: ConversationGovernanceWork) {
     const proven = noticeVersion.trim() && evidenceReference.trim();
     if (!effectiveAt || (consentState === 'GRANTED' && !proven)) return INCOMPLETE;
     const instant = localInputToIso(effectiveAt);
-    if (!instant || Date.parse(instant) > Date.now()) return '同意发生时间无效或在未来。';
-    const known = work.snapshot.value?.consents.find(({ purpose }) => purpose === form.purpose);
-    return isOutdatedConsent(instant, known)
-      ? `客户在${formatSalesDateTime(known?.effectiveAt)}已有新的表示，更早的意愿不会改变记录。`
-      : '';
+    return instant && Date.parse(instant) <= Date.now() ? '' : '同意发生时间无效或在未来。';
   }
 
   function wishFor(wanted: NonNullable<typeof action.value>): GovernanceWish {

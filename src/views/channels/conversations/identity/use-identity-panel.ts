@@ -101,12 +101,11 @@ export function useIdentityPanel(
   );
   /** What keeps the operation from being sent, or the empty text */
   const fault = computed(() => {
-    const { value: target } = choices.target;
-    if (action.value === 'MERGE_IDENTITY' && !target) return '请选择目标身份。';
-    if (target && record.value && !haveSameCustomer(record.value, target)) {
-      return OTHER_CUSTOMER_TEXT;
-    }
-    if (!form.reason.trim()) return '请填写操作理由。';
+    if (action.value === 'MERGE_IDENTITY' && !choices.target.value) return '请选择目标身份。';
+    return form.reason.trim() ? '' : '请填写操作理由。';
+  });
+  /** What speaks against it as far as is known here; the service decides. */
+  const doubt = computed(() => {
     switch (action.value) {
       case 'ASSIGN': {
         return isOffered(choices.agentOptions.value, form.agentId)
@@ -120,6 +119,11 @@ export function useIdentityPanel(
         return isOffered(choices.customerOptions.value, form.customerId)
           ? ''
           : '请选择有权查看的启用客户。';
+      }
+      case 'MERGE_IDENTITY': {
+        const { value: target } = choices.target;
+        const fits = !target || !record.value || haveSameCustomer(record.value, target);
+        return fits ? '' : OTHER_CUSTOMER_TEXT;
       }
       default: {
         return '';
@@ -140,6 +144,7 @@ export function useIdentityPanel(
     choices,
     close,
     customerName,
+    doubt,
     /** Told in the dialog while one is open. */
     failure: step.failure,
     fault,
