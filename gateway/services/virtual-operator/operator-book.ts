@@ -212,7 +212,8 @@ export function operatorBook(gateway: Gateway) {
     const { actionType } = gate;
     const obstacle = obstacleOf(pending, user);
     if (obstacle) throw forbidden(obstacle);
-    if (decision.factVersion !== versionOf(target)) {
+    const { factVersion: seen } = decision;
+    if (seen !== undefined && seen !== versionOf(target)) {
       throw conflict('该门禁事项的资料有变化，请核对最新内容后再决定。');
     }
     // Whoever asks meanwhile is too late.
