@@ -5,7 +5,6 @@ import type { HrPost } from '@/api/hr/master';
 import { POST_MASTER_FIELDS } from '@/api/hr/master-fields';
 import { KnownReason } from '@/records/desktop/use-page-work';
 import type { PagePart } from '@/records/desktop/use-page-work';
-import { matchesKeyword } from '@/shared/search-text';
 
 import { useMasterDrawer } from './use-master-drawer';
 import { mayOnEmployees, useMasterPage } from './use-master-page';
@@ -49,9 +48,10 @@ export function usePostCatalogue(loadPanels: () => Promise<unknown>) {
     work,
   };
 
+  /** Codes are looked for as they are written: some differ by a capital alone. */
   async function fetch({ keyword, page, size }: MasterQuery) {
     const found = (await listHrPostsApi()).filter(({ postCode, postName }) =>
-      matchesKeyword([`${postName} ${postCode}`], keyword),
+      `${postName} ${postCode}`.includes(keyword),
     );
     return { items: found.slice((page - 1) * size, page * size), total: found.length };
   }
