@@ -7,7 +7,6 @@ import type { HrRecordKind } from '@/api/hr/record-kinds';
 import { hrValueFaults } from '@/api/hr/record-rules';
 import type { HrFaults } from '@/api/hr/record-rules';
 import type { HrRecord, HrRecordWrite } from '@/api/hr/records';
-import { missingText } from '@/shared/field-labels';
 
 /** The fields of the kind, and what belongs to every record. */
 export interface HrForm extends HrFormData {
@@ -96,7 +95,7 @@ export function hrFormFaults(kind: HrRecordKind, form: HrForm, record?: HrRecord
   const faults = hrValueFaults(kind, form);
   if (!form.title.trim() && TYPED_NAMES[kind]) faults.title = '请填写名称。';
   if (asksEmployee(kind) && !form.subjectUserId) faults.subjectUserId = '请选择关联员工。';
-  for (const { hidden, key, label, required, type } of HR_FIELD_SCHEMAS[kind]) {
+  for (const { hidden, key, label, required } of HR_FIELD_SCHEMAS[kind]) {
     const excused =
       (record && key === 'staffId') ||
       (hasEntered(record) && ['departmentId', 'postId'].includes(key));
@@ -104,7 +103,7 @@ export function hrFormFaults(kind: HrRecordKind, form: HrForm, record?: HrRecord
     const missing = value === null || value === undefined || String(value).trim() === '';
     if (!required || hidden || excused || !missing || Array.isArray(value)) continue;
     if (fromStatement(kind, key, form)) faults.socialStatementId = statementFault(form);
-    else faults[key] = missingText(label, type === 'record' || type === 'select');
+    else faults[key] = `请填写${label}。`;
   }
   return faults;
 }

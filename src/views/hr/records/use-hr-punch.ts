@@ -45,25 +45,27 @@ export function useHrPunch(options: { personal: () => HrPersonalState; work: Pag
 
   /** Only looks: sent again, it would count at the time of looking. */
   async function reread(): ReturnType<Reread> {
-    const day = await readToday();
+    const day = await readOwnDay();
     return day && (action.value === 'IN' || day.data.effectiveOut) ? TOOK_EFFECT : undefined;
   }
 
-  /** The user's own: whoever enters days of colleagues may be answered with those, too. */
-  async function readToday(): Promise<HrRecord | undefined> {
+  async function readToday(): Promise<HrRecord[]> {
     const query = { keyword: '', page: 1, scope: 'SELF', size: 100 } as const;
     const { items } = await listHrRecordsApi('ATTENDANCE', query);
     const today = shanghaiToday();
+    return items.filter(({ data }) => data.day === today);
+  }
+
+  /** Whoever enters days of colleagues may be answered with those, too. */
+  async function readOwnDay(): Promise<HrRecord | undefined> {
     const { subjectId } = personal();
-    return items.find(
-      ({ data, subjectUserId }) => data.day === today && subjectUserId === subjectId,
-    );
+    return (await readToday()).find(({ subjectUserId }) => subjectUserId === subjectId);
   }
 
   /** Nobody comes twice a day. */
   async function arrive(): Promise<void> {
     const stands = await work.read(async () => {
-      if (await readToday().catch(takeOver)) throw new KnownReason(HERE_ALREADY_TEXT);
+      if (await readOwnDay().catch(takeOver)) throw new KnownReason(HERE_ALREADY_TEXT);
     });
     if (stands) await start();
   }
@@ -98,10 +100,11 @@ export function useHrPunch(options: { personal: () => HrPersonalState; work: Pag
   async function findOpenDay(): Promise<void> {
     let found: HrRecord | undefined;
     const stands = await work.read(async () => {
-      found = await readToday().catch((error: unknown) => {
+      const days = await readToday().catch((error: unknown) => {
         throw new KnownReason(describeDay(error));
       });
-      if (!found?.actions.includes('PUNCH_OUT')) throw new KnownReason(NOTHING_TO_PUNCH_TEXT);
+      found = days.find(({ actions }) => actions.includes('PUNCH_OUT'));
+      if (!found) throw new KnownReason(NOTHING_TO_PUNCH_TEXT);
     });
     if (stands) await start(found);
   }
