@@ -1,6 +1,5 @@
 import type { SourceMaterial } from '@/api/agent/new-media/content';
 import { filledTexts } from '@/api/agent/new-media/media-request';
-import { mostMegabytes, sizeFault } from '@/api/agent/new-media/material-rules';
 import { uploadSourceMaterialApi } from '@/api/agent/new-media/materials';
 import type { SourceMaterialUpload } from '@/api/agent/new-media/materials';
 
@@ -53,7 +52,8 @@ export function useMaterialUpload(
   });
 
   return {
-    chooseMaterialFile,
+    chooseMaterialFile: (file: File) =>
+      Object.assign(form, withMaterialFile(workspace.value, form, file)),
     close: fields.close,
     form,
     open: fields.open,
@@ -61,12 +61,6 @@ export function useMaterialUpload(
     saving: uploading,
     uploadMaterial,
   };
-
-  /** Too large a file would only be refused once it has gone up. */
-  function chooseMaterialFile(file: File): void {
-    Object.assign(form, withMaterialFile(workspace.value, form, file));
-    uploading.blame({ file: tooLarge(file) });
-  }
 
   function openMaterialUpload(mode: MaterialUploadMode): void {
     pageErrorText.value = '';
@@ -87,7 +81,6 @@ export function useMaterialUpload(
       uploading.blame({ file: '请选择素材文件' });
       return showPageError('请先选择要上传的图片（PNG/JPG/WebP）或视频（MP4/MOV/WebM）素材文件');
     }
-    if (uploading.refuse({ file: tooLarge(file) })) return;
     await uploading.submit({
       file,
       productLineCode,
@@ -95,9 +88,4 @@ export function useMaterialUpload(
       ...filledTexts({ description, title }),
     });
   }
-}
-
-function tooLarge(file: File): string {
-  const fault = sizeFault(file, mostMegabytes(file));
-  return fault && `《${file.name}》${fault}`;
 }
