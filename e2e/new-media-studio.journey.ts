@@ -178,11 +178,6 @@ test('an approved package is downloaded with its video and goes to the website',
   await approved.getByRole('button', { name: '上架至官网' }).click();
   await expect(page.getByText(/^已上架至官方网站实战专栏（公开地址：https:/)).toBeVisible();
   await expect(approved).toContainText('官网公开中');
-  // What is wrong there goes at once, also while its revision waits for a review.
-  const stored = deskOf(gateway).assets.find(({ portalPublished }) => portalPublished);
-  if (stored) stored.approvalState = 'PENDING_REVIEW';
-  await button(page, '刷新数据').click();
-  await expect(approved.getByRole('button', { name: '排期发布' })).toBeHidden();
   await approved.getByRole('button', { name: '从官网下架' }).click();
   await expect(page.getByText(/^已从官方网站实战专栏下架《漏检一颗螺丝/)).toBeVisible();
   await expect(approved).not.toContainText('官网公开中');

@@ -67,11 +67,9 @@ export function usePackageExports(workbench: Workbench) {
     });
   }
 
-  /** What is public can be withdrawn, also while a revision of it waits for its review. */
   function maySetColumn(asset: ContentAsset): boolean {
     const { flagshipTenant } = workspace.value ?? {};
-    const mayMove = isApproved(asset) || asset.portalPublished;
-    return mayMove && rights.value.canApprovePublish && flagshipTenant === true;
+    return isApproved(asset) && rights.value.canApprovePublish && flagshipTenant === true;
   }
 
   /** The package, if the page shows it on the website, or off it */
