@@ -76,22 +76,6 @@ it.each([
   expect(proposedPlan(source)).toMatchObject({ accountIds: [], assetId: '' });
 });
 
-it('proposes no account that has this version of the package already', () => {
-  const own = { assetId: '1', contentVersionNo: 2 };
-  const source = workspace({
-    contentAssets: [asset('1', { targetPlatforms: ['DOUYIN'], versionNo: 2 })],
-    distributionPlans: [
-      plan({ ...own, accountId: 'a' }),
-      plan({ ...own, accountId: 'b', contentVersionNo: 1 }),
-      plan({ ...own, accountId: 'c', status: 'BUDGET_RETURNED' }),
-    ],
-    platformAccounts: [account('a'), account('b'), account('c')],
-  });
-  expect(proposedPlan(source).accountIds).toEqual(['b', 'c']);
-  source.platformAccounts = source.platformAccounts.slice(0, 1);
-  expect(proposedPlan(source).accountIds).toEqual([]);
-});
-
 it('takes over the campaign of earlier plans, but not that of the website column', () => {
   const linked = { assetId: '1', linkedCampaignId: 'campaign' };
   const of = (campaignCode: string) =>

@@ -69,12 +69,6 @@ test('a refused booking keeps what was typed, a stored one leaves nothing behind
   expect(row('吴工').elements()).toHaveLength(1);
   await button('+ 登记咨询/预约').click();
   await expect.element(mobile).toHaveValue('');
-  // Whoever booked nothing is not said to want a demonstration.
-  await choose('来源发布计划 *', '抖音 · 老周讲检测 — 《换型停线四十分钟，小订单怎么赚钱》');
-  await field('访客称呼 *').fill('陆工');
-  await choose('咨询意向四类分层 *', '老客户服务咨询');
-  await button('加密登记并分流').click();
-  await expect.element(row('陆工')).not.toHaveTextContent('预约10分钟');
 });
 
 test('what a colleague has written of a work or a visitor meanwhile stands', async () => {
@@ -155,9 +149,9 @@ test('an account that a colleague has deleted meanwhile is no choice any more', 
   await button('生成发布计划与小写UTM').click();
   await expect.element(dialog(/^新建发布计划/).getByText(/^所选账号中有已由他人/)).toBeVisible();
   const chosen = page.getByRole('combobox', { name: /^选择目标媒体账号/ });
-  await expect.element(chosen).toHaveTextContent(/^知乎 · 检测问答（[^、]*）$/);
+  await expect.element(chosen).not.toHaveTextContent('车间里的数据');
   await button('生成发布计划与小写UTM').click();
-  await expect.element(text(/^已创建【知乎】发布计划/)).toBeVisible();
+  await expect.element(text(/^已为【.+、知乎】共 3 个账号/)).toBeVisible();
 
   await page.getByRole('tab', { name: '① 媒体账号台账' }).click();
   await act('产线换型手记', '合并至主号');

@@ -68,12 +68,7 @@ export function useLeadCapture(workbench: Workbench) {
     }
     await saving.submit({
       commenterDisplayName,
-      // It becomes the need of the lead: only who booked a demonstration wants one.
-      commentText:
-        form.commentText.trim() ||
-        (intentLevel === 'EXPLICIT_INTENT'
-          ? '预约10分钟产品演示与痛点答疑'
-          : leadIntent(intentLevel).label),
+      commentText: form.commentText.trim() || '预约10分钟产品演示与痛点答疑',
       contactPurposeConfirmed,
       intentLevel,
       planId,

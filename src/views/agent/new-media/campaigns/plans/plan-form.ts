@@ -1,4 +1,3 @@
-import type { MediaAccount } from '@/api/agent/new-media/accounts';
 import type { ContentAsset } from '@/api/agent/new-media/content';
 import { filledTexts } from '@/api/agent/new-media/media-request';
 import type { PlanBatchCreate } from '@/api/agent/new-media/plans';
@@ -34,25 +33,15 @@ export function proposedPlan(
 
 /**
  * What a package brings along: its next step, the campaign of its earlier plans and the accounts
- * on its platforms, save those that have this version already. Where each of them costs money, a
- * person chooses.
+ * on its platforms. Where each of them costs money, a person chooses.
  */
 export function broughtBy(workspace: NewMediaWorkspace | undefined, asset: ContentAsset) {
   const accounts = usableAccounts(workspace);
-  const planned = new Set(
-    workspace?.distributionPlans
-      .filter(({ assetId, contentVersionNo, status }) => {
-        const same = assetId === asset.id && contentVersionNo === asset.versionNo;
-        return same && status !== 'BUDGET_RETURNED';
-      })
-      .map(({ accountId }) => accountId),
+  const fitting = accounts.filter(({ platformCode }) =>
+    asset.targetPlatforms.includes(platformCode),
   );
-  const isFree = ({ id }: MediaAccount) => !planned.has(id);
-  const fitting = accounts
-    .filter(({ platformCode }) => asset.targetPlatforms.includes(platformCode))
-    .filter(isFree);
   const proposed = isPaidAdEngine(workspace, asset.engineType) ? only(fitting) : fitting;
-  const chosen = proposed.length > 0 ? proposed : only(accounts).filter(isFree);
+  const chosen = proposed.length > 0 ? proposed : only(accounts);
   const usual = emptyPlan();
   return {
     accountIds: chosen.map(({ id }) => id),
