@@ -107,6 +107,9 @@ export function leadBook(gateway: Gateway) {
     change: Parameters<typeof changeOwner>[2],
   ) {
     const from = stored.lead.ownerUserId;
+    if (from === change.ownerUserId) {
+      return changeOwner(stored, user, { ...change, action: 'UNCHANGED' });
+    }
     changeOwner(stored, user, change);
     passOn(stored, from, change.ownerUserId);
     announce(stored, user, from);
