@@ -146,7 +146,7 @@ test('the history names the file that was deleted since, and the contract that w
   await expect.element(history.getByText(`${number} · ${name}（已作废）`)).toBeVisible();
 });
 
-test('without products, who may make none is told so in place of a quotation', async () => {
+test('without products, who may make none is told so, and the service decides', async () => {
   const { gateway, own } = await openOpportunities();
   for (const product of gateway.part(tradeBook).of('products')) product.status = 'INACTIVE';
   const stored = own().find(({ stage }) => stage === 'QUALIFICATION');
@@ -154,5 +154,6 @@ test('without products, who may make none is told so in place of a quotation', a
   await act(stored.name, '推进阶段');
   await button('AI创建报价单 (.xlsx)').click();
   await expect.element(page.getByText(/^暂无可报价的人民币产品/)).toBeVisible();
-  await expect.element(button('生成并关联报价单 (.xlsx)')).toBeDisabled();
+  await button('生成并关联报价单 (.xlsx)').click();
+  await expect.element(page.getByRole('alert')).toHaveTextContent('您没有执行该操作的权限。');
 });

@@ -19,7 +19,7 @@ export async function priceFault(price: string): Promise<string> {
 export const decimalsOf = (products: readonly ActiveProduct[], productId: string) =>
   productId ? products.find(({ id }) => id === productId)?.quantityPrecision : 0;
 
-/** Told to who would be refused a new product, with an empty catalogue. */
+/** Told to who has no right to make the first product; the service decides on it. */
 export const NO_PRODUCT_TO_QUOTE = `${NOTHING_TO_QUOTE}也可直接关联已上传的报价单附件。`;
 
 /** Nothing when it could not be read. */
