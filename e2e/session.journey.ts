@@ -136,8 +136,6 @@ test('a lock covers all open tabs, and so does signing out; they go on after sig
   await expect(other.getByRole('dialog')).toBeHidden();
   await expect(other.getByText('登录Corvane CRM')).toBeVisible();
 
-  await field(third, '锁屏密码').fill('潮汐 42');
-  await third.keyboard.press('Enter');
   const opened = third.waitForEvent('popup');
   await button(third, '前往Corvane统一认证平台').click();
   await signInAs(await opened, 'sales');

@@ -1,7 +1,7 @@
 import { readonly, ref } from 'vue';
 
 import { signInConfig } from '@/framework/runtime-config';
-import { useAccessStore } from '@/framework/stores';
+import { useAccessStore, useScreenLockStore } from '@/framework/stores';
 import { randomBytes, sha256Bytes } from '@/shared/random';
 
 import { askToSignInAgain } from './ask-to-sign-in-again';
@@ -281,6 +281,8 @@ function takeUp(accessToken: null | string, refreshToken: null | string): void {
       clearPaliskSession();
       takeUp(null, null);
       access.signedOutElsewhere = askToSignInAgain();
+      // Signing in again covers the page from now on; the password may have been forgotten.
+      if (access.signedOutElsewhere) useScreenLockStore().$reset();
     }, takeRenewed);
   }
   access.accessToken = accessToken;
