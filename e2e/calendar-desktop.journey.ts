@@ -152,7 +152,8 @@ test('a visit knows that its event was moved in the calendar', async ({
   await expect(row(page, '客户拜访')).toContainText('2026年12月29日 11:00');
 
   await row(page, '客户拜访').getByRole('button', { name: '编辑日程' }).click();
-  await expect(button(page, '查看业务关联')).toBeHidden();
+  await button(page, '查看业务关联').click();
+  await expect(page.getByText(/^未能读取业务关联；/)).toBeVisible();
   await button(page, '复核拜访关联').click();
   await button(page, '复核拜访来源').click();
   await expect(

@@ -1,6 +1,6 @@
 import { SCHEDULABLE_SOURCE_TYPES } from '@/api/office/business-schedule-rules';
 import { getOfficeEventBusinessLinkApi } from '@/api/office/business-events';
-import type { EventLinkKind, OfficeEvent } from '@/api/office/events';
+import type { EventLinkKind } from '@/api/office/events';
 import { getOfficeEventVisitLinkApi } from '@/api/office/visit-events';
 import { CRM_TAKEOVER_CONFIG } from '@/api/request';
 import { asUuid } from '@/shared/random';
@@ -10,9 +10,6 @@ const missing: Readonly<Record<EventLinkKind, string>> = {
   business: '未能读取业务关联；日程可能没有关联，或服务暂不可用。',
   visit: '未能读取拜访关联；此日程可能没有关联，或服务暂时不可用。',
 };
-
-export const mayComeFrom = ({ madeFrom }: OfficeEvent, kind: EventLinkKind): boolean =>
-  madeFrom === undefined || madeFrom === kind;
 
 /** Where the record behind an event is compared with it; most events have none, which is no fault. */
 export async function findEventLink(kind: EventLinkKind, eventId: string): Promise<PageLocation> {

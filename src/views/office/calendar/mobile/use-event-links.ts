@@ -1,7 +1,7 @@
 import { onScopeDispose, shallowRef } from 'vue';
 
 import { getOfficeEventBusinessLinkApi } from '@/api/office/business-events';
-import type { OfficeEvent } from '@/api/office/events';
+import type { EventLinkKind, OfficeEvent } from '@/api/office/events';
 import { getOfficeEventVisitLinkApi } from '@/api/office/visit-events';
 import { normalizeRequestError } from '@/api/failures/request-error';
 import { describeRequestFailure } from '@/api/failures/request-failure';
@@ -11,16 +11,17 @@ import { createTurns } from '@/shared/late-answers';
 import { entityRecordRoute, recordEntityLabel } from '@/shared/reminder-items';
 import type { PageLocation } from '@/shared/reminder-items';
 
-import { mayComeFrom } from '../event-links';
-
 interface EventLink {
-  key: 'business' | 'visit';
+  key: EventLinkKind;
   label: string;
   /** None where the user may not open it. */
   location: null | PageLocation;
 }
 
 const followable = ['CUSTOMER', 'LEAD', 'OPPORTUNITY'];
+
+const mayComeFrom = ({ madeFrom }: OfficeEvent, kind: EventLinkKind): boolean =>
+  madeFrom === undefined || madeFrom === kind;
 
 /** The business records behind one of the user's own events. */
 export function useEventLinks() {
