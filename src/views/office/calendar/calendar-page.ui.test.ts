@@ -73,7 +73,8 @@ test('what a failing service has saved is found out by saving it again, before a
   await saveUnanswered('POST');
   expect(made()).toEqual(['年会']);
 
-  await surface.applyQueryFilter?.({ month: '2035-03' });
+  // Another month is shown whole.
+  await surface.applyQueryFilter?.({ day: '2035-03-02', month: '2035-03' });
   await row('年会').getByRole('button', { name: '编辑日程' }).click();
   await field('标题').fill('年会（定稿）');
   await saveUnanswered('PUT');

@@ -34,6 +34,8 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
   const month = ref(today.value.slice(0, 7));
   /** Empty for the whole month */
   const day = ref('');
+  /** The day that comes along when the present month gives way to the next one */
+  let dayOverMonths = '';
   const includeCancelled = ref(false);
   const grid = useMonthDays({ includeCancelled, month });
   const listFailure = ref('');
@@ -70,7 +72,8 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
   });
 
   watch(month, () => {
-    if (!day.value.startsWith(month.value)) day.value = '';
+    day.value = dayOverMonths;
+    dayOverMonths = '';
     void list.load(1);
   });
   watch(includeCancelled, () => void list.load(1));
@@ -100,8 +103,12 @@ export function useCalendarPage(loadPanels: () => Promise<unknown>) {
     const before = today.value;
     const now = deviceToday();
     today.value = now;
-    if (day.value === before) day.value = now;
-    if (month.value === before.slice(0, 7)) month.value = now.slice(0, 7);
+    const looksAtToday = day.value === before;
+    if (looksAtToday) day.value = now;
+    if (month.value !== before.slice(0, 7) || now.startsWith(month.value)) return;
+    if (!looksAtToday) day.value = '';
+    dayOverMonths = day.value;
+    month.value = now.slice(0, 7);
   }
 
   function showDay(wanted: string): Promise<boolean> {
