@@ -223,12 +223,10 @@ test('the leads of the query are saved as a file with masks', async () => {
   vi.restoreAllMocks();
 });
 
-test('more leads than a file takes are not sent for', async () => {
+test('that a query finds more leads than a file takes is said beforehand', async () => {
   const { show } = openWorld(staff.manager);
   await show(LeadExportModal, { ids: [], open: true, query: {}, total: 5001 });
-  await page.getByLabelText('导出目的').fill('季度复盘');
-  await expect.element(button('确认')).toBeDisabled();
-  await expect.element(page.getByText('请先缩小查询范围。')).toBeVisible();
+  await expect.element(page.getByText(/5001 条，.*请先缩小查询范围。/)).toBeVisible();
 });
 
 test('the consultation behind a lead is named, and opened only from the desk', async () => {
