@@ -11,9 +11,7 @@ import {
 import type { SalesReminder } from '@/api/reminder-inboxes';
 import { message } from '@/components/controls';
 import { useFocusRefresh } from '@/components/mobile/list/focus-refresh';
-import { accessibleLocation } from '@/framework/access/palisk-routes';
 import { useLastingPage } from '@/framework/kept-page';
-import { useAccessStore } from '@/framework/stores';
 import { useStep } from '@/records/use-step';
 import { reminderItemRoute } from '@/shared/reminder-items';
 import type { ReminderStatus } from '@/shared/reminder-items';
@@ -23,7 +21,6 @@ export const REMINDER_LIMIT = 500;
 
 /** The user's own sales reminders, read as a whole and filtered here. */
 export function useSalesReminders() {
-  const access = useAccessStore();
   const router = useRouter();
   const step = useStep({ describe: failingWith('提醒加载失败，请重试。') });
   const reminders = shallowRef<readonly SalesReminder[]>([]);
@@ -53,7 +50,6 @@ export function useSalesReminders() {
     limited: computed(() => reminders.value.length >= REMINDER_LIMIT),
     load: () => load(),
     loading: computed(() => step.busy.value && waiting.value),
-    locationOf,
     narrowed: computed(() => status.value !== '' || keyword.value.trim() !== ''),
     running,
     shown,
@@ -87,13 +83,9 @@ export function useSalesReminders() {
     await load({ quiet: true });
   }
 
-  function locationOf(reminder: SalesReminder) {
-    return accessibleLocation(reminderItemRoute(reminder), access.accessRoutes);
-  }
-
   /** A page that was sent here has then been received; other records are only looked at. */
   function go(reminder: SalesReminder): void {
-    const location = locationOf(reminder);
+    const location = reminderItemRoute(reminder);
     if (!location) return;
     if (reminder.itemType === 'DESKTOP_LINK') void markSalesReminderRead(reminder, replace);
     void router.push(location);
