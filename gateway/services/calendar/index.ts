@@ -1,7 +1,6 @@
 import type { Gateway } from '../../core/types';
 import { registerBusinessEvents } from './business-events';
 import { registerEventSharing } from './event-sharing';
-import { callOffHandedOverEvents } from './handed-over-events';
 import { registerPersonalEvents } from './personal-events';
 import { registerVisitEvents } from './visit-events';
 
@@ -11,5 +10,4 @@ export function registerCalendar(gateway: Gateway): void {
   registerVisitEvents(gateway);
   registerPersonalEvents(gateway);
   registerBusinessEvents(gateway);
-  callOffHandedOverEvents(gateway);
 }
