@@ -11,6 +11,7 @@ import { emptyCommand, renewedAccess } from './command-form';
 import {
   accountsToJoin,
   emptyRegistration,
+  registeredNote,
   registrationFault,
   toRegistration,
 } from './registration-form';
@@ -63,16 +64,17 @@ test('a registration joins an account of its platform, and asks the AgentId of W
     reason: '试点',
     secret: ' kept ',
   };
-  const fault = (change: object) =>
-    registrationFault({ ...form, ...change }, accounts, [binding({ agentId: '7' })]);
+  const fault = (change: object) => registrationFault({ ...form, ...change }, accounts);
   expect(fault({})).toBe('');
   expect(fault({ accountId: 'bare' })).toContain('平台不一致');
   expect(fault({ agentId: '12a' })).toContain('AgentId');
   expect(fault({ agentId: '1234567890123' })).toContain('AgentId');
   expect(fault({ agentId: '', kind: 'DOUYIN_MOBILE' })).toBe('');
   const same = { agentId: '7', applicationKey: 'ww11AA ', externalIdentity: 'chenghai' };
-  expect(fault(same)).toContain('已登记');
-  expect(fault({ ...same, agentId: '8' })).toBe('');
+  const note = (change: object) =>
+    registeredNote({ ...form, ...change }, [binding({ agentId: '7' })]);
+  expect(note(same)).toContain('已登记');
+  expect(note({ ...same, agentId: '8' })).toBe('');
 
   const ids = { accountId: 'new', bindingId: 'binding' };
   const sent = toRegistration(form, ids);

@@ -49,7 +49,6 @@ export function kindFor(platform: ChannelPlatform, chosen: ChannelBindingKind): 
 export function registrationFault(
   form: RegistrationForm,
   accounts: readonly KnownAccount[],
-  bindings: readonly ChannelBinding[],
 ): string {
   const isWecom = form.kind === 'WECOM_SELF_APP';
   const joined = accounts.find(({ id }) => id === form.accountId);
@@ -60,12 +59,18 @@ export function registrationFault(
   if (!form.applicationKey.trim()) return isWecom ? '请填写企业ID。' : '请填写应用标识。';
   if (!form.externalIdentity.trim()) return '请填写外部账号标识。';
   if (isWecom && !/^\d{1,12}$/.test(form.agentId.trim())) return 'AgentId须为1至12位数字。';
-  const application = applicationOf(form);
-  if (bindings.some((known) => isSameApplication(known, application))) {
-    return KNOWN_APPLICATION_TEXT;
-  }
   if (!form.secret.trim()) return '请填写应用Secret。';
   return form.reason.trim() ? '' : '请填写操作理由。';
+}
+
+/** Said beforehand of an application that is listed already; the service decides. */
+export function registeredNote(
+  form: RegistrationForm,
+  bindings: readonly ChannelBinding[],
+): string {
+  const application = applicationOf(form);
+  const isKnown = bindings.some((known) => isSameApplication(known, application));
+  return isKnown ? KNOWN_APPLICATION_TEXT : '';
 }
 
 function applicationOf({ agentId, applicationKey, externalIdentity, kind }: RegistrationForm) {

@@ -28,6 +28,7 @@ import {
   accountsToJoin,
   emptyRegistration,
   kindFor,
+  registeredNote,
   registrationFault,
   toRegistration,
 } from './registration-form';
@@ -59,7 +60,8 @@ export function useRegistration(work: ChannelWork) {
   });
 
   const accounts = computed(() => accountsToJoin(list.bindings.value, registered.value));
-  const fault = computed(() => registrationFault(form, accounts.value, list.bindings.value));
+  const fault = computed(() => registrationFault(form, accounts.value));
+  const note = computed(() => registeredNote(form, list.bindings.value));
   watch(() => form.accountId, suitAccount);
   const dirty = computed(
     () =>
@@ -74,6 +76,7 @@ export function useRegistration(work: ChannelWork) {
     dirty,
     fault,
     form,
+    note,
     open,
     start,
     submit,
