@@ -2,7 +2,6 @@ import { expect, test } from 'vitest';
 
 import type { CustomerAccess } from '@/api/sales/customer-access';
 import type { PoolEntry } from '@/api/sales/customer-operations';
-import type { CustomerStatus } from '@/api/sales/customer-records';
 
 import { operationRights } from './operation-rules';
 
@@ -17,7 +16,6 @@ const stay = { customerId: 'c1', status: 'AVAILABLE' } as PoolEntry;
 
 test.each([
   ['owned', { ownerUserId: 'u2' }, 'edit manage merge recycle release transfer'],
-  ['out of use', { ownerUserId: 'u2', status: 'INACTIVE' }, 'edit manage merge transfer'],
   ['without an owner', {}, 'assign edit manage merge'],
   ['waiting in the pool', { pool: [stay] }, 'edit manage merge'],
   [
@@ -31,16 +29,14 @@ test.each([
     maintains = true,
     ownerUserId,
     pool = [],
-    status = 'ACTIVE',
   } = facts as Partial<{
     maintains: boolean;
     ownerUserId: string;
     pool: PoolEntry[];
-    status: CustomerStatus;
   }>;
   const rights = operationRights({
     access: { ...access, owner: false } as CustomerAccess,
-    customer: { id: 'c1', name: '云杉', ownerUserId, status },
+    customer: { id: 'c1', name: '云杉', ownerUserId, status: 'ACTIVE' },
     maintains,
     pool,
   });

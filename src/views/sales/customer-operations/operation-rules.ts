@@ -7,10 +7,7 @@ export type CustomerOperationKind =
 
 const noRights = deriveCustomerRights(undefined, undefined);
 
-/**
- * What the page offers on a customer. One that waits in the pool is claimed, not assigned; one that
- * is out of use does not get there.
- */
+/** What the page offers on a customer; one that waits in the pool is claimed, not assigned. */
 export function operationRights(facts: {
   access: CustomerAccess | undefined;
   customer: CustomerAccount | undefined;
@@ -21,13 +18,7 @@ export function operationRights(facts: {
   if (!maintains || !customer) return noRights;
   const rights = deriveCustomerRights(access, customer.ownerUserId);
   const waiting = pool.some((entry) => entry.customerId === customer.id && isClaimable(entry));
-  const active = customer.status === 'ACTIVE';
-  return {
-    ...rights,
-    assign: rights.assign && !waiting,
-    recycle: rights.recycle && active,
-    release: rights.release && active,
-  };
+  return { ...rights, assign: rights.assign && !waiting };
 }
 
 export function isClaimable({ status }: Pick<PoolEntry, 'status'>): boolean {
