@@ -60,7 +60,7 @@ export function useBindingCommand(work: ChannelWork, people: ChannelPeople) {
 
   const replacements = computed(() => {
     const candidates = binding.value
-      ? replacementCandidates(list.bindings.value, binding.value).filter(canManageBinding)
+      ? replacementCandidates(list.bindings.value, binding.value)
       : [];
     return candidates.map(({ displayName, id, kind }) => ({
       label: `${displayName} · ${CHANNEL_BINDING_KIND_LABELS[kind]}`,
