@@ -5,11 +5,15 @@ import type { OfficeEvent, OfficeEventPage } from '../../../src/api/office/event
 import type { BusinessNodeList } from '../../../src/api/sales/calendar-nodes';
 import { grant } from '../../core/pages';
 import { staff } from '../../core/people';
+import type { Gateway } from '../../core/types';
 import { openServices } from '../../testing';
 import { customerBook } from '../customers/customer-book';
+import { leadBook } from '../leads/lead-book';
 import { registerTrade } from '../trade';
 import { tradeBook } from '../trade/trade-book';
+import { eventBook } from './event-book';
 import { registerCalendar } from './index';
+import type { EventOrigin } from './stored-event';
 
 const office = '/crm-office/v1/office-events';
 const sales = '/crm-api/v1/office-events';
@@ -33,6 +37,15 @@ const on = (day: string, from: string, to: string) => ({
   startAt: `2027-02-${day}T${from}:00.000Z`,
   title: '约谈',
 });
+
+function plannedVisit(gateway: Gateway) {
+  const visit = gateway
+    .part(tradeBook)
+    .of('visits')
+    .find(({ ownerUserId, status }) => ownerUserId === colleague.id && status === 'PLANNED');
+  if (!visit) throw new Error('No visit');
+  return visit;
+}
 
 it('asks receivers again when the time moves, and gives their time back', async () => {
   const { as } = open();
@@ -147,11 +160,7 @@ it('leaves an event in its place when the contract behind it moves or is handed 
 it('gives what is overdue any time from now on', async () => {
   const { as, gateway } = open();
   const call = as(colleague);
-  const visit = gateway
-    .part(tradeBook)
-    .of('visits')
-    .find(({ ownerUserId, status }) => ownerUserId === colleague.id && status === 'PLANNED');
-  if (!visit) throw new Error('No visit');
+  const visit = plannedVisit(gateway);
   visit.fields.plannedAt = '2026-12-10T02:00:00.000Z';
   const source = await call('GET', `/crm-api/v1/sales-calendar-nodes/visits/${visit.id}`);
   const { version: sourceVersion } = source.answer as { version: string };
@@ -175,11 +184,32 @@ it('gives what is overdue any time from now on', async () => {
     calendarChanged: false,
     sourceState: 'AVAILABLE_UNCHANGED',
   });
+});
 
-  // It goes with its customer; the event is left to whoever made it.
-  const book = gateway.part(customerBook);
+it('takes what was planned for a customer or a lead off the calendar of whoever hands it over', () => {
+  const { gateway } = open();
+  const [book, calendar, leads] = [
+    gateway.part(customerBook),
+    gateway.part(eventBook),
+    gateway.part(leadBook),
+  ];
+  const visit = plannedVisit(gateway);
   const customer = book.inTenant(visit.fields.customerId, manager);
-  book.transfer(customer, manager, { ownerUserId: manager.id, reason: '片区调整', requestId: '' });
-  expect(visit.ownerUserId).toBe(manager.id);
-  expect((await call('GET', `${office}/${id}`)).answer).toMatchObject({ status: 'SCHEDULED' });
+  customer.sources.push({ leadId: 'earlier', name: '展会咨询' });
+  const lead = leads
+    .ofTenant(colleague.tenantId)
+    .find((known) => known.lead.ownerUserId === colleague.id);
+  if (!lead) throw new Error('No lead to hand over');
+  const ids = [visit.id, customer.id, 'earlier', lead.lead.id, ''];
+  const planned = ids.map((entityId, day) => {
+    const origin = { entityId, type: 'FOLLOW_UP_DUE' } as EventOrigin;
+    return calendar.add(colleague, on(`0${day + 1}`, '01:00', '02:00'), origin);
+  });
+  const states = () => planned.map(({ status }) => status);
+  const change = { ownerUserId: manager.id, reason: '片区调整', requestId: '' };
+  const off = 'CANCELLED';
+  book.transfer(customer, manager, change);
+  expect(states()).toEqual([off, off, off, 'SCHEDULED', 'SCHEDULED']);
+  leads.handOver(lead, manager, { ...change, action: 'TRANSFERRED' });
+  expect(states()).toEqual([off, off, off, off, 'SCHEDULED']);
 });

@@ -1,6 +1,7 @@
 import type { Gateway } from '../../core/types';
 import { registerBusinessEvents } from './business-events';
 import { registerEventSharing } from './event-sharing';
+import { callOffHandedOverEvents } from './handed-over-events';
 import { registerPersonalEvents } from './personal-events';
 import { registerVisitEvents } from './visit-events';
 
@@ -10,4 +11,5 @@ export function registerCalendar(gateway: Gateway): void {
   registerVisitEvents(gateway);
   registerPersonalEvents(gateway);
   registerBusinessEvents(gateway);
+  callOffHandedOverEvents(gateway);
 }
