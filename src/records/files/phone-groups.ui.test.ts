@@ -14,6 +14,7 @@ import { registerConfiguration } from '@gateway/services/configuration';
 import { registerCustomers } from '@gateway/services/customers';
 import { customerBook } from '@gateway/services/customers/customer-book';
 import { registerRecordFiles } from '@gateway/services/record-files';
+import { fileBook } from '@gateway/services/record-files/file-book';
 import SalesCustomGroup from '../custom-fields/SalesCustomGroup.vue';
 import SalesFilesGroup from './SalesFilesGroup.vue';
 
@@ -32,7 +33,7 @@ async function openGroups(fault?: GatewayFault) {
     () => [h(SalesCustomGroup, record), h(SalesFilesGroup, { ...record, ref: group })],
     [pinia],
   );
-  return { gateway, reload: () => group.value?.reload() };
+  return { gateway, recordId, reload: () => group.value?.reload() };
 }
 
 test('custom fields are read in words; a failure stays in its group', async () => {
@@ -76,4 +77,17 @@ test('chosen files stay although the list cannot be read again', async () => {
   await reload();
   await expect.element(button('重试')).toBeInTheDocument();
   await expect.element(page.getByRole('dialog')).toHaveTextContent('场地尺寸.txt');
+});
+
+test('a file is in reach however many came after it', async () => {
+  const { gateway, recordId, reload } = await openGroups();
+  const book = gateway.part(fileBook);
+  const shelf = book.shelf('CUSTOMER', recordId);
+  for (const name of ['框架合同.txt', ...Array.from({ length: 100 }, (_, nth) => `${nth}.txt`)]) {
+    const upload = { reason: '补充客户资料', sensitive: false };
+    const added = await book.add(shelf, new File([name], name), staff.sales, upload);
+    if (name !== '框架合同.txt') added.state = 'DELETED';
+  }
+  await reload();
+  await expect.element(files).toHaveTextContent('框架合同.txt');
 });
