@@ -54,6 +54,18 @@ test('a page is granted while its user works, and another withdrawn', async ({
   await expect(tab(page, '客户')).toBeHidden();
 });
 
+test('no reminder leads to a page that is not granted', async ({ gateway, page, signIn }) => {
+  grantSales(gateway, ['/sales/reminders', '/sales/workbench']);
+  await signIn('sales');
+  await page.goto('/#/sales/reminders');
+  await expect(button(page, '忽略').first()).toBeVisible();
+  await expect(button(page, '查看记录')).toHaveCount(0);
+  await page.goto('/#/sales/workbench');
+  await tab(page, '补充业务提醒').click();
+  await expect(button(page, '查看').first()).toBeVisible();
+  await expect(button(page, '关联记录')).toHaveCount(0);
+});
+
 test.describe('on a phone', () => {
   test.use(phone);
 

@@ -11,7 +11,9 @@ import {
 import type { SalesReminder } from '@/api/reminder-inboxes';
 import { message } from '@/components/controls';
 import { useFocusRefresh } from '@/components/mobile/list/focus-refresh';
+import { accessibleLocation } from '@/framework/access/palisk-routes';
 import { useLastingPage } from '@/framework/kept-page';
+import { useAccessStore } from '@/framework/stores';
 import { useStep } from '@/records/use-step';
 import { reminderItemRoute } from '@/shared/reminder-items';
 import type { ReminderStatus } from '@/shared/reminder-items';
@@ -21,6 +23,7 @@ export const REMINDER_LIMIT = 500;
 
 /** The user's own sales reminders, read as a whole and filtered here. */
 export function useSalesReminders() {
+  const access = useAccessStore();
   const router = useRouter();
   const step = useStep({ describe: failingWith('提醒加载失败，请重试。') });
   const reminders = shallowRef<readonly SalesReminder[]>([]);
@@ -50,6 +53,7 @@ export function useSalesReminders() {
     limited: computed(() => reminders.value.length >= REMINDER_LIMIT),
     load: () => load(),
     loading: computed(() => step.busy.value && waiting.value),
+    locationOf,
     narrowed: computed(() => status.value !== '' || keyword.value.trim() !== ''),
     running,
     shown,
@@ -83,9 +87,13 @@ export function useSalesReminders() {
     await load({ quiet: true });
   }
 
+  function locationOf(reminder: SalesReminder) {
+    return accessibleLocation(reminderItemRoute(reminder), access.accessRoutes);
+  }
+
   /** A page that was sent here has then been received; other records are only looked at. */
   function go(reminder: SalesReminder): void {
-    const location = reminderItemRoute(reminder);
+    const location = locationOf(reminder);
     if (!location) return;
     if (reminder.itemType === 'DESKTOP_LINK') void markSalesReminderRead(reminder, replace);
     void router.push(location);
