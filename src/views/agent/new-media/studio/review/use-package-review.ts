@@ -1,6 +1,7 @@
 import { computed, ref, shallowRef, watch } from 'vue';
 
 import type { ContentAsset } from '@/api/agent/new-media/content';
+import { isPublishable } from '@/api/agent/new-media/content-rules';
 import { reviewContentAssetApi } from '@/api/agent/new-media/packages';
 import type { ContentAssetReview } from '@/api/agent/new-media/packages';
 import { askToDrop } from '@/components/desktop/confirm';
@@ -78,10 +79,15 @@ export function usePackageReview(workbench: Workbench) {
   const approving = ref(false);
 
   const reviewing = useWorkbenchAction(workbench, {
-    done: ({ approvalState, versionNo }: ContentAsset, { review: { approved } }) =>
-      approved
-        ? `内容成品包 v${versionNo || 1} 已通过人工审核，可排期发布或下载发布包。`
-        : `内容成品包已更新至 v${versionNo || 1}（状态：${reviewState(approvalState).label}）。`,
+    done(asset: ContentAsset, { review: { approved } }) {
+      const version = `v${asset.versionNo || 1}`;
+      if (!approved) {
+        return `内容成品包已更新至 ${version}（状态：${reviewState(asset.approvalState).label}）。`;
+      }
+      return isPublishable(asset)
+        ? `内容成品包 ${version} 已通过人工审核，可排期发布或下载发布包。`
+        : `内容成品包 ${version} 已通过人工审核，但含极限词，修订后才能排期发布。`;
+    },
     fallback: '提交内容审核结果失败',
     fields: texts,
     found({ assetId, review: { approved, note = '', storyboard = [], ...sent } }) {
