@@ -2,6 +2,7 @@ import { nextTick, ref } from 'vue';
 
 import type { PublishHandoffTicket } from '@/api/agent/new-media/publish-handoff';
 import { copyText } from '@/shared/copy-text';
+import { openedByContainer, openOutside } from '@/shell/outside-page';
 
 import { outsideAddress } from '../../rules/outside-address';
 import type { Workbench } from '../../workbench/use-workbench';
@@ -18,8 +19,7 @@ export function usePublishByHand(workbench: Pick<Workbench, 'tell'>) {
     const copied = await copyText(text);
     uncopied.value = copied ? '' : text;
     const saved = saveVideo(ticket);
-    const studio = outsideAddress(ticket.studioUploadUrl);
-    if (studio) window.open(studio, '_blank', 'noopener,noreferrer');
+    openOutside(outsideAddress(ticket.studioUploadUrl));
     workbench.tell(publishedText({ ...ticket, copied, saved }));
     if (copied) return;
     await nextTick();
@@ -31,6 +31,7 @@ export function usePublishByHand(workbench: Pick<Workbench, 'tell'>) {
 function saveVideo({ mediaDownloadUrl, mediaFilename }: PublishHandoffTicket): boolean {
   const address = outsideAddress(mediaDownloadUrl);
   if (!address) return false;
+  if (openedByContainer(address)) return true;
   const link = document.createElement('a');
   link.href = address;
   link.download = mediaFilename;

@@ -1,4 +1,5 @@
 import type { MediaAccount } from '@/api/agent/new-media/accounts';
+import { openOutside } from '@/shell/outside-page';
 
 import { useAccountList } from '../../ledger/use-account-list';
 import {
@@ -27,7 +28,7 @@ export function useAccounts(workbench: Workbench): MediaKind<MediaAccount> {
   return {
     act(step, account) {
       if (step !== 'home') return openAccountStep(step as AccountStep, account);
-      window.open(outsideAddress(account.homepageUrl), '_blank', 'noopener,noreferrer');
+      openOutside(outsideAddress(account.homepageUrl));
     },
     actions: (account) => [
       ...actionsOf(account).map((action) => ({ ...action, ...(action.danger && DANGER) })),

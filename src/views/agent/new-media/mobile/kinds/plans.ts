@@ -1,4 +1,5 @@
 import type { DistributionPlan } from '@/api/agent/new-media/distribution';
+import { openOutside } from '@/shell/outside-page';
 
 import type { PublishHandoff } from '../../campaigns/handoff/use-publish-handoff';
 import { planLeads, planMoney, planVisits } from '../../campaigns/plans/plan-texts';
@@ -23,7 +24,7 @@ export function usePlans(
   return {
     act(action, plan) {
       if (action !== 'work') return act(action, plan);
-      window.open(outsideAddress(plan.externalPostUrl), '_blank', 'noopener,noreferrer');
+      openOutside(outsideAddress(plan.externalPostUrl));
     },
     actions(plan) {
       const offered = actionsOf(plan).map((action) => ({
