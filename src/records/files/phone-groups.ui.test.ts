@@ -73,10 +73,12 @@ test('chosen files stay although the list cannot be read again', async () => {
   const file = new File(['场地尺寸'], '场地尺寸.txt', { type: 'text/plain' });
   await userEvent.upload(page.getByLabelText('选择文件'), file);
   await expect.element(page.getByRole('dialog')).toHaveTextContent('场地尺寸.txt');
-  gateway.fail({ kind: 'drop-before', path: /record-files/ });
+  gateway.fail({ kind: 'drop-before', path: /record-files/, times: Infinity });
   await reload();
   await expect.element(button('重试')).toBeInTheDocument();
   await expect.element(page.getByRole('dialog')).toHaveTextContent('场地尺寸.txt');
+  await page.getByRole('dialog').getByRole('button', { name: /^上传/ }).click();
+  await expect.element(button('重试上传：场地尺寸.txt')).toBeVisible();
 });
 
 test('a file is in reach however many came after it', async () => {
