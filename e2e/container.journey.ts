@@ -201,6 +201,7 @@ test('each back press closes one thing, and two on a root page leave', async ({
 });
 
 test('a photo is taken for a customer and saved on the phone again', async ({
+  gateway,
   native,
   page,
   signIn,
@@ -215,7 +216,14 @@ test('a photo is taken for a customer and saved on the phone again', async ({
     .getByRole('dialog', { name: '需要使用相机' })
     .getByRole('button', { name: '继续' })
     .click();
+  // Nothing else on the phone has the photo.
+  gateway.fail({ kind: 'status', method: 'POST', path: /record-files/, status: 503 });
   await page.getByRole('button', { name: '上传 1 个文件' }).click();
+  const retry = page.getByRole('button', { name: /^重试上传：照片-/ });
+  await expect(retry).toBeVisible();
+  await native.back();
+  await page.getByRole('button', { name: '继续编辑' }).click();
+  await retry.click();
   await page.getByRole('button', { name: /^下载 照片-/ }).click();
   await expect(page.getByText('已保存到手机的“下载”文件夹')).toBeVisible();
   const [saved] = await native.calls('CorvaneShell.beginDownload');
