@@ -4,6 +4,8 @@ import type { Ref } from 'vue';
 import { LEAVE_CONFIRM_TEXT, leaveGuardMessage } from '@/shell/leave-guard';
 import { useMobileUnsaved } from '@/shell/mobile-unsaved';
 
+import type { SheetCloseReason } from '../sheet/sheet-types';
+
 /**
  * Asks before words typed into a sheet go with it: `mayClose` is for its `MobileSheet`, `question` for
  * the `MobileConfirmSheet` beside it. A link to another record of the page asks as well.
@@ -34,15 +36,16 @@ export function useSheetLeave(options: {
       if (mayClose()) open.value = false;
     },
     mayClose,
+    // Its buttons stand as those of a page that is left: the right one keeps the text.
     question: computed(() => ({
-      cancelLabel: LEAVE_CONFIRM_TEXT.keep,
-      confirmLabel: LEAVE_CONFIRM_TEXT.discard,
+      cancelLabel: LEAVE_CONFIRM_TEXT.discard,
+      confirmLabel: LEAVE_CONFIRM_TEXT.keep,
       description: leaveGuardMessage({ kind, subject: title() }),
-      onConfirm: drop,
+      onCancel: (reason: SheetCloseReason) => reason === 'cancel' && drop(),
+      onConfirm: () => (asking.value = false),
       'onUpdate:open': (now: boolean) => (asking.value = now),
       open: asking.value,
       title: LEAVE_CONFIRM_TEXT.title,
-      tone: 'danger' as const,
     })),
   };
 
