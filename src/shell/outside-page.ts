@@ -12,6 +12,9 @@ export function openedByContainer(address: string): boolean {
   return true;
 }
 
+/** Where a browser finds this application: the container's pages have an origin that only it knows. */
+export const webOrigin = () => getNativeShellController()?.env.gatewayOrigin ?? location.origin;
+
 /** Opens a page of somebody else in a window of its own, which learns nothing of this one. */
 export function openOutside(address: string | undefined): void {
   if (address && !openedByContainer(address)) {

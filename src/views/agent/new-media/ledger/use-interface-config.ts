@@ -17,6 +17,7 @@ import type {
 import { filledTexts } from '@/api/agent/new-media/media-request';
 import { safeServerMessage } from '@/api/failures/request-error';
 import { createUuid } from '@/shared/random';
+import { openOutside, webOrigin } from '@/shell/outside-page';
 
 import { outsideAddress } from '../rules/outside-address';
 import type { Workbench } from '../workbench/use-workbench';
@@ -44,7 +45,7 @@ const emptyConfig = () => ({
   openAppKey: '',
   openUserId: '',
   plainSecret: '',
-  redirectUri: `${location.origin}/agent/new-media-growth`,
+  redirectUri: `${webOrigin()}/agent/new-media-growth`,
   refreshToken: '',
   secretPurpose: 'OAUTH_TOKEN',
   secretReason: '更新平台接口令牌',
@@ -194,7 +195,7 @@ export function useInterfaceConfig(workbench: Workbench) {
           config.fill({ lastState: state });
           authorizeUrl.value = outsideAddress(url) ?? '';
           if (!authorizeUrl.value) throw new Error('No web address was answered');
-          window.open(authorizeUrl.value, '_blank', 'noopener,noreferrer');
+          openOutside(authorizeUrl.value);
           workbench.tell('已打开官方扫码授权窗口，授权后粘贴 code 即可换取令牌。');
         },
         (error) => showPageError(safeServerMessage(error, '生成开放平台扫码授权链接失败')),
