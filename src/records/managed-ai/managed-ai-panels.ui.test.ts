@@ -69,6 +69,9 @@ it('says that nothing was begun, when it is asked for what came of it', async ()
   await expect.element(text('没有查到原任务，可以开始分析。')).toBeVisible();
   await button('开始分析').click();
   await expect.element(text(/^没有查到原任务/)).not.toBeInTheDocument();
+  await expect.element(text('正在分析资料，请稍候。')).toBeVisible();
+  // Escape has to reach the drawer around it meanwhile.
+  await expect.element(button('开始分析')).toHaveFocus();
 });
 
 it('fills in nothing that is outdated by then', async () => {
