@@ -263,4 +263,12 @@ test('the sign-in in the system browser is handed back', async ({
   await native.emit('CorvaneShell.authHandoff', { outcome: 'callback', url });
   await expect(page.getByRole('banner').getByRole('heading', { name: '今日经营' })).toBeVisible();
   await expect(page).toHaveURL(`${baseURL}/#/overview`);
+
+  // Opened once more in the browser, the same answer takes nobody from what is open.
+  await page.goto('/#/sales/customers');
+  await Promise.all([
+    page.waitForRequest('**/app/android/version.json'),
+    native.emit('CorvaneShell.authHandoff', { outcome: 'callback', url }),
+  ]);
+  await expect(page).toHaveURL(`${baseURL}/#/sales/customers`);
 });

@@ -12,7 +12,7 @@ export interface BusinessBridge {
   mobilePlan: () => BackPlan | null;
   /** Rejects when the navigation did not succeed. */
   replace: (location: string) => Promise<void>;
-  /** Whether the open page began this sign-in and goes on with it. */
+  /** Whether the open page stays: it goes on with this sign-in, or its user is signed in already. */
   takeSignIn: (callback: string) => boolean;
 }
 
@@ -34,6 +34,8 @@ export async function createBusinessBridge(): Promise<BusinessBridge> {
     return { fullPath, name: textName(name), path };
   };
 
+  const hasSession = () => Boolean(access.accessToken) && !access.loginExpired;
+
   return {
     back: () => router.back(),
     closeTopLayer() {
@@ -42,7 +44,7 @@ export async function createBusinessBridge(): Promise<BusinessBridge> {
       return top !== undefined;
     },
     currentRoute,
-    hasSession: () => Boolean(access.accessToken) && !access.loginExpired,
+    hasSession,
     mobileLayout: layout.isMobileLayout,
     mobilePlan() {
       if (!layout.isMobileLayout()) return null;
@@ -67,8 +69,11 @@ export async function createBusinessBridge(): Promise<BusinessBridge> {
       const failure = await router.replace(location);
       if (failure) throw failure;
     },
-    takeSignIn: (callback) =>
-      signIn.takeSignIn(Object.fromEntries(new URL(callback).searchParams.entries())),
+    takeSignIn(callback) {
+      const answer = Object.fromEntries(new URL(callback).searchParams.entries());
+      // With a tab that it kept the browser opens an old answer once more.
+      return signIn.takeSignIn(answer) || (hasSession() && !signIn.isPending(answer));
+    },
   };
 }
 

@@ -57,7 +57,8 @@ export async function handOverSignIn(answer: SignInAnswer): Promise<boolean> {
   }
 }
 
-function isPending({ state }: SignInAnswer): boolean {
+/** Whether this page began the sign-in and has not ended it yet. */
+export function isPending({ state }: SignInAnswer): boolean {
   return Boolean(state) && readPendingLogin()?.state === state;
 }
 
