@@ -153,7 +153,7 @@ const addresses: {
   {
     name: 'Cockpit',
     path: '/bi/reports',
-    stands: { desktop: '当前不分组。', phone: '产品签约数量' },
+    stands: { desktop: '明细记录数', phone: '产品签约数量' },
   },
   {
     name: 'Projects',

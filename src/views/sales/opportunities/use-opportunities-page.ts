@@ -19,7 +19,6 @@ import { useSubrecordList } from '@/records/sales/subrecords';
 import { usePageWork } from '@/records/desktop/use-page-work';
 import { useRecordAction } from '@/records/desktop/use-record-action';
 
-import { readEvidenceNames } from './evidence-names';
 import { opportunityRowActions } from './opportunity-actions';
 import type { OpportunityActionKey } from './opportunity-actions';
 import { alreadyLinkedText } from './use-follow-up-conversion';
@@ -88,7 +87,10 @@ export function useOpportunitiesPage(loadPanels: () => Promise<unknown>) {
       const [changes, evidence, names] = await Promise.all([
         listOpportunityStageHistoryApi(idOf(record)),
         recorded,
-        readEvidenceNames(idOf(record), recorded),
+        import('./evidence-names').then(
+          ({ readEvidenceNames }) => readEvidenceNames(idOf(record), recorded),
+          () => new Map<string, string>(),
+        ),
       ]);
       if (isCurrent()) history.value = { changes, evidence, names };
     },
