@@ -5,7 +5,7 @@ import { safeServerMessage } from '@/api/failures/request-error';
 import { createQuotationApi } from '@/api/sales/sales-documents';
 import type { ActiveProduct, QuotationDraft, QuotationSnapshot } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
-import { listQuotableProducts } from '@/api/sales/quotable-products';
+import { isNothingToQuote, listQuotableProducts } from '@/api/sales/quotable-products';
 import {
   discountFault,
   isAmountAboveZero,
@@ -120,6 +120,7 @@ export function useStageQuotation(options: {
     if (!current || documents.running.value || work.busy.value || work.blocked.value) return;
     if (slot.value === wanted) return close();
     slot.value = wanted;
+    hasNone.value = false;
     documents.failure.value = '';
     offer({
       discountRate: wanted === 'revisedQuotationFileId' ? '95' : '100',
@@ -133,7 +134,9 @@ export function useStageQuotation(options: {
     const [allowed] = await Promise.all([mayManageProducts(), readProducts(isCurrent)]);
     if (!isCurrent()) return;
     canManageProducts.value = allowed === true;
-    hasNone.value = allowed === false && products.value.length === 0;
+    if (allowed !== false || products.value.length > 0) return;
+    const isEmpty = await isNothingToQuote();
+    if (isCurrent()) hasNone.value = isEmpty;
   }
 
   async function readProducts(isCurrent: () => boolean): Promise<void> {

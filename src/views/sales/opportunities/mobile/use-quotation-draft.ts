@@ -3,7 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 import { createQuotationApi } from '@/api/sales/sales-documents';
 import type { ActiveProduct, QuotationDraft } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
-import { listQuotableProducts } from '@/api/sales/quotable-products';
+import { isNothingToQuote, listQuotableProducts } from '@/api/sales/quotable-products';
 import {
   discountFault,
   isAmountAboveZero,
@@ -82,9 +82,11 @@ export function useQuotationDraft(options: {
     form.discountRate ||= '100';
     form.quickName ||= record.value.opportunity.name || '定制解决方案';
     form.quickPrice ||= offeredPrice(record.value);
-    const [allowed, found] = await Promise.all([mayManageProducts(), listQuotableProducts()]);
-    takeProducts(found);
-    hasNone.value = allowed === false && found.length === 0;
+    takeProducts(await listQuotableProducts());
+    hasNone.value =
+      products.value.length === 0 &&
+      (await mayManageProducts()) === false &&
+      (await isNothingToQuote());
   }
 
   function takeProducts(found: readonly ActiveProduct[]) {
