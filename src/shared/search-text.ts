@@ -5,6 +5,9 @@
 export const searchText = (text: string): string =>
   text.normalize('NFKC').toLowerCase().replaceAll(/\s+/g, '');
 
+/** More choices than anybody looks through: they are searched. */
+export const isLongList = ({ length }: readonly unknown[]): boolean => length > 20;
+
 /** Whether one of the texts holds what somebody looks for; nothing is looked for in all of them. */
 export function matchesKeyword(
   texts: readonly (null | string | undefined)[],

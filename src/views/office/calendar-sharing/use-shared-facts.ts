@@ -3,13 +3,10 @@ import { computed, ref, watch } from 'vue';
 import type { OfficeEvent } from '@/api/office/events';
 import { useUserStore } from '@/framework/stores';
 import { useTakenTime } from '@/records/use-taken-time';
-import { matchesKeyword } from '@/shared/search-text';
+import { isLongList, matchesKeyword } from '@/shared/search-text';
 
 import { eventCreatorName, participationLabel, receiversOf } from './sharing-rules';
 import type { SharingPage } from './use-sharing-page';
-
-/** Colleagues that can be looked through without a search */
-const FEW = 20;
 
 /** What both faces tell of the open event: its facts, and whom it can be shared with. */
 export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) => string) {
@@ -68,7 +65,7 @@ export function useSharedFacts(page: SharingPage, spanOf: (event: OfficeEvent) =
   const found = computed(() =>
     receivers.value.filter(({ label }) => matchesKeyword([label], sought.value)),
   );
-  const searchable = computed(() => receivers.value.length > FEW);
+  const searchable = computed(() => isLongList(receivers.value));
 
   return { facts, locked, receivers: found, searchable, sought, taken };
 }

@@ -5,7 +5,7 @@ import { safeServerMessage } from '@/api/failures/request-error';
 import { createQuotationApi } from '@/api/sales/sales-documents';
 import type { ActiveProduct, QuotationDraft, QuotationSnapshot } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
-import { isNothingToQuote, listQuotableProducts } from '@/api/sales/quotable-products';
+import { listQuotableProducts } from '@/api/sales/quotable-products';
 import {
   discountFault,
   isAmountAboveZero,
@@ -120,7 +120,6 @@ export function useStageQuotation(options: {
     if (!current || documents.running.value || work.busy.value || work.blocked.value) return;
     if (slot.value === wanted) return close();
     slot.value = wanted;
-    hasNone.value = false;
     documents.failure.value = '';
     offer({
       discountRate: wanted === 'revisedQuotationFileId' ? '95' : '100',
@@ -131,20 +130,19 @@ export function useStageQuotation(options: {
       validUntil: addDays(shanghaiToday(), 30),
     });
     const isCurrent = work.isCurrent();
-    const [allowed] = await Promise.all([mayManageProducts(), readProducts(isCurrent)]);
+    const [allowed, found] = await Promise.all([mayManageProducts(), readProducts(isCurrent)]);
     if (!isCurrent()) return;
     canManageProducts.value = allowed === true;
-    if (allowed !== false || products.value.length > 0) return;
-    const isEmpty = await isNothingToQuote();
-    if (isCurrent()) hasNone.value = isEmpty;
+    hasNone.value = allowed === false && found?.length === 0;
   }
 
-  async function readProducts(isCurrent: () => boolean): Promise<void> {
+  async function readProducts(isCurrent: () => boolean) {
     const found = await listQuotableProducts();
-    if (!isCurrent()) return;
-    products.value = found;
+    if (!isCurrent()) return undefined;
+    products.value = found ?? [];
     quickWanted.value = false;
-    if (!found.some(({ id }) => id === entries.productId)) entries.productId = '';
+    if (!products.value.some(({ id }) => id === entries.productId)) entries.productId = '';
+    return found;
   }
 
   async function generate(): Promise<void> {

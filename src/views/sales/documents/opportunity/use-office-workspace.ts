@@ -37,7 +37,7 @@ export interface DocumentedOpportunity {
 interface Written {
   comparison?: QuotationDiff;
   documents: readonly StageDocument[];
-  products: readonly ActiveProduct[];
+  products?: readonly ActiveProduct[];
   rounds: readonly QuotationSnapshot[];
   templates: readonly DocumentTemplate[];
 }

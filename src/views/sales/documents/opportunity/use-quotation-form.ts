@@ -107,7 +107,7 @@ export function useQuotationForm(options: {
   function faultsIn(line: Line): string[] {
     const { discountRate, productId, quantity } = line;
     if (!productId) return [];
-    const product = workspace.written.value?.products.find(({ id }) => id === productId);
+    const product = workspace.written.value?.products?.find(({ id }) => id === productId);
     const first = lines.value.find((other) => other.productId === productId);
     return [
       quantityFault(quantity, product?.quantityPrecision),

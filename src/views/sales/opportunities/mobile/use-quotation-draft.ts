@@ -3,7 +3,7 @@ import { computed, reactive, ref, shallowRef } from 'vue';
 import { createQuotationApi } from '@/api/sales/sales-documents';
 import type { ActiveProduct, QuotationDraft } from '@/api/sales/sales-documents';
 import type { OpportunityRecord } from '@/api/sales/opportunity-records';
-import { isNothingToQuote, listQuotableProducts } from '@/api/sales/quotable-products';
+import { listQuotableProducts } from '@/api/sales/quotable-products';
 import {
   discountFault,
   isAmountAboveZero,
@@ -82,11 +82,9 @@ export function useQuotationDraft(options: {
     form.discountRate ||= '100';
     form.quickName ||= record.value.opportunity.name || '定制解决方案';
     form.quickPrice ||= offeredPrice(record.value);
-    takeProducts(await listQuotableProducts());
-    hasNone.value =
-      products.value.length === 0 &&
-      (await mayManageProducts()) === false &&
-      (await isNothingToQuote());
+    const found = await listQuotableProducts();
+    takeProducts(found ?? []);
+    hasNone.value = found?.length === 0 && (await mayManageProducts()) === false;
   }
 
   function takeProducts(found: readonly ActiveProduct[]) {
@@ -145,7 +143,7 @@ export function useQuotationDraft(options: {
     const unitName = form.quickUnit.trim() || '套';
     const made = await createProduct({ name, standardPrice, unitName });
     form.productId = made.id;
-    takeProducts(withProduct(await listQuotableProducts(), made));
+    takeProducts(withProduct((await listQuotableProducts()) ?? [], made));
     quick.value = false;
     return '';
   }
